@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.OB;
@@ -81,7 +82,23 @@ internal sealed class ObserverPictures : Benchmark
                 await Keep($"{director.CurrentShot}");
         }
 
+        await StepThrough(director, seen);
         Console.WriteLine($"observer.shots {seen.Count} {string.Join(' ', seen)}");
+    }
+
+    /// <summary>What the director has not taken by itself, the player can ask for.</summary>
+    private async Task StepThrough(OBCameraDirector director, HashSet<OBCameraDirector.ShotType> seen)
+    {
+        AutoOBOverlay_ViewBinding overlay = PlayerHands.OpenView<AutoOBOverlay_ViewBinding>();
+        Press(overlay.root.GetLogicalDescendants().OfType<Button>().First(static row => row.Tag is int uid && Players.Exists(player => player.Uid == uid && player.IsAlive)));
+        for (int i = 0; i < 9; i++)
+        {
+            Press(overlay.ShotNextButton);
+            float arrival = GameTime.Now + 4;
+            await Until(() => GameTime.Now >= arrival);
+            if (seen.Add(director.CurrentShot))
+                await Keep($"{director.CurrentShot}");
+        }
     }
 
     private async Task Keep(string name)
