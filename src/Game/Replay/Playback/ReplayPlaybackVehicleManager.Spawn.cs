@@ -8,6 +8,13 @@ public sealed partial class ReplayPlaybackVehicleManager
 {
     private void SpawnVehicle(ReplayVehicleSpawned record)
     {
+        // Somebody whose wreck stays comes back all the same.
+        if (_drivers.GetValueOrDefault(record.EntityId)?.Vehicle is { IsDestroyed: true } wreck)
+        {
+            _wrecks.Add(wreck);
+            Forget(record.EntityId);
+        }
+
         if (_drivers.ContainsKey(record.EntityId) || _drivers.Count >= MostVehicles)
             return;
 
@@ -74,6 +81,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         unit.vehicleCamoData = ReadCamouflage(record);
         _drivers.Add(record.EntityId, driver);
         _spawnedVehicles.Add(record.EntityId, unit);
+        _vehicleGuids.Add(record.EntityId, record.VehicleGuid);
         _pendingVehicleActions.Add(record.EntityId, []);
         unit.OnVehicleLoaded.AddListener(() => HandleReady(record.EntityId, unit, record.IsPlayer));
         return unit;

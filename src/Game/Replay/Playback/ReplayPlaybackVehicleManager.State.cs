@@ -31,6 +31,10 @@ public sealed partial class ReplayPlaybackVehicleManager
         foreach (int entityId in _drivers.Keys.Where(id => !known.Contains(id)).ToArray())
             DestroyVehicle(entityId);
 
+        foreach (BaseInitSystem wreck in _wrecks.Where(static wreck => wreck.IsAlive()))
+            wreck.ManualDestroy();
+        _wrecks.Clear();
+
         foreach (ReplayKeyframeVehicle state in keyframe?.Vehicles ?? [])
             Guarded($"a keyframe's vehicle {state.EntityId}", () => Rebuild(state));
     }
@@ -38,6 +42,9 @@ public sealed partial class ReplayPlaybackVehicleManager
     private void Rebuild(ReplayKeyframeVehicle state)
     {
         int entityId = state.EntityId;
+
+        if (state.Spawn is { } other && _vehicleGuids.GetValueOrDefault(entityId) is { } known && known != other.VehicleGuid)
+            DestroyVehicle(entityId);
 
         // One that is still being put together is as good as new.
         bool isOnItsWay = _pendingVehicleActions.ContainsKey(entityId) && _spawnedVehicles[entityId].IsAlive();

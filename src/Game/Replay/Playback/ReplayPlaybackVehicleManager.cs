@@ -21,6 +21,12 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>The units themselves, also those that are still being put together.</summary>
     private readonly Dictionary<int, BaseInitSystem> _spawnedVehicles = [];
 
+    /// <summary>What each of them was in the battle. Whoever comes back after a death may drive another vehicle.</summary>
+    private readonly Dictionary<int, string> _vehicleGuids = [];
+
+    /// <summary>Wrecks that nothing is recorded of any more. They go by themselves, unless the viewer jumps away before.</summary>
+    private readonly List<BaseInitSystem> _wrecks = [];
+
     /// <summary>What records have in store for units that are not ready.</summary>
     private readonly Dictionary<int, List<Action<IReplayPawnDriver>>> _pendingVehicleActions = [];
 
@@ -72,6 +78,8 @@ public sealed partial class ReplayPlaybackVehicleManager
             driver.Teardown();
         _drivers.Clear();
         _spawnedVehicles.Clear();
+        _vehicleGuids.Clear();
+        _wrecks.Clear();
         _pendingVehicleActions.Clear();
         _presentationBuffs.Clear();
         _pendingKeyframeState.Clear();
@@ -147,6 +155,8 @@ public sealed partial class ReplayPlaybackVehicleManager
                     ForgetState(entityId);
                     return;
                 }
+
+                _wrecks.Add(vehicle);
             }
             else
             {
@@ -180,6 +190,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         _drivers.Remove(entityId);
         _spawnedVehicles.Remove(entityId);
+        _vehicleGuids.Remove(entityId);
         ForgetState(entityId);
     }
 

@@ -27,6 +27,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
     BaseInitSystem? IReplayPawnDriver.Vehicle => _tank;
 
     private VehicleComponents Parts => _tank!.vehicleComponents;
+    private List<DIYTrailerComponent> Trailers => _tank!.referenceManager!.trailerComponetList;
 
     [MemberNotNullWhen(true, nameof(_tank))]
     private bool IsReady => _tank.IsAlive() && !_tank.IsDestroyed;
@@ -69,7 +70,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         Parts.trackController?.SetReplayTrackSpeeds(float.Lerp(from.LeftTrackSpeed, to.LeftTrackSpeed, share), float.Lerp(from.RightTrackSpeed, to.RightTrackSpeed, share));
         Aim(from.TurretAimPoints, to.TurretAimPoints, share);
         if (!(playbackMs >= _lastMs && playbackMs - _lastMs < LeastJumpMs))
-            LayTurrets();
+            Settle();
         _lastMs = playbackMs;
     }
 
@@ -143,7 +144,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
 
         foreach (int id in trailerIds ?? [])
         {
-            if (_tank.referenceManager!.trailerComponetList.ElementAtOrDefault(id) is not { } trailer)
+            if (Trailers.ElementAtOrDefault(id) is not { } trailer)
                 continue;
 
             if (!isAttached)
@@ -158,7 +159,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         if (!IsReady)
             return;
 
-        foreach ((int id, DIYTrailerComponent trailer) in _tank.referenceManager!.trailerComponetList.Index())
+        foreach ((int id, DIYTrailerComponent trailer) in Trailers.Index())
         {
             bool isAttached = attachedTrailerIds?.Contains(id) ?? false;
             if (trailer.IsAttached != isAttached)
@@ -184,10 +185,15 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
             _aimProviders[i].SetPosition(ReplayBlend.Between(from[i], i < to.Count ? to[i] : from[i], share));
     }
 
-    /// <summary>After a jump the turrets must not be seen swinging to where they have long been.</summary>
-    private void LayTurrets()
+    /// <summary>After a jump nobody must see turrets swing to where they have long been, or trailers fly after their vehicle.</summary>
+    private void Settle()
     {
         foreach (TurretController turret in Parts.turretControllerList)
             turret.LayAtOnce();
+        foreach (DIYTrailerComponent trailer in Trailers)
+        {
+            if (trailer.IsAlive())
+                trailer.FollowAtOnce();
+        }
     }
 }

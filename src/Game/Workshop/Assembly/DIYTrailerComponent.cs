@@ -130,6 +130,17 @@ public sealed class DIYTrailerComponent : SceneComponent
         OnReAttach?.Invoke();
     }
 
+    /// <summary>What it hangs on has jumped to another place: it stands behind it again.</summary>
+    public void FollowAtOnce()
+    {
+        if (_joint?.ConnectedBody is not { } body || !body.IsAlive())
+            return;
+
+        m_trailerRig.Rotation = body.Rotation;
+        Attach(isReattach: true, body);
+        (m_trailerRig.Velocity, m_trailerRig.AngularVelocity) = (body.Velocity, Vector3.Zero);
+    }
+
     /// <summary>Its vehicle leaves the scene.</summary>
     public void OnOwnerDestroyed() => SceneNodeManager.ObjectDestroy(Object);
 

@@ -103,9 +103,12 @@ internal sealed class RecordedBattle
     }
 
     /// <summary>Begins its replay, and waits until everybody is there.</summary>
-    public ReplayPlaybackGameMode Play(HeadlessGame game)
+    public ReplayPlaybackGameMode Play(HeadlessGame game) => Play(game, File);
+
+    /// <inheritdoc cref="Play(HeadlessGame)"/>
+    public static ReplayPlaybackGameMode Play(HeadlessGame game, FileInfo file)
     {
-        var replay = new ReplayPlaybackGameMode(File.FullName);
+        var replay = new ReplayPlaybackGameMode(file.FullName);
         GameModeManager.Instance.StartGameMode(replay);
         game.RunUntil(() => replay.GetFreeCamera() is not null, atMostSeconds: 60);
         replay.ChangeReplaySpeed(0, isClamp: false);

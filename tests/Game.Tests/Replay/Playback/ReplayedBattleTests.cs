@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.Replay;
@@ -37,6 +38,8 @@ public sealed class ReplayedBattleTests : ModeTests
 
         Report("played", problems);
         Assert.InRange(late, 0, 5);
+        BattleMoment last = _battle.Moments[^1];
+        (int, int, int) census = Census();
 
         // Back and forth, some of it in a pause, and some before the vehicles of the last jump are there.
         for (int jump = 0; jump < 50; jump++)
@@ -54,8 +57,56 @@ public sealed class ReplayedBattleTests : ModeTests
         }
 
         Report("jumped to", problems);
+        Assert.Equal(census, Census());
         Field.Leave();
         Assert.Equal(1, GameTime.Scale);
+
+        // At the same moment again and again, in a pause: units, cameras and bodies.
+        (int, int, int) Census()
+        {
+            replay.ChangeReplaySpeed(0, isClamp: false);
+            replay.AsyncJumpToTick((int)last.Second);
+            Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+            Game.Run(1);
+            return (Count<BaseInitSystem>(), Count<Camera>(), Count<RigidBody>());
+        }
+    }
+
+    [Fact]
+    public void A_piercing_hit_opens_the_damage_window_again_with_the_same_modules()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
+        FightOn("proving-ground", new TotalWarGameMode());
+        Truce();
+        Game.RunRecorded(2);
+        var shots = new List<string>();
+        VtrEventManager.AddListener<InternalDamageReplayEvent>(Note);
+        VehicleInitSystem enemy = (VehicleInitSystem)Players.First(static player => player.GetTeam() != Player.GetTeam()).Vehicle!;
+        Vector3 side = enemy.GetRigidbody()!.Transform.Right;
+        FiringRange.Launch(Player.Gun(), Player.Gun().bulletDataList[0], enemy.GetPosition() + Vector3.UnitY * 1.1f, side, distance: 15, shot: 1);
+        Game.RunUntil(() => shots.Count > 0, atMostSeconds: 2);
+        Assert.Contains(":", shots[0]);
+        Game.RunRecorded(3);
+        Field.Leave();
+
+        shots.Add("then");
+        RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        Game.RunUntil(() => shots[^1] != "then", atMostSeconds: 10);
+        Assert.Equal(shots[0], shots[^1]);
+        Assert.True(GameMainInternalDamageReplayUIComponent.IsReplaying.Get());
+        VtrEventManager.RemoveListener<InternalDamageReplayEvent>(Note);
+        Field.Leave();
+
+        void Note(InternalDamageReplayEvent shot) => shots.Add(
+            $"{shot.DamageInfo!.hitOwner!.VehicleName} {shot.DamageInfo.knockdownType} {string.Join(' ', shot.DamageInfo.damageStateDict.OrderBy(static module => module.Key).Select(static module => $"{module.Key}:{module.Value}"))}");
+    }
+
+    private static int Count<T>() where T : SceneComponent
+    {
+        var all = new List<T>();
+        Vantrel.Engine.Scene.Collect(all);
+        return all.Count;
     }
 
     private static void Report(string how, List<string> problems) =>

@@ -1,14 +1,16 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Core.Replay;
 using Vantrel.Engine;
 using Vantrel.Tests.Aircraft;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Workshop;
 using Xunit;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>Whatever moves in its own way: a boat, walkers, an aircraft and a missile.</summary>
+/// <summary>Whatever moves in its own way: a boat, walkers, a tank with a trailer, an aircraft and a missile.</summary>
 public sealed class ReplayedKindsTests : ModeTests
 {
     private readonly RecordedBattle _battle = new();
@@ -21,8 +23,12 @@ public sealed class ReplayedKindsTests : ModeTests
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
         VtrEventManager.AddListener<BulletSpawnedEvent>(NoteMissile);
         PlainMode mode = Field.Enter(new PlainMode(), "coast");
+        DesignBuilder design = DesignBuilder.Tank("t34_85");
+        design.Add("item-trailer", design[DIYDataEnum.Hull], offset: new Vector3(0, -1.1f, -4));
+        var hauler = Spawn<VehicleInitSystem>(design.Register(), new Vector3(-460, 13, 790));
         VehicleInitSystem[] movers =
         [
+            hauler,
             Spawn<VehicleInitSystem>("elco80", new Vector3(500, 0, -50)),
             Spawn<VehicleInitSystem>("bastion", new Vector3(-420, 13, 800)), Spawn<VehicleInitSystem>("kestrel", new Vector3(-380, 13, 800))
         ];
@@ -30,18 +36,19 @@ public sealed class ReplayedKindsTests : ModeTests
         var plane = new Flight(Spawn<FlightInitSystem>("il2", new Vector3(-400, 1500, -800)));
         plane.Put(new Vector3(-400, 1500, -800), Quaternion.Identity, 100);
 
-        // Somebody must look on, or there is nothing to show.
-        bool looksOn = false;
-        BattlePlayerAPI.CreateFreeCameraPlayer(BattlePlayerManager.MainPlayerUid, new Vector3(-400, 40, 700), Quaternion.Identity, camera => camera.OnVehicleLoaded.AddListener(() => looksOn = true));
-        Game.RunUntil(() => looksOn, atMostSeconds: 10);
+        LookOn();
         mode.BeginBattleRecording();
 
         var looks = new List<string>();
         var missiles = new List<Vector3?>();
+        var flights = new List<bool>();
+        var engines = new List<float>();
         _battle.Fight(Field, seconds: 18, () => Score, second =>
         {
             looks.Add(Look());
             missiles.Add(MissileNow());
+            flights.Add(MechNow().isFlying);
+            engines.Add(HaulerNow().vehicleComponents.vehicleController!.vehicleOutput!.rpm);
 
             // Not at a full second: a replay could not know whether that was before or after the look.
             Game.Run(0.4f);
@@ -50,15 +57,18 @@ public sealed class ReplayedKindsTests : ModeTests
             if (second == 3)
                 plane.Sim.ApplyEvent(FlightSimulation.KeyEvent.Gear_On);
             else if (second == 4)
-                ((MechController)movers[2].vehicleComponents.vehicleController!).OnSpacePressChanged(isPressed: true);
+                ((MechController)movers[^1].vehicleComponents.vehicleController!).OnSpacePressChanged(isPressed: true);
             else if (second == 6)
                 launcher.vehicleComponents.mainTankFire!.Fire();
             else if (second == 8)
                 plane.Weapons(FlightFireData.KeyType.Bomb)[0].FireMethod(createBullet: true);
+            else if (second == 9)
+                hauler.referenceManager!.trailerComponetList[0].DeAttach();
             else if (second == 11)
                 plane.Unit.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         });
         Assert.True(missiles.Exists(static place => place is not null), "No missile has flown.");
+        Assert.True(flights.Count(static flies => flies) > 2, "No walker has flown.");
 
         _missile = null;
         ReplayPlaybackGameMode replay = _battle.Play(Game);
@@ -72,16 +82,86 @@ public sealed class ReplayedKindsTests : ModeTests
                 problems.Add($"{second} s: {looks[second]} became {Look()}");
             if (missiles[second] is { } place && !(Vector3.Distance(place, MissileNow() ?? Vector3.Zero) < 8))
                 problems.Add($"{second} s: the missile was at {place}, is at {MissileNow()}");
+
+            // A walker is a little later in the air than its jets have begun.
+            if (flights[second - 1] && flights[second] && flights[second + 1])
+                Assert.True(MechNow().isFlying, $"The walker does not fly after {second} s.");
+            if (second > 2)
+                Assert.Equal(1, HaulerNow().vehicleComponents.vehicleController!.vehicleOutput!.rpm / engines[second], 0.2f);
             if (second == 8)
-                Assert.True(MechNow().isFlying);
+                Assert.InRange(TrailerGap(isAttached: true), 2, 6);
             else if (second == 11)
                 heightOfDeath = PlaneNow()!.GetPosition().Y;
         }
 
         VtrEventManager.RemoveListener<BulletSpawnedEvent>(NoteMissile);
         Assert.True(problems.Count == 0, string.Join('\n', problems.Take(40)));
+        Assert.InRange(TrailerGap(isAttached: false), 6, 200);
         Assert.True(PlaneNow()!.GetPosition().Y < heightOfDeath - 20, "The wreck hangs in the air.");
+
+        // The dropped trailer hangs on its tank again, wherever that is now.
+        replay.AsyncJumpToTick(7);
+        Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+        Game.Run(0.5f);
+        Assert.InRange(TrailerGap(isAttached: true), 2, 6);
         Field.Leave();
+    }
+
+    [Fact]
+    public void A_jump_finds_wrecks_where_they_lie_and_everybody_in_the_vehicle_of_that_time()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_performance;
+        CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage = true.ToOption();
+        PlainMode mode = Field.Enter(new PlainMode(), "coast");
+        LookOn();
+        var victim = Spawn<VehicleInitSystem>("t55", new Vector3(-460, 13, 800), keepsWreck: true);
+        var changer = Spawn<VehicleInitSystem>("is3", new Vector3(-380, 13, 800));
+        AbstractBattlePlayer driver = GameModeManager.Instance.GetBattlePlayerList().Single(one => one.Vehicle == changer);
+        mode.BeginBattleRecording();
+        Game.RunRecorded(4);
+        victim.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        changer.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.RunRecorded(3);
+        Vector3 grave = victim.GetPosition();
+        driver.CreateVehicle(TestField.Info("m26"), new Vector3(-340, 13, 800), Quaternion.Identity);
+        Game.RunRecorded(15);
+        Field.Leave();
+
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        foreach (int second in (int[])[21, 2, 13, 3, 21])
+        {
+            replay.AsyncJumpToTick(second);
+            Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+            Game.Run(0.5f);
+            var units = new List<VehicleInitSystem>();
+            Vantrel.Engine.Scene.Collect(units);
+            string[] alive = [.. units.Where(static unit => unit.IsAlive).Select(static unit => unit.VehicleInfo!.GetLoadGUID()).Order()];
+            Assert.Equal(second < 4 ? ["is3", "t55"] : ["m26"], alive);
+            Vector3[] wrecks = [.. units.Where(static unit => unit.IsDestroyed).Select(static unit => unit.GetPosition())];
+            if (second < 4)
+                Assert.Empty(wrecks);
+            else
+                Assert.InRange(Vector3.Distance(grave, Assert.Single(wrecks)), 0, 1);
+        }
+
+        Field.Leave();
+    }
+
+    /// <summary>The tank with the trailer.</summary>
+    private static VehicleInitSystem HaulerNow()
+    {
+        var ground = new List<VehicleInitSystem>();
+        Vantrel.Engine.Scene.Collect(ground);
+        return ground.Single(static unit => unit.IsAlive && unit.referenceManager!.trailerComponetList.Count > 0);
+    }
+
+    /// <summary>From the tank to its trailer, in metres.</summary>
+    private static float TrailerGap(bool isAttached)
+    {
+        VehicleInitSystem hauler = HaulerNow();
+        DIYTrailerComponent trailer = hauler.referenceManager!.trailerComponetList[0];
+        Assert.Equal(isAttached, trailer.IsAttached);
+        return Vector3.Distance(hauler.GetPosition(), trailer.Transform.Position);
     }
 
     private static FlightInitSystem? PlaneNow()
@@ -113,11 +193,20 @@ public sealed class ReplayedKindsTests : ModeTests
 
     private Vector3? MissileNow() => _missile is { IsInitialized: true } missile ? missile.SmoothedPosition : null;
 
-    private T Spawn<T>(string guid, Vector3 at) where T : BaseInitSystem
+    /// <summary>Without a camera there is nothing to record.</summary>
+    private void LookOn()
+    {
+        bool looksOn = false;
+        BattlePlayerAPI.CreateFreeCameraPlayer(
+            BattlePlayerManager.MainPlayerUid, new Vector3(-400, 40, 700), Quaternion.Identity, camera => camera.OnVehicleLoaded.AddListener(() => looksOn = true));
+        Game.RunUntil(() => looksOn, atMostSeconds: 10);
+    }
+
+    private T Spawn<T>(string guid, Vector3 at, bool keepsWreck = false) where T : BaseInitSystem
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_nextUid++, guid, null);
         bot.BotTeam = TeamManager.Team.blue;
-        bot.IsIdle = true;
+        (bot.IsIdle, bot.IsKeepWreckage) = (true, keepsWreck);
         GameModeManager.Instance.AddBattlePlayer(bot);
         BaseInitSystem unit = bot.CreateVehicle(TestField.Info(guid), at, Quaternion.Identity, static made => (made as FlightInitSystem)?.flightBotLogic = new Straight())!;
         Game.RunUntil(() => unit.IsLoaded, atMostSeconds: 60);
