@@ -6,6 +6,8 @@ using Vantrel.Core.Replay;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.GameMode.Commander;
+using Vantrel.Tests.Replays;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 using static Vantrel.Tests.GameMode.BattleRoad;
 
@@ -93,6 +95,14 @@ public sealed class RecorderTests : ModeTests
         Assert.Equal(CaptureZoneManager.Instance.GetCaptureZoneInfos().Count, keyframe.CaptureZones.Count);
         Assert.NotNull(keyframe.CameraState);
         stream.Clear();
+
+        Game.GoOnToGarage();
+        Game.Run(1);
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        Game.RunUntil(() => IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: replay.GetTotalTick() + 1);
+        Assert.Equal(replay.GetTotalTick(), replay.GetCurrentTick(), 0.1f);
+        GameModeManager.Instance.ExitGameMode();
+        Game.GoOnToGarage();
     }
 
     [Fact]
