@@ -26,6 +26,8 @@ public sealed class Outline : SceneComponent
     {
         private OutlinePass? _pass;
 
+        public override LayerMask Layers => outline.Targets.Count > 0 && outline.Layers is { } layers ? layers : LayerMask.None;
+
         protected override void Enqueue(CameraContext camera, PassQueue passes)
         {
             if (outline.Targets.Count > 0 && (outline.Viewer is { } viewer ? camera.Camera == viewer || camera.Camera.Overlays.Contains(viewer) : camera.Camera.Target is null))
