@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode.Campaign;
+
 namespace Vantrel.Core;
 
 // Lists and set-ups that the player saved under a name, and free values.
@@ -42,6 +44,22 @@ public sealed partial class CommonData
             public TeamManager.Team ownerTeam;
             public Vector3 position;
             public Vector3 eulerAngles;
+        }
+    }
+
+    /// <summary>A campaign with the forces that begin it.</summary>
+    public sealed class HistoricalPreset
+    {
+        public string presetName = "";
+        public CampaignDocument campaign = new();
+        public List<VehiclePreset> vehiclePresets = [];
+
+        public sealed class VehiclePreset
+        {
+            /// <summary>Its load GUID.</summary>
+            public string vehicleGuid = "";
+            public TeamManager.Team ownerTeam;
+            public int count;
         }
     }
 

@@ -15,6 +15,8 @@ public sealed partial class CommonData
     public List<BanPickSaveInfo> bpSaveInfoList = [];
     public List<GarageMapInfo> garageMapInfoList_v2 = [];
     public List<CommanderPreset> commanderPresets = [];
+    [NotForLua]
+    public List<HistoricalPreset> historicalPresets = [];
     public DynamicWeatherConfig dynamicWeatherConfig = new();
     public List<DynamicWeatherConfig> dynamicWeatherPresets = [];
     public List<AmmunitionConfigure> ammunitionConfigures = [];

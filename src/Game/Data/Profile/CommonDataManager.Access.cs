@@ -19,6 +19,8 @@ public sealed partial class CommonDataManager
     public List<CommonData.BanPickSaveInfo> GetBpSaveInfoList() => _file.Record.bpSaveInfoList;
     public List<string> GetPinnedVehicles() => _file.Record.pinnedVehicles;
     public List<CommonData.CommanderPreset> GetCommanderPresets() => _file.Record.commanderPresets;
+    [NotForLua]
+    public List<CommonData.HistoricalPreset> GetHistoricalPresets() => _file.Record.historicalPresets;
     public DynamicWeatherConfig GetDynamicWeatherConfig() => _file.Record.dynamicWeatherConfig;
     public List<DynamicWeatherConfig> GetDynamicWeatherPresets() => _file.Record.dynamicWeatherPresets;
     public List<CommonData.AmmunitionConfigure> GetAmmunitions() => _file.Record.ammunitionConfigures;

@@ -9,7 +9,7 @@ public static class ZoneWalls
     private const float RingHeight = 10, RingDepth = 8;
     private const int RingCorners = 24;
 
-    public static void AddRing(Vector3 middle, float radius) => Add([.. Enumerable.Range(0, RingCorners).Select(i =>
+    public static SceneObject? AddRing(Vector3 middle, float radius) => Add([.. Enumerable.Range(0, RingCorners).Select(i =>
     {
         (float sin, float cos) = MathF.SinCos(i * 2 * MathF.PI / RingCorners);
         return middle + new Vector3(radius * cos, -RingDepth, radius * sin);

@@ -89,6 +89,10 @@ public sealed partial class PointManager : IManager<PointManager>
             : _patrolPoints;
     }
 
+    /// <summary>Whether a side has any place for such units, free or taken. Without one they would wait for ever.</summary>
+    public bool HasSpawnPoint(ESpawnPointType spawnPointType, TeamManager.Team team) =>
+        Array.Exists(GetSpawnPoints(team), point => GetSpawnPointTypes(point).Contains(spawnPointType));
+
     /// <summary>The middle of a side's start points.</summary>
     public Vector3 GetTeamSpawnCenter(TeamManager.Team team) => team == TeamManager.Team.red ? _teamASpawnCenter : _teamBSpawnCenter;
 

@@ -1,0 +1,78 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+/// <summary>What can be edited about a place on the map. A copy is a value of its own.</summary>
+public record struct CampaignSceneObjectData()
+{
+    /// <summary>Squared, in metres or degrees: what a drag there and back may leave over.</summary>
+    private const float Tolerance = 1e-10f;
+
+    public string displayName = "";
+
+    /// <summary>One that is switched off stays in the document, and takes no part in the battle.</summary>
+    public bool enabled;
+
+    /// <summary>Who may arrive in a spawn zone; nobody in particular means both.</summary>
+    public TeamManager.Team ownerTeam;
+    public SerializeVector3 position;
+
+    /// <summary>In degrees.</summary>
+    public SerializeVector3 eulerAngles;
+
+    /// <summary>The full size of a trigger area.</summary>
+    public SerializeVector3 scale;
+    public CampaignAreaShape areaShape;
+
+    /// <summary>Of an objective point, in metres.</summary>
+    public float radius;
+
+    public readonly bool Equals(CampaignSceneObjectData other) =>
+        displayName == other.displayName && enabled == other.enabled && ownerTeam == other.ownerTeam &&
+        IsSame(position, other.position) && IsSame(eulerAngles, other.eulerAngles) && IsSame(scale, other.scale) &&
+        areaShape == other.areaShape && radius.Equals(other.radius);
+
+    public override readonly int GetHashCode() => HashCode.Combine(displayName, enabled, ownerTeam, areaShape, radius);
+
+    private static bool IsSame(SerializeVector3 a, SerializeVector3 b) => Vector3.DistanceSquared(a.ToVector3(), b.ToVector3()) < Tolerance;
+}
+
+public record struct CampaignForceGroupData()
+{
+    public string displayName = "";
+    public TeamManager.Team ownerTeam;
+
+    /// <summary>The zone in which the group arrives.</summary>
+    public string spawnObjectId = "";
+}
+
+public record struct CampaignStageData()
+{
+    public string displayName = "";
+
+    /// <summary>One that is switched off is skipped.</summary>
+    public bool enabled;
+    public CampaignObjectiveData objective = new();
+    public CampaignStageCompletionType completionType;
+}
+
+public record struct CampaignObjectiveData()
+{
+    public string objectiveId = "";
+    public CampaignObjectiveType objectiveType;
+
+    /// <summary>A trigger area, an objective point or a reinforcement group.</summary>
+    public string targetId = "";
+
+    /// <summary>Who has to reach it.</summary>
+    public TeamManager.Team ownerTeam;
+}
+
+public record struct CampaignActionData()
+{
+    public CampaignStageActionType actionType;
+
+    /// <summary>The group that arrives.</summary>
+    public string targetId = "";
+
+    /// <summary>What the player reads.</summary>
+    public string message = "";
+}

@@ -1,0 +1,76 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+/// <summary>
+/// A campaign as its author wrote it: places on a map, groups that arrive later, and stages that are played one after the other.
+/// Its parts refer to each other by ids; an empty id refers to nothing. Names and order are those of the profile file.
+/// </summary>
+public sealed class CampaignDocument
+{
+    public const int CurrentSchemaVersion = 4;
+
+    public int schemaVersion = CurrentSchemaVersion;
+    public string campaignId = "";
+    public string displayName = "";
+
+    /// <summary>The map on which it is played, and that map's season.</summary>
+    public string mapGuid = "";
+    public MapData.Season season;
+
+    public List<CampaignForceGroupDefinition> reinforcements = [];
+    public List<CampaignSceneObjectDefinition> sceneObjects = [];
+    public List<CampaignStageDefinition> stages = [];
+}
+
+/// <summary>Gives an editor the whole content of one part of a campaign, so that it can put it back.</summary>
+public interface ICampaignDataOwner<TData> where TData : struct
+{
+    TData Data { get; set; }
+}
+
+/// <summary>A place on the map.</summary>
+public sealed class CampaignSceneObjectDefinition : ICampaignDataOwner<CampaignSceneObjectData>
+{
+    public string objectId = "";
+    public CampaignSceneObjectType objectType;
+    public CampaignSceneObjectData data = new();
+
+    public CampaignSceneObjectData Data { get => data; set => data = value; }
+}
+
+/// <summary>A group of vehicles that an action brings into the battle.</summary>
+public sealed class CampaignForceGroupDefinition : ICampaignDataOwner<CampaignForceGroupData>
+{
+    public string groupId = "";
+    public CampaignForceGroupData data = new();
+    public List<CampaignVehicleDefinition> vehicles = [];
+
+    public CampaignForceGroupData Data { get => data; set => data = value; }
+}
+
+public sealed class CampaignVehicleDefinition
+{
+    public string entryId = "";
+
+    /// <summary>Its load GUID.</summary>
+    public string vehicleGuid = "";
+    public int count = 1;
+}
+
+/// <summary>A step of the campaign: it lasts until its objective is reached.</summary>
+public sealed class CampaignStageDefinition : ICampaignDataOwner<CampaignStageData>
+{
+    public string stageId = "";
+    public CampaignStageData data = new();
+    public List<CampaignStageActionDefinition> startActions = [];
+    public List<CampaignStageActionDefinition> completedActions = [];
+
+    public CampaignStageData Data { get => data; set => data = value; }
+}
+
+public sealed class CampaignStageActionDefinition : ICampaignDataOwner<CampaignActionData>
+{
+    public string actionId = "";
+    public CampaignActionData data = new();
+
+    public CampaignActionData Data { get => data; set => data = value; }
+}

@@ -1,0 +1,93 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+// Repairs what a file may have wrong. References that lead nowhere stay: the author hears of them before the battle.
+public static partial class CampaignDocumentUtility
+{
+    private const string CampaignPrefix = "campaign", SceneObjectPrefix = "scene", ReinforcementPrefix = "reinforcement", VehiclePrefix = "vehicle";
+    private const string StagePrefix = "stage", ObjectivePrefix = "objective", ActionPrefix = "action";
+    private const float LeastRadius = 1;
+
+    /// <summary>Whoever comes first keeps an id that two have.</summary>
+    public static void Normalize(CampaignDocument? document)
+    {
+        if (document is null)
+            return;
+
+        document.schemaVersion = CampaignDocument.CurrentSchemaVersion;
+        document.reinforcements ??= [];
+        document.sceneObjects ??= [];
+        document.stages ??= [];
+
+        var usedIds = new HashSet<string>(StringComparer.Ordinal);
+        EnsureId(ref document.campaignId, CampaignPrefix, usedIds);
+
+        RemoveNullItems(document.reinforcements);
+        foreach (CampaignForceGroupDefinition group in document.reinforcements)
+            Normalize(group, usedIds);
+
+        RemoveNullItems(document.sceneObjects);
+        document.sceneObjects.RemoveAll(static place => !Enum.IsDefined(place.objectType));
+        foreach (CampaignSceneObjectDefinition place in document.sceneObjects)
+            Normalize(place, usedIds);
+
+        RemoveNullItems(document.stages);
+        if (document.stages.Count == 0)
+            document.stages.Add(CreateStage(1));
+        foreach (CampaignStageDefinition stage in document.stages)
+            Normalize(stage, usedIds);
+    }
+
+    /// <summary>Gives a part an id of its own, unless it has one.</summary>
+    public static void EnsureId(ref string id, string prefix, HashSet<string> usedIds)
+    {
+        if (string.IsNullOrWhiteSpace(id) || usedIds.Contains(id))
+            id = CreateId(prefix);
+        usedIds.Add(id);
+    }
+
+    public static void RemoveNullItems<T>(List<T> list) where T : class => list.RemoveAll(static item => item is null);
+
+    private static void Normalize(CampaignForceGroupDefinition group, HashSet<string> usedIds)
+    {
+        EnsureId(ref group.groupId, ReinforcementPrefix, usedIds);
+        group.vehicles ??= [];
+        RemoveNullItems(group.vehicles);
+        foreach (CampaignVehicleDefinition vehicle in group.vehicles)
+        {
+            EnsureId(ref vehicle.entryId, VehiclePrefix, usedIds);
+            vehicle.count = ClampCount(vehicle.count);
+        }
+    }
+
+    private static void Normalize(CampaignSceneObjectDefinition place, HashSet<string> usedIds)
+    {
+        EnsureId(ref place.objectId, SceneObjectPrefix, usedIds);
+        if (!Enum.IsDefined(place.data.areaShape))
+            place.data.areaShape = CampaignAreaShape.Box;
+        if (place.data.scale.isZero())
+            place.data.scale = SerializeVector3.One;
+        place.data.radius = MathF.Max(place.data.radius, LeastRadius);
+    }
+
+    private static void Normalize(CampaignStageDefinition stage, HashSet<string> usedIds)
+    {
+        EnsureId(ref stage.stageId, StagePrefix, usedIds);
+        stage.startActions ??= [];
+        stage.completedActions ??= [];
+        if (!Enum.IsDefined(stage.data.objective.objectiveType))
+            stage.data.objective.objectiveType = CampaignObjectiveType.EliminateEnemyInitialForces;
+        if (!Enum.IsDefined(stage.data.completionType))
+            stage.data.completionType = CampaignStageCompletionType.Victory;
+        EnsureId(ref stage.data.objective.objectiveId, ObjectivePrefix, usedIds);
+        Normalize(stage.startActions, usedIds);
+        Normalize(stage.completedActions, usedIds);
+    }
+
+    private static void Normalize(List<CampaignStageActionDefinition> actions, HashSet<string> usedIds)
+    {
+        RemoveNullItems(actions);
+        actions.RemoveAll(static action => !Enum.IsDefined(action.data.actionType));
+        foreach (CampaignStageActionDefinition action in actions)
+            EnsureId(ref action.actionId, ActionPrefix, usedIds);
+    }
+}

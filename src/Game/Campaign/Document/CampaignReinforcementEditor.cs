@@ -1,0 +1,46 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+public interface ICampaignDocumentProvider
+{
+    CampaignDocument GetCampaignDocument();
+}
+
+/// <summary>What authors do with the groups of a campaign.</summary>
+/// <param name="provider">Knows the campaign that is being edited.</param>
+public sealed class CampaignReinforcementEditor(ICampaignDocumentProvider provider)
+{
+    /// <summary>A new red group. The document does not have it yet.</summary>
+    public CampaignForceGroupDefinition CreateGroup()
+    {
+        CampaignDocument document = provider.GetCampaignDocument();
+        string name = CampaignDocumentUtility.NumberedName("CampaignReinforcementFmt", document.reinforcements.Count + 1);
+        CampaignForceGroupDefinition group = CampaignDocumentUtility.CreateReinforcement(name);
+        group.data.spawnObjectId = FindSpawnZone(document, group.data.ownerTeam);
+        return group;
+    }
+
+    /// <summary>The first zone of the team, or the first that is for everybody.</summary>
+    /// <returns>Its id; empty if there is none.</returns>
+    public static string FindSpawnZone(CampaignDocument document, TeamManager.Team team)
+    {
+        return (Find(team) ?? Find(TeamManager.Team.none))?.objectId ?? "";
+
+        CampaignSceneObjectDefinition? Find(TeamManager.Team owner) =>
+            document.sceneObjects.Find(place => place.objectType == CampaignSceneObjectType.SpawnZone && place.data.ownerTeam == owner);
+    }
+
+    public static void SetName(CampaignForceGroupDefinition group, string name) => group.data.displayName = name;
+
+    /// <summary>The group keeps its zone if its new team may use it.</summary>
+    public void SetTeam(CampaignForceGroupDefinition group, TeamManager.Team team)
+    {
+        CampaignDocument document = provider.GetCampaignDocument();
+        group.data.ownerTeam = team;
+        if (CampaignDocumentUtility.FindSceneObject(document, group.data.spawnObjectId) is not { } zone || zone.data.ownerTeam != TeamManager.Team.none && zone.data.ownerTeam != team)
+            group.data.spawnObjectId = FindSpawnZone(document, team);
+    }
+
+    public static void SetSpawnObject(CampaignForceGroupDefinition group, string objectId) => group.data.spawnObjectId = objectId;
+
+    public static void SetVehicleCount(CampaignVehicleDefinition vehicle, int count) => vehicle.count = CampaignDocumentUtility.ClampCount(count);
+}

@@ -1,0 +1,20 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>A bot of the first forces that waits for its place on the field.</summary>
+public sealed class HistoricalBotSpawnRequest(HistoricalGameMode gameMode, TeamManager.Team team, OfflineBotBattlePlayer bot, VehicleInfo vehicle)
+{
+    /// <param name="spawnPoint">Null if the map has none for such a vehicle.</param>
+    public void Spawn(Transform? spawnPoint)
+    {
+        BaseInitSystem? unit = null;
+        if (gameMode.CanCompleteInitialSpawn())
+        {
+            if (spawnPoint is null)
+                GameLog.Error(LogModule.GameMode, "HistoricalGameMode: no spawn point available for a campaign initial vehicle");
+            else
+                unit = bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, spawnPoint.Position), spawnPoint.Rotation);
+        }
+
+        gameMode.EndInitialSpawn(unit, team);
+    }
+}

@@ -1,0 +1,109 @@
+using Vantrel.Core.GameMode.Campaign;
+
+namespace Vantrel.Core.GameMode;
+
+// From the choice of the map to the finished campaign.
+public sealed partial class HistoricalGameMode
+{
+    private const int CampaignEditorCameraUid = -100;
+    private const float EditorCameraDistance = 20;
+    private const float NoticeMilliseconds = 2000;
+
+    private MapData? _selectedMap;
+    private FreeCameraInitSystem? _editorCamera;
+
+    /// <summary>Goes on with a copy of a campaign. What was done to the one before cannot be taken back any more.</summary>
+    public void LoadCampaign(CampaignDocument? document)
+    {
+        CampaignDocument campaign = CampaignDocumentUtility.Clone(document);
+        _commands.Clear();
+        _compiledPlan = null;
+        CurCampaign.Set(campaign);
+        _selectedMap = campaign.mapGuid.Length == 0 ? null : MapDataManager.Instance.GetMapDataByGuid(campaign.mapGuid);
+        OnCommandsChanged?.Invoke(true);
+    }
+
+    /// <summary>Lets the player pick a vehicle, or says what the campaign still lacks.</summary>
+    public void StartBattleFromCampaignEditor()
+    {
+        if (CurStage.Get() != HistoricalGameModeStage.Editor)
+            return;
+
+        CampaignCompileResult result = CampaignCompiler.Compile(CurCampaign.Get(), CanEnterPlayerMode());
+        _compiledPlan = result.Plan;
+        if (!result.Validation.IsValid)
+        {
+            GameDialog.ShowToast(result.Validation.Issues[0], NoticeMilliseconds);
+            return;
+        }
+
+        LeaveEditor();
+        CurStage.Set(HistoricalGameModeStage.Pick);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
+        GameModeManager.Instance.LoadBattleUI(OnConfirmInfo);
+    }
+
+    /// <summary>The form stays while the player is asked whether to leave.</summary>
+    private void ShowMapForm() => OpenForm("BattleConfig", ctrl =>
+    {
+        ctrl.OnExitClicked = GameModeManager.Instance.TryExitGameMode;
+        AddMapSection(ctrl, _selectedMap, map => _selectedMap = map, MapData.Mode.InfiniteMode);
+        ctrl.AddWeatherSection();
+    }, LoadSelectedMap);
+
+    private void LoadSelectedMap() => ModeAPI.LoadBattleScene(_selectedMap, EnterEditor);
+
+    private void EnterEditor()
+    {
+        BindToMap(MapDataManager.Instance.currentMap);
+        CurStage.Set(HistoricalGameModeStage.Editor);
+        CreateFreeCamera(CampaignEditorCameraUid, camera => _editorCamera = camera, () =>
+        {
+            if (_editorCamera is not { CameraController: { } controller } camera)
+                return;
+
+            controller.SetDistance(EditorCameraDistance);
+            controller.SetRendererSlot(ECameraRendererSlot.SceneEditor);
+            ShowScreen(screen => screen.ShowEditor(this, camera));
+        });
+    }
+
+    /// <summary>The campaign belongs to the map on which it is written, also one that named none before.</summary>
+    private void BindToMap(MapData? map)
+    {
+        _selectedMap = map;
+        CurCampaign.Get().mapGuid = map?.GetGuid() ?? "";
+        CurCampaign.Get().season = map?.GetMapSeason() ?? MapData.Season.Spring;
+    }
+
+    private void LeaveEditor()
+    {
+        if (_editorCamera is null)
+            return;
+
+        if (TransformGizmoManager.IsValid)
+            (TransformGizmoManager.Instance.Mode, TransformGizmoManager.Instance.Target) = (EGizmoType.None, null);
+        if (GridManager.IsValid)
+            GridManager.Instance.Visible = false;
+        _editorCamera = null;
+        ModeAPI.RemoveBattlePlayer(CampaignEditorCameraUid);
+    }
+
+    private static void ShowScreen(Action<IHistoricalGameModeScreen> fill) =>
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.HISTORICAL_GAME_MODE, screen => fill((IHistoricalGameModeScreen)screen));
+
+    /// <summary>Where the map wants to be looked at from.</summary>
+    /// <param name="uid">Of its player.</param>
+    /// <param name="keep">Gets the camera at once.</param>
+    /// <param name="onLoaded">Called when it can be used.</param>
+    private static void CreateFreeCamera(int uid, Action<FreeCameraInitSystem> keep, Action onLoaded)
+    {
+        MapData? map = MapDataManager.Instance.currentMap;
+        BattlePlayerAPI.CreateFreeCameraPlayer(uid, map?.GetSceneCameraPos ?? Vector3.Zero, map?.GetSceneCameraRot ?? Quaternion.Identity, camera =>
+        {
+            camera.UIMode = FreeCameraUIMode.NoUI;
+            keep(camera);
+            camera.OnVehicleLoaded.AddListener(onLoaded);
+        });
+    }
+}

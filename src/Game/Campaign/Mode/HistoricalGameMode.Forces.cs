@@ -1,0 +1,133 @@
+using Vantrel.Core.GameMode.Campaign;
+
+namespace Vantrel.Core.GameMode;
+
+// The forces that begin the campaign, and the player among them.
+public sealed partial class HistoricalGameMode
+{
+    private readonly OrderedDictionary<VehicleInfo, int> _redVehicleCounts = [], _blueVehicleCounts = [];
+    private VehicleInfo? _pickedVehicle;
+    private OfflineMainBattlePlayer? _mainPlayer;
+    private int _lastPlayerUid;
+
+    /// <summary>Whether a vehicle that has waited for its place may still appear.</summary>
+    public bool CanCompleteInitialSpawn() =>
+        _session is { IsRunning: true } && CurStage.Get() == HistoricalGameModeStage.Play && !GameModeManager.Instance.IsBattleResulted;
+
+    public int AllocateCampaignPlayerUid() => ++_lastPlayerUid;
+
+    /// <summary>The vehicles that begin on a side, and how many of each; null for nobody's side. What the player drives is taken off.</summary>
+    public OrderedDictionary<VehicleInfo, int>? GetTeamVehicleInfoCountMap(TeamManager.Team team) => team switch
+    {
+        TeamManager.Team.red => _redVehicleCounts,
+        TeamManager.Team.blue => _blueVehicleCounts,
+        _ => null
+    };
+
+    public void EndInitialSpawn(BaseInitSystem? vehicle, TeamManager.Team ownerTeam) => _session?.EndInitialSpawn(vehicle, ownerTeam);
+
+    /// <summary>A new bot that has no vehicle yet.</summary>
+    public OfflineBotBattlePlayer AddBot(TeamManager.Team team)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(AllocateCampaignPlayerUid(), BattlePlayerManager.GetRandomBotName(), null);
+        bot.BotTeam = team;
+        bot.IsKeepWreckage = true;
+        ModeAPI.AddBattlePlayer(bot);
+        return bot;
+    }
+
+    /// <summary>The displays of the battle are there.</summary>
+    private void OnConfirmInfo()
+    {
+        if (CurTeam.Get() == TeamManager.Team.blue)
+            TeamAPI.SetPlayerTeamAsBlueTeam();
+        else
+            TeamAPI.SetPlayerTeamAsRedTeam();
+        CountVehicles(TeamManager.Team.red);
+        CountVehicles(TeamManager.Team.blue);
+        ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, [.. GetTeamVehicleInfoCountMap(CurTeam.Get())!.Keys]);
+    }
+
+    private void CountVehicles(TeamManager.Team team)
+    {
+        OrderedDictionary<VehicleInfo, int> counts = GetTeamVehicleInfoCountMap(team)!;
+        counts.Clear();
+        foreach (CommonData.HistoricalPreset.VehiclePreset entry in CurPreset.Get().vehiclePresets)
+        {
+            if (entry.ownerTeam == team && entry.count > 0 && VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle)
+                counts[vehicle] = counts.GetValueOrDefault(vehicle) + CampaignDocumentUtility.ClampCount(entry.count);
+        }
+    }
+
+    private void OnPickMainPlayerVehicle(VehiclePickEvent pick)
+    {
+        if (pick.VehicleInfo is not { } vehicle || CurStage.Get() is not (HistoricalGameModeStage.Pick or HistoricalGameModeStage.Play))
+            return;
+
+        _pickedVehicle = vehicle;
+        OrderedDictionary<VehicleInfo, int> counts = GetTeamVehicleInfoCountMap(CurTeam.Get())!;
+        if (counts.TryGetValue(vehicle, out int count))
+            counts[vehicle] = count - 1;
+        if (_mainPlayer is null)
+            CurStage.Set(HistoricalGameModeStage.Play);
+        else
+            SpawnMainPlayerVehicle();
+    }
+
+    private void CreateMainPlayer()
+    {
+        _mainPlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(AllocateCampaignPlayerUid(), null);
+        ModeAPI.AddBattlePlayer(_mainPlayer);
+        SpawnMainPlayerVehicle();
+    }
+
+    private void SpawnMainPlayerVehicle()
+    {
+        FollowMainPlayerVehicle(null);
+        _session!.BeginInitialSpawn();
+        if (PointManager.Instance.HasSpawnPoint(_pickedVehicle!.GetPreferSpawnPointType(), _mainPlayer!.GetTeam()))
+            _spawnZones.RequestSpawn(_pickedVehicle, _mainPlayer, OnMainPlayerSpawnPoint);
+        else
+            OnMainPlayerSpawnPoint(_pickedVehicle, null);
+    }
+
+    private void OnMainPlayerSpawnPoint(VehicleInfo vehicle, Transform? spawnPoint)
+    {
+        BaseInitSystem? unit = null;
+        if (CanCompleteInitialSpawn())
+        {
+            if (spawnPoint is null)
+                GameLog.Error(LogModule.GameMode, "HistoricalGameMode: no spawn point available for the player vehicle");
+            else
+                unit = _mainPlayer!.CreateVehicle(vehicle, SpawnHeight.For(vehicle, spawnPoint.Position), spawnPoint.Rotation);
+
+            // Without a vehicle the player can still take over a friend's.
+            if (unit is null)
+                SchedulePlayerDeathFlow();
+            else
+                FollowMainPlayerVehicle(unit);
+        }
+
+        EndInitialSpawn(unit, CurTeam.Get());
+    }
+
+    private void CreateInitialBots(TeamManager.Team team)
+    {
+        foreach ((VehicleInfo vehicle, int count) in GetTeamVehicleInfoCountMap(team)!)
+        {
+            for (int i = 0; i < count; i++)
+                RequestInitialBot(team, vehicle);
+        }
+    }
+
+    private void RequestInitialBot(TeamManager.Team team, VehicleInfo vehicle)
+    {
+        var request = new HistoricalBotSpawnRequest(this, team, AddBot(team), vehicle);
+        _session!.BeginInitialSpawn();
+        ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
+        if (PointManager.Instance.HasSpawnPoint(kind, team))
+            PointManager.Instance.AsyncSpawn(kind, team, request.Spawn);
+        else
+            request.Spawn(null);
+    }
+}

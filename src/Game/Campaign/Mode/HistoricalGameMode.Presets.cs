@@ -1,0 +1,91 @@
+using Vantrel.Core.GameMode.Campaign;
+using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
+
+namespace Vantrel.Core.GameMode;
+
+// Saved campaigns. The mode always works on copies of them.
+public sealed partial class HistoricalGameMode
+{
+    private static List<HistoricalPreset> SavedPresets => CommonDataManager.Instance.GetHistoricalPresets();
+
+    /// <summary>Both sides have somebody to begin with.</summary>
+    public bool CanEnterPlayerMode() => HasInitialVehicleForTeam(TeamManager.Team.red) && HasInitialVehicleForTeam(TeamManager.Team.blue);
+
+    public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry =>
+        entry.ownerTeam == team && entry.count > 0 && VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is not null);
+
+    /// <summary>Goes on with a saved campaign. If it is played on another map, the editor opens again there.</summary>
+    public void LoadPreset(HistoricalPreset? preset)
+    {
+        if (preset is null)
+            return;
+
+        HistoricalPreset copy = ClonePreset(preset);
+        CampaignDocument campaign = CampaignDocumentUtility.FromHistoricalPreset(copy);
+        MapData? map = campaign.mapGuid.Length == 0 ? MapDataManager.Instance.currentMap : MapDataManager.Instance.GetMapDataByGuid(campaign.mapGuid);
+        if (map is null && campaign.mapGuid.Length > 0)
+        {
+            GameLog.Error(LogModule.GameMode, $"Historical campaign map is unavailable: {campaign.mapGuid}");
+            GameDialog.ShowToast(LocalizationManager.Get("NotInstallMap"), NoticeMilliseconds);
+            return;
+        }
+
+        bool isElsewhere = CurStage.Get() == HistoricalGameModeStage.Editor && !IsCurrentMap(map);
+        if (isElsewhere)
+        {
+            LeaveEditor();
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
+            CurStage.Set(HistoricalGameModeStage.Set);
+        }
+
+        CurPreset.Set(copy);
+        LoadCampaign(campaign);
+        if (isElsewhere)
+            LoadSelectedMap();
+        else if (CurStage.Get() == HistoricalGameModeStage.Editor)
+            BindToMap(map);
+    }
+
+    /// <summary>Asks before it replaces one of this name.</summary>
+    public void SavePreset(string saveName)
+    {
+        if (FindPresetIndex(SavedPresets, saveName) < 0)
+        {
+            WritePreset(saveName);
+            return;
+        }
+
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OverrideSaveFile"), saveName), isConfirmed =>
+        {
+            if (isConfirmed)
+                WritePreset(saveName);
+        }, hasCancel: true);
+    }
+
+    public void WritePreset(string saveName)
+    {
+        HistoricalPreset current = CurPreset.Get();
+        current.presetName = CurCampaign.Get().displayName = saveName;
+        current.campaign = CampaignDocumentUtility.Clone(CurCampaign.Get());
+
+        int index = FindPresetIndex(SavedPresets, saveName);
+        if (index < 0)
+            SavedPresets.Add(ClonePreset(current));
+        else
+            SavedPresets[index] = ClonePreset(current);
+        CommonDataManager.Instance.SaveStorage();
+    }
+
+    public void DeletePreset(HistoricalPreset preset)
+    {
+        SavedPresets.Remove(preset);
+        CommonDataManager.Instance.SaveStorage();
+    }
+
+    public static HistoricalPreset ClonePreset(HistoricalPreset source) => IOHelper.DeepCopyByJson(source);
+
+    /// <summary>-1 if there is none.</summary>
+    public static int FindPresetIndex(List<HistoricalPreset> presets, string presetName) => presets.FindIndex(preset => preset.presetName == presetName);
+
+    public static bool IsCurrentMap(MapData? map) => map is not null && MapDataManager.Instance.currentMap?.GetGuid() == map.GetGuid();
+}

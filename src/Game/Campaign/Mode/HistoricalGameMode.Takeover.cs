@@ -1,0 +1,71 @@
+namespace Vantrel.Core.GameMode;
+
+// The player's vehicle is lost. After a while the player flies over the field, and may take over a friend's vehicle.
+public sealed partial class HistoricalGameMode
+{
+    private const int DeathFreeCamUid = -1;
+
+    /// <summary>What the player drives: the own vehicle or one that was taken over. Null after its loss.</summary>
+    private BaseInitSystem? _mainPlayerVehicle;
+    private FreeCameraInitSystem? _deathCamera;
+    private bool _isFreeCameraActive;
+
+    public bool CanTakeOverVehicle() =>
+        CurStage.Get() == HistoricalGameModeStage.Play && _mainPlayerVehicle is null && _isFreeCameraActive && !GameModeManager.Instance.IsBattleResulted;
+
+    /// <summary>Puts the player into a friend's vehicle. Nothing happens if that is not possible.</summary>
+    public void TakeOverVehicle(VehicleInitSystem? vehicle)
+    {
+        if (!CanTakeOverVehicle() || vehicle is not { IsAlive: true, vehicleComponents.battleVehiclePawn: { IsPlayerControlled: false } pawn } || vehicle.OwnerTeam != CurTeam.Get())
+            return;
+
+        LocalPlayerController.GetOrCreate()!.Possess(pawn);
+        RemoveDeathFreeCamera();
+        MouseLockManager.Instance.AddLock(this);
+        FollowMainPlayerVehicle(vehicle);
+    }
+
+    protected override void OnPlayerDeathHoldElapsed()
+    {
+        _isFreeCameraActive = true;
+        ViewSessionService.TryBegin(this, EViewSessionKind.DeathFreeCam, presentHud: false);
+        CreateFreeCamera(DeathFreeCamUid, camera => _deathCamera = camera, () =>
+        {
+            if (_deathCamera is not { } camera)
+                return;
+
+            ViewSessionService.PresentHud(this);
+            ShowScreen(screen => screen.ShowTakeover(this, camera));
+        });
+    }
+
+    private void RemoveDeathFreeCamera()
+    {
+        if (!_isFreeCameraActive)
+            return;
+
+        _isFreeCameraActive = false;
+        _deathCamera = null;
+        ViewSessionService.End(this);
+        ModeAPI.RemoveBattlePlayer(DeathFreeCamUid);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
+    }
+
+    /// <summary>Listens for the end of what the player drives now. One that is removed is as lost as one that is shot.</summary>
+    private void FollowMainPlayerVehicle(BaseInitSystem? vehicle)
+    {
+        _mainPlayerVehicle?.OnVehicleDestroyed.RemoveListener(OnMainPlayerVehicleLost);
+        _mainPlayerVehicle?.OnSceneNodeDestroyed.RemoveListener(OnMainPlayerVehicleLost);
+        _mainPlayerVehicle = vehicle;
+        vehicle?.OnVehicleDestroyed.AddListener(OnMainPlayerVehicleLost);
+        vehicle?.OnSceneNodeDestroyed.AddListener(OnMainPlayerVehicleLost);
+    }
+
+    private void OnMainPlayerVehicleLost()
+    {
+        FollowMainPlayerVehicle(null);
+        MouseLockManager.Instance.RemoveLock(this);
+        if (!GameModeManager.Instance.IsBattleResulted)
+            SchedulePlayerDeathFlow();
+    }
+}

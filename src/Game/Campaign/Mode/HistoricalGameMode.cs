@@ -1,0 +1,134 @@
+using Vantrel.Core.GameMode.Campaign;
+using HistoricalCampaignCommandContainer = Vantrel.Core.CommandContainer<Vantrel.Core.GameMode.Campaign.HistoricalCampaignBaseCommand, Vantrel.Core.GameMode.HistoricalGameMode>;
+
+namespace Vantrel.Core.GameMode;
+
+/// <summary>The player chooses a map, writes a campaign on it, picks a vehicle, and plays the campaign.</summary>
+public enum HistoricalGameModeStage { Set = 0, Editor = 1, Pick = 2, Play = 3 }
+
+/// <summary>
+/// Campaigns that the player writes and plays. Two forces of bots begin, one of them with the player, and the campaign's stages
+/// lead to victory or defeat.
+/// </summary>
+public sealed partial class HistoricalGameMode : BaseGameMode
+{
+    /// <summary>Progress that a vehicle makes in a second: an empty point takes it ten.</summary>
+    private const float CaptureSpeed = 0.1f;
+
+    private readonly HistoricalCampaignCommandContainer _commands;
+    private HistoricalCampaignSession? _session;
+    private CampaignRuntimePlan? _compiledPlan;
+    private SpawnZoneSelectionPlugin _spawnZones = null!;
+
+    public HistoricalGameMode() => _commands = new HistoricalCampaignCommandContainer(this);
+
+    /// <summary>Something was edited. The value is false if the campaign itself stays as it was, and only its first forces change.</summary>
+    public event Action<bool>? OnCommandsChanged;
+
+    public PropValue<HistoricalGameModeStage> CurStage { get; } = new(HistoricalGameModeStage.Set);
+
+    /// <summary>The campaign that is being written. The saved ones stay as they are until it is saved.</summary>
+    public PropValue<CampaignDocument> CurCampaign { get; } = new(CampaignDocumentUtility.Create(null));
+
+    /// <summary>Has the forces that begin the campaign.</summary>
+    public PropValue<CommonData.HistoricalPreset> CurPreset { get; } = new(new CommonData.HistoricalPreset());
+
+    /// <summary>The player's side: red or blue.</summary>
+    public PropValue<TeamManager.Team> CurTeam { get; } = new(TeamManager.Team.red);
+
+    public override bool IsOfflineMode() => true;
+    public override bool IsObEnabled() => true;
+    public override bool IsLockPlayerMouseInput() => CurStage.Get() != HistoricalGameModeStage.Editor;
+    public override string GetModeName() => "History";
+    public override string GetModeDescription() => "HistoryFullDes";
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        CurStage.Set(HistoricalGameModeStage.Set);
+        ShowMapForm();
+    }
+
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        _spawnZones = AddPlugin(new SpawnZoneSelectionPlugin());
+        _session = new HistoricalCampaignSession(this, AddPlugin(new CaptureZonePlugin(CaptureSpeed, requireConnected: false)));
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        CurStage.OnValueChanged += OnStageChanged;
+        ModeAPI.RegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        CurStage.OnValueChanged -= OnStageChanged;
+        ModeAPI.UnRegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
+    }
+
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+
+    public override void OnExitMode()
+    {
+        FollowMainPlayerVehicle(null);
+        MouseLockManager.Instance.RemoveLock(this);
+        RemoveDeathFreeCamera();
+        _session?.Stop();
+        (_session, _compiledPlan) = (null, null);
+        LeaveEditor();
+        base.OnExitMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
+        _commands.Clear();
+        OnCommandsChanged = null;
+    }
+
+    public HistoricalCampaignCommandContainer GetCommands() => _commands;
+
+    public void ExecuteCommand(HistoricalCampaignBaseCommand command, bool isReDo = false)
+    {
+        _commands.ExecuteCommand(command, isReDo);
+        OnCommandsChanged?.Invoke(command.AffectsCampaignDocument());
+    }
+
+    public void RollCommand()
+    {
+        if (_commands.RollCommand(out _, out HistoricalCampaignBaseCommand? command))
+            OnCommandsChanged?.Invoke(command.AffectsCampaignDocument());
+    }
+
+    public void ReDoCommand()
+    {
+        if (_commands.ReDoCommand(out _, out HistoricalCampaignBaseCommand? command))
+            OnCommandsChanged?.Invoke(command.AffectsCampaignDocument());
+    }
+
+    private void OnStageChanged(HistoricalGameModeStage before, HistoricalGameModeStage stage)
+    {
+        if (stage == HistoricalGameModeStage.Play)
+            BeginPlay();
+    }
+
+    /// <summary>The first stage begins before anybody is there, so that its messages and reinforcements come first.</summary>
+    private void BeginPlay()
+    {
+        BeginBattleRecording();
+        if (_compiledPlan is not { } plan)
+        {
+            GameLog.Error(LogModule.GameMode, "Campaign play started without a compiled runtime plan");
+            return;
+        }
+
+        if (!_session!.Start(plan))
+            return;
+
+        CreateMainPlayer();
+        CreateInitialBots(TeamManager.Team.red);
+        CreateInitialBots(TeamManager.Team.blue);
+        _session.SealInitialSpawns();
+    }
+}

@@ -1,0 +1,22 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+/// <summary>What the author still has to do, in the player's language.</summary>
+public sealed class CampaignValidationResult
+{
+    private readonly List<string> _issues = [];
+
+    public IReadOnlyList<string> Issues => _issues;
+    public bool IsValid => _issues.Count == 0;
+
+    public void AddIssue(string text) => _issues.Add(text);
+}
+
+/// <param name="Validation">Why there is no plan.</param>
+/// <param name="Plan">Null if the campaign cannot be played.</param>
+public sealed record CampaignCompileResult(CampaignValidationResult Validation, CampaignRuntimePlan? Plan);
+
+public static class CampaignDocumentValidator
+{
+    /// <inheritdoc cref="CampaignCompiler.Compile"/>
+    public static CampaignValidationResult Validate(CampaignDocument? document, bool hasInitialForces) => CampaignCompiler.Compile(document, hasInitialForces).Validation;
+}

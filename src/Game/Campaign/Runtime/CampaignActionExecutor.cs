@@ -1,0 +1,87 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+/// <summary>Does what the stages of a campaign order.</summary>
+public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, CampaignWorldState world, CampaignVehicleTrackerBinder trackers, ICampaignWorldReporter reporter)
+{
+    private const float MessageSeconds = 2;
+
+    private readonly Queue<string> _messages = [];
+    private CampaignRuntimePlan? _plan;
+    private bool _isShowingMessages;
+
+    public void Start(CampaignRuntimePlan plan) => _plan = plan;
+
+    public void Stop()
+    {
+        _plan = null;
+        _messages.Clear();
+    }
+
+    public void Execute(CampaignActionPlan action)
+    {
+        switch (action.ActionType)
+        {
+            case CampaignStageActionType.ShowMessage:
+                ShowMessage(action.Message);
+                break;
+            case CampaignStageActionType.SpawnReinforcement:
+                SpawnReinforcement(action.TargetIndex);
+                break;
+            default:
+                throw new InvalidOperationException($"Unsupported compiled campaign action: {action.ActionType}");
+        }
+    }
+
+    public static int GetVehicleCount(CampaignForcePlan force) => force.Vehicles.Sum(static vehicle => Math.Max(vehicle.Count, 0));
+
+    /// <summary>The group counts as there from now on. Its vehicles follow when it is known how much room they need.</summary>
+    public void SpawnReinforcement(int forceIndex)
+    {
+        CampaignForcePlan force = _plan!.Reinforcements[forceIndex];
+        world.SpawnForce(forceIndex, GetVehicleCount(force));
+
+        var arrivals = new List<(OfflineBotBattlePlayer Bot, VehicleInfo Vehicle)>();
+        foreach (CampaignVehiclePlan vehicle in force.Vehicles)
+        {
+            for (int i = 0; i < vehicle.Count; i++)
+                arrivals.Add((gameMode.AddBot(force.Data.ownerTeam), vehicle.VehicleInfo));
+        }
+
+        SpawnGroup(force, _plan.SceneObjects[force.SpawnObjectIndex].Data, arrivals).Forget("A reinforcement group");
+    }
+
+    private async Task SpawnGroup(CampaignForcePlan force, CampaignSceneObjectData zone, List<(OfflineBotBattlePlayer Bot, VehicleInfo Vehicle)> arrivals)
+    {
+        CampaignRuntimePlan? plan = _plan;
+        var formation = new SpawnFormation(zone.position.ToVector3(), Turn.Euler(zone.eulerAngles.ToVector3()));
+        Vector3[] places = formation.Lay(await HullSizes.MeasureAsync([.. arrivals.Select(static arrival => arrival.Vehicle)]));
+        for (int i = 0; i < arrivals.Count && plan == _plan && gameMode.CanCompleteInitialSpawn(); i++)
+        {
+            (OfflineBotBattlePlayer bot, VehicleInfo vehicle) = arrivals[i];
+            if (bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, places[i]), formation.Rotation) is { } unit)
+                trackers.BindForceVehicle(unit, force.Index);
+            else
+                reporter.ReportForceVehicleDestroyed(force.Index);
+        }
+    }
+
+    /// <summary>There is room for one message at a time. The end of one stage and the beginning of the next often come together.</summary>
+    private void ShowMessage(string message)
+    {
+        _messages.Enqueue(message);
+        if (!_isShowingMessages)
+            ShowMessages().Forget("A campaign's messages");
+    }
+
+    private async Task ShowMessages()
+    {
+        _isShowingMessages = true;
+        while (_messages.TryDequeue(out string? message))
+        {
+            GameDialog.ShowToast(message, MessageSeconds * 1000);
+            await Frame.DelayReal(MessageSeconds);
+        }
+
+        _isShowingMessages = false;
+    }
+}

@@ -1,0 +1,124 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+public enum CampaignEngineState { Stopped = 0, Running = 1, Completed = 2 }
+
+/// <summary>What the engine knows and does of the battle.</summary>
+public interface ICampaignRuntimeContext
+{
+    bool IsPlayerDefeated(TeamManager.Team playerTeam);
+    bool IsObjectiveCompleted(CampaignObjectivePlan objective, TeamManager.Team playerTeam);
+    void ExecuteAction(CampaignActionPlan action);
+    void FinishCampaign(bool defeat);
+
+    /// <summary>The campaign cannot go on.</summary>
+    void AbortCampaign();
+}
+
+/// <summary>Leads through the stages of a campaign. It only looks when it is told that something has happened.</summary>
+public sealed class CampaignRuntimeEngine
+{
+    private CampaignRuntimePlan? _plan;
+    private ICampaignRuntimeContext? _context;
+    private TeamManager.Team _playerTeam = TeamManager.Team.none;
+    private int _activeStageIndex = -1;
+
+    /// <summary>Actions report what they cause. The evaluation that runs them sees it anyway.</summary>
+    private bool _isPumping;
+
+    public CampaignEngineState State { get; private set; }
+    public bool IsRunning => State == CampaignEngineState.Running;
+
+    public void Start(CampaignRuntimePlan plan, ICampaignRuntimeContext context, TeamManager.Team playerTeam)
+    {
+        (_plan, _context, _playerTeam, State) = (plan, context, playerTeam, CampaignEngineState.Running);
+        Pump(stageToEnter: 0);
+    }
+
+    public void Stop() => Reset(CampaignEngineState.Stopped);
+
+    /// <summary>Something has changed. This may complete several stages at once.</summary>
+    public void Evaluate() => Pump(stageToEnter: -1);
+
+    private void Pump(int stageToEnter)
+    {
+        if (!IsRunning || _isPumping)
+            return;
+
+        _isPumping = true;
+        ICampaignRuntimeContext context = _context!;
+        try
+        {
+            if (stageToEnter >= 0)
+                EnterStage(stageToEnter);
+            while (IsRunning && TryCompleteStage())
+            {
+            }
+        }
+        catch (Exception e)
+        {
+            Stop();
+            GameLog.Error(LogModule.GameMode, $"Campaign runtime failed and was aborted: {e}");
+            context.AbortCampaign();
+        }
+        finally
+        {
+            _isPumping = false;
+        }
+    }
+
+    private void EnterStage(int index)
+    {
+        _activeStageIndex = index;
+        Execute(_plan!.Stages[index].StartActions);
+    }
+
+    private void Execute(CampaignActionPlan[] actions)
+    {
+        foreach (CampaignActionPlan action in actions)
+        {
+            if (!IsRunning)
+                return;
+            _context!.ExecuteAction(action);
+        }
+    }
+
+    /// <summary>True if another stage has begun. A defeat counts before an objective that was reached at the same moment.</summary>
+    private bool TryCompleteStage()
+    {
+        if (_context!.IsPlayerDefeated(_playerTeam))
+        {
+            Finish(defeat: true);
+            return false;
+        }
+
+        CampaignStagePlan stage = _plan!.Stages[_activeStageIndex];
+        if (!_context.IsObjectiveCompleted(stage.Objective, _playerTeam))
+            return false;
+
+        Execute(stage.CompletedActions);
+        if (!IsRunning)
+            return false;
+
+        switch (stage.CompletionType)
+        {
+            case CampaignStageCompletionType.NextStage:
+                EnterStage(stage.NextStageIndex);
+                return IsRunning;
+            case CampaignStageCompletionType.Victory:
+            case CampaignStageCompletionType.Defeat:
+                Finish(defeat: stage.CompletionType == CampaignStageCompletionType.Defeat);
+                return false;
+            default:
+                throw new InvalidOperationException($"Unsupported compiled stage completion: {stage.CompletionType}");
+        }
+    }
+
+    private void Finish(bool defeat)
+    {
+        ICampaignRuntimeContext context = _context!;
+        Reset(CampaignEngineState.Completed);
+        context.FinishCampaign(defeat);
+    }
+
+    private void Reset(CampaignEngineState state) => (_plan, _context, _playerTeam, _activeStageIndex, State) = (null, null, TeamManager.Team.none, -1, state);
+}

@@ -1,0 +1,107 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+public struct CampaignTriggerVolumeConfig
+{
+    public CampaignSceneObjectData SceneObjectData;
+    public int SceneObjectIndex;
+    public ICampaignWorldReporter Reporter;
+}
+
+/// <summary>Tells when units come into an area of the map, and when they leave it.</summary>
+public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTriggerVolumeConfig>
+{
+    private readonly Dictionary<BaseInitSystem, Occupant> _occupants = [];
+    private TriggerProxy? _proxy;
+
+    public override void OnActivate()
+    {
+        CampaignSceneObjectData area = Config.SceneObjectData;
+        transform!.SetPose(area.position.ToVector3(), Turn.Euler(area.eulerAngles.ToVector3()));
+        transform.LocalScale = area.scale.ToVector3();
+        switch (area.areaShape)
+        {
+            case CampaignAreaShape.Sphere:
+                sceneObject!.Add<SphereCollider>(static ball => (ball.Radius, ball.IsTrigger) = (0.5f, true));
+                break;
+            case CampaignAreaShape.Cylinder:
+                sceneObject!.Add<CapsuleCollider>(static capsule => (capsule.Radius, capsule.Height, capsule.IsTrigger) = (0.5f, 1, true));
+                break;
+            default:
+                sceneObject!.Add<BoxCollider>(static box => (box.Size, box.IsTrigger) = (Vector3.One, true));
+                break;
+        }
+
+        _proxy = sceneObject.Add<TriggerProxy>();
+    }
+
+    public override void AddListeners()
+    {
+        _proxy!.triggerEnterAction += OnEnter;
+        _proxy.triggerExitAction += OnExit;
+    }
+
+    public override void RemoveListeners()
+    {
+        _proxy!.triggerEnterAction -= OnEnter;
+        _proxy.triggerExitAction -= OnExit;
+        foreach ((BaseInitSystem unit, Occupant occupant) in _occupants)
+            StopListening(unit, occupant);
+        _occupants.Clear();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _proxy = null;
+    }
+
+    /// <summary>A unit has many colliders. It is there as long as one of them is.</summary>
+    private void OnEnter(Collider other)
+    {
+        if (!VehicleAPI.TryGetBaseInitSystemFromSceneNode(other, out BaseInitSystem? unit) || unit.IsDestroyed)
+            return;
+
+        if (_occupants.TryGetValue(unit, out Occupant? known))
+        {
+            known.ColliderCount++;
+            return;
+        }
+
+        // A wreck, or a unit that is removed, has left whatever its colliders do.
+        var occupant = new Occupant(unit.OwnerTeam, () => Remove(unit)) { ColliderCount = 1 };
+        _occupants.Add(unit, occupant);
+        unit.OnVehicleDestroyed.AddListener(occupant.OnLost);
+        unit.OnSceneNodeDestroyed.AddListener(occupant.OnLost);
+        Config.Reporter.ReportAreaEntered(Config.SceneObjectIndex, occupant.Team);
+    }
+
+    private void OnExit(Collider other)
+    {
+        if (VehicleAPI.TryGetBaseInitSystemFromSceneNode(other, out BaseInitSystem? unit) && _occupants.TryGetValue(unit, out Occupant? occupant) && --occupant.ColliderCount <= 0)
+            Remove(unit);
+    }
+
+    private void Remove(BaseInitSystem unit)
+    {
+        if (!_occupants.Remove(unit, out Occupant? occupant))
+            return;
+
+        StopListening(unit, occupant);
+        Config.Reporter.ReportAreaExited(Config.SceneObjectIndex, occupant.Team);
+    }
+
+    private static void StopListening(BaseInitSystem unit, Occupant occupant)
+    {
+        unit.OnVehicleDestroyed.RemoveListener(occupant.OnLost);
+        unit.OnSceneNodeDestroyed.RemoveListener(occupant.OnLost);
+    }
+
+    /// <param name="team">Whose the unit was when it came. It counts for that side until it leaves.</param>
+    /// <param name="onLost">Listens to the unit's end.</param>
+    private sealed class Occupant(TeamManager.Team team, Action onLost)
+    {
+        public TeamManager.Team Team => team;
+        public Action OnLost => onLost;
+        public int ColliderCount { get; set; }
+    }
+}

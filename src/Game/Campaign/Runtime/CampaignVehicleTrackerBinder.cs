@@ -1,0 +1,92 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+/// <param name="OwnerTeam">Of a unit that begins the campaign.</param>
+/// <param name="ForceIndex">The group of one that comes later, or <see cref="CampaignVehicleTrackerBinder.InitialVehicleForceIndex"/>.</param>
+public readonly record struct PendingBind(TeamManager.Team OwnerTeam, int ForceIndex);
+
+/// <summary>Puts a tracker on every unit of the campaign as soon as the unit stands. One that never will counts as lost.</summary>
+public sealed class CampaignVehicleTrackerBinder
+{
+    public const int InitialVehicleForceIndex = -1;
+
+    private readonly Dictionary<BaseInitSystem, PendingBind> _pendingBinds = [];
+    private ICampaignWorldReporter? _reporter;
+
+    public void Start(ICampaignWorldReporter reporter)
+    {
+        Stop();
+        _reporter = reporter;
+        GameEventManager.OnNewVehicleSpawned.AddListener(OnVehicleSpawned);
+        GameEventManager.OnNewVehicleRemoved.AddListener(OnVehicleRemoved);
+    }
+
+    public void Stop()
+    {
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnVehicleSpawned);
+        GameEventManager.OnNewVehicleRemoved.RemoveListener(OnVehicleRemoved);
+        _pendingBinds.Clear();
+        _reporter = null;
+    }
+
+    public void BindInitialVehicle(BaseInitSystem vehicle, TeamManager.Team ownerTeam) => Bind(vehicle, new PendingBind(ownerTeam, InitialVehicleForceIndex));
+
+    public void BindForceVehicle(BaseInitSystem vehicle, int forceIndex) => Bind(vehicle, new PendingBind(TeamManager.Team.none, forceIndex));
+
+    /// <summary>A unit has its entity long before it stands, but a tracker hears nothing until then.</summary>
+    public void Bind(BaseInitSystem vehicle, PendingBind bind)
+    {
+        if (vehicle.IsLoaded)
+            Attach(vehicle, bind);
+        else
+            _pendingBinds[vehicle] = bind;
+    }
+
+    private void OnVehicleSpawned(BaseInitSystem vehicle)
+    {
+        if (_pendingBinds.Remove(vehicle, out PendingBind bind))
+            Attach(vehicle, bind);
+    }
+
+    private void OnVehicleRemoved(BaseInitSystem vehicle)
+    {
+        if (_pendingBinds.Remove(vehicle, out PendingBind bind))
+            ReportLoss(bind);
+    }
+
+    private void Attach(BaseInitSystem vehicle, PendingBind bind)
+    {
+        if (vehicle.IsDestroyed)
+        {
+            ReportLoss(bind);
+            return;
+        }
+
+        if (vehicle.Entity is not { } entity)
+        {
+            GameLog.Error(LogModule.GameMode, "Campaign vehicle finished loading without an entity, tracker was dropped");
+            ReportLoss(bind);
+            return;
+        }
+
+        if (bind.ForceIndex == InitialVehicleForceIndex)
+        {
+            CampaignInitialVehicleTrackerComponent tracker = RecycleClassManager.Get<CampaignInitialVehicleTrackerComponent>();
+            tracker.Init(new CampaignInitialVehicleTrackerConfig { Reporter = _reporter!, VehicleSystem = vehicle, OwnerTeam = bind.OwnerTeam });
+            entity.Add(tracker);
+        }
+        else
+        {
+            CampaignForceVehicleTrackerComponent tracker = RecycleClassManager.Get<CampaignForceVehicleTrackerComponent>();
+            tracker.Init(new CampaignForceVehicleTrackerConfig { Reporter = _reporter!, VehicleSystem = vehicle, ForceIndex = bind.ForceIndex });
+            entity.Add(tracker);
+        }
+    }
+
+    private void ReportLoss(PendingBind bind)
+    {
+        if (bind.ForceIndex == InitialVehicleForceIndex)
+            _reporter!.ReportInitialVehicleDestroyed(bind.OwnerTeam);
+        else
+            _reporter!.ReportForceVehicleDestroyed(bind.ForceIndex);
+    }
+}

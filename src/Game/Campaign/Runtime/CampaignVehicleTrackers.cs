@@ -1,0 +1,68 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+/// <summary>Reports the loss of a campaign's unit once: at its death, or when it is removed alive.</summary>
+public abstract class CampaignVehicleTracker<TConfig> : GameComponent<TConfig> where TConfig : struct
+{
+    private bool _isReported;
+
+    protected abstract BaseInitSystem Vehicle { get; }
+
+    public override void AddListeners()
+    {
+        Vehicle.OnVehicleDestroyed.AddListener(OnLost);
+        Vehicle.OnSceneNodeDestroyed.AddListener(OnLost);
+    }
+
+    public override void RemoveListeners()
+    {
+        Vehicle.OnVehicleDestroyed.RemoveListener(OnLost);
+        Vehicle.OnSceneNodeDestroyed.RemoveListener(OnLost);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isReported = false;
+    }
+
+    protected abstract void Report();
+
+    private void OnLost()
+    {
+        if (_isReported)
+            return;
+
+        _isReported = true;
+        Report();
+    }
+}
+
+public struct CampaignInitialVehicleTrackerConfig
+{
+    public ICampaignWorldReporter Reporter;
+    public BaseInitSystem VehicleSystem;
+    public TeamManager.Team OwnerTeam;
+}
+
+/// <summary>On each unit that began the campaign.</summary>
+public sealed class CampaignInitialVehicleTrackerComponent : CampaignVehicleTracker<CampaignInitialVehicleTrackerConfig>
+{
+    protected override BaseInitSystem Vehicle => Config.VehicleSystem;
+
+    protected override void Report() => Config.Reporter.ReportInitialVehicleDestroyed(Config.OwnerTeam);
+}
+
+public struct CampaignForceVehicleTrackerConfig
+{
+    public ICampaignWorldReporter Reporter;
+    public BaseInitSystem VehicleSystem;
+    public int ForceIndex;
+}
+
+/// <summary>On each unit that came later.</summary>
+public sealed class CampaignForceVehicleTrackerComponent : CampaignVehicleTracker<CampaignForceVehicleTrackerConfig>
+{
+    protected override BaseInitSystem Vehicle => Config.VehicleSystem;
+
+    protected override void Report() => Config.Reporter.ReportForceVehicleDestroyed(Config.ForceIndex);
+}

@@ -1,0 +1,112 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+/// <summary>One campaign as it is played: knows what has happened, and lets the engine decide what follows from it.</summary>
+public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampaignWorldReporter
+{
+    private readonly CampaignWorldState _world = new();
+    private readonly CampaignRuntimeEngine _engine = new();
+    private readonly CampaignVehicleTrackerBinder _trackers = new();
+    private readonly CampaignSceneRuntime _scene;
+    private readonly CampaignActionExecutor _actions;
+
+    /// <summary>From the start until the campaign has a result. The end of the battle removes all units, which decides nothing more.</summary>
+    private bool _acceptsReports;
+
+    public HistoricalCampaignSession(HistoricalGameMode gameMode, CaptureZonePlugin capturePlugin)
+    {
+        _scene = new CampaignSceneRuntime(capturePlugin, this);
+        _actions = new CampaignActionExecutor(gameMode, _world, _trackers, this);
+    }
+
+    public bool IsRunning => _engine.IsRunning;
+
+    /// <summary>Begins the first stage. False if the campaign is over already; then the player has been shown its result.</summary>
+    public bool Start(CampaignRuntimePlan plan)
+    {
+        Stop();
+        try
+        {
+            _world.Reset(plan);
+            _trackers.Start(this);
+            _actions.Start(plan);
+            _acceptsReports = true;
+            _scene.Start(plan);
+            _engine.Start(plan, this, GameDataManager.PlayerTeam);
+            return _engine.IsRunning;
+        }
+        catch (Exception e)
+        {
+            Stop();
+            GameLog.Error(LogModule.GameMode, $"Campaign session failed to start: {e}");
+            ModeAPI.ShowVictoryOrDefeat(isVictory: false);
+            return false;
+        }
+    }
+
+    public void Stop()
+    {
+        _acceptsReports = false;
+        _trackers.Stop();
+        _engine.Stop();
+        _scene.Stop();
+        _actions.Stop();
+        _world.Clear();
+    }
+
+    /// <summary>A vehicle of the first forces has been asked for. <see cref="EndInitialSpawn"/> has to follow.</summary>
+    public void BeginInitialSpawn()
+    {
+        if (_acceptsReports)
+            _world.BeginInitialSpawn();
+    }
+
+    /// <param name="vehicle">Null if it cannot come.</param>
+    /// <param name="ownerTeam">Whose it is.</param>
+    public void EndInitialSpawn(BaseInitSystem? vehicle, TeamManager.Team ownerTeam) => Report(() =>
+    {
+        _world.EndInitialSpawn(ownerTeam, spawned: vehicle is not null);
+        if (vehicle is not null)
+            TrackInitialVehicle(vehicle, ownerTeam);
+    });
+
+    public void TrackInitialVehicle(BaseInitSystem vehicle, TeamManager.Team ownerTeam)
+    {
+        if (_acceptsReports)
+            _trackers.BindInitialVehicle(vehicle, ownerTeam);
+    }
+
+    /// <summary>All vehicles of the first forces have been asked for. From now on a side can be without any.</summary>
+    public void SealInitialSpawns() => Report(_world.SealInitialSpawns);
+
+    public void ReportAreaEntered(int sceneObjectIndex, TeamManager.Team team) => Report(() => _world.EnterArea(sceneObjectIndex, team));
+    public void ReportAreaExited(int sceneObjectIndex, TeamManager.Team team) => Report(() => _world.ExitArea(sceneObjectIndex, team));
+    public void ReportCaptureCompleted(int sceneObjectIndex, TeamManager.Team team) => Report(() => _world.SetCaptureOwner(sceneObjectIndex, team));
+    public void ReportForceVehicleDestroyed(int forceIndex) => Report(() => _world.RemoveForceVehicle(forceIndex));
+    public void ReportInitialVehicleDestroyed(TeamManager.Team team) => Report(() => _world.RemoveInitialVehicle(team));
+
+    public bool IsPlayerDefeated(TeamManager.Team playerTeam) => _world.IsPlayerDefeated(playerTeam);
+    public bool IsObjectiveCompleted(CampaignObjectivePlan objective, TeamManager.Team playerTeam) => _world.IsObjectiveCompleted(objective, playerTeam);
+    public void ExecuteAction(CampaignActionPlan action) => _actions.Execute(action);
+
+    public void FinishCampaign(bool defeat)
+    {
+        _acceptsReports = false;
+        _scene.Stop();
+        ModeAPI.ShowVictoryOrDefeat(isVictory: !defeat);
+    }
+
+    public void AbortCampaign()
+    {
+        Stop();
+        ModeAPI.ShowVictoryOrDefeat(isVictory: false);
+    }
+
+    private void Report(Action change)
+    {
+        if (!_acceptsReports)
+            return;
+
+        change();
+        _engine.Evaluate();
+    }
+}
