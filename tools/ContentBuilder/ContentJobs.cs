@@ -44,6 +44,7 @@ public static class ContentJobs
         jobs.AddRange(GarageJob.All());
         jobs.Add(new BattleRewardJob());
         jobs.Add(new EmptySceneJob());
+        jobs.Add(new ApronJob());
         jobs.Add(new ShowcaseJob());
         jobs.Add(new SampleModJob());
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));

@@ -102,6 +102,10 @@ internal sealed class WorkshopPictures : Benchmark
             View.XRayToggle.Value = false;
             Press(View.FileButton);
             await Keep("file");
+            await Mode.SaveVehicleAsync("Panther with a Tiger's turret", overwrite: true, thumbnail: false);
+            Press(View.TestDriveButton);
+            await Until(static () => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true });
+            await Keep("drive", frames: 120);
         }
         finally
         {

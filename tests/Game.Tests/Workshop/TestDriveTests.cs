@@ -2,6 +2,7 @@ using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
+using Vantrel.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -14,7 +15,6 @@ public sealed class TestDriveTests
     public void The_player_drives_what_he_has_built_and_goes_on_building()
     {
         using var home = new PartsHome();
-        CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
         VehicleDIYGameMode mode = home.Enter();
         mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
         DIYUserDefined.Rule hull = mode.GetRules()[0];
@@ -51,6 +51,31 @@ public sealed class TestDriveTests
             Scene.Collect(components, inactive: true);
             return components.Select(static component => component.Object).Distinct().Count();
         }
+    }
+
+    /// <summary>The workshop is a card among the modes, and the player may build by the firing line of the proving ground.</summary>
+    [Fact]
+    public void There_are_two_places_to_build_in()
+    {
+        using var home = new PartsHome();
+        Assert.Equal(["Prototype", "proving-ground"], MapDataManager.Instance.GetMapList(MapData.Mode.VehicleDIY).Select(static map => map.mapName).Order());
+        CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
+        GameModeMiscManager.Instance.PickModeMisc(ConfigManager.Instance.GetConfig<ModeMiscConfig>("8023ace0-cc33-4316-9642-f593351c08ff")!);
+        GameModeMiscManager.Instance.PickMapOrEnterBattle();
+        home.Game.RunUntil(static () => GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode { FreeCamSystem: not null }, atMostSeconds: 30);
+
+        SceneObject mark = SceneOf<VehicleDIYPointAttributeComponent>().Single().Object;
+        Assert.True(Physics.Raycast(mark.Transform.Position + Vector3.UnitY, -Vector3.UnitY, out RayHit ground, 2, SceneLayers.NonWaterEnvironmentMasks));
+        Assert.InRange(ground.Distance, 0.9f, 1.1f);
+        Assert.InRange(ground.Normal.Y, 0.99f, 1);
+        Assert.Empty(home.Game.Errors);
+    }
+
+    private static List<T> SceneOf<T>() where T : SceneComponent
+    {
+        var found = new List<T>();
+        Scene.Collect(found);
+        return found;
     }
 
     private static VehicleInitSystem? Vehicle => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) ? player.Vehicle as VehicleInitSystem : null;

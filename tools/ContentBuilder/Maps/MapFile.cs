@@ -54,6 +54,9 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>With one, the map is for practice.</summary>
     public RangeFile? Range { get; set; }
 
+    /// <summary>Where the vehicle workshop puts what is being built there. Without one, players cannot choose the map as its background.</summary>
+    public Vector2? Workshop { get; set; }
+
     internal bool IsWinter => Season == MapData.Season.Winter;
     internal ZoneFile[] Bases => [.. Zones.Where(zone => zone.Base)];
 

@@ -178,6 +178,9 @@ public sealed partial class MapModel
 
     private void AddPoints(SceneNode parent)
     {
+        if (_file.Workshop is { } workshop)
+            parent.Add("Workshop", _ground.OnGround(workshop)).With(nameof(VehicleDIYPointAttributeComponent), []);
+
         foreach (MapPoint point in _plan.Points)
         {
             var place = new Vector3(point.Place.X, Max(_use.Height(point.Place), Land.WaterLevel) + point.Altitude, point.Place.Y);

@@ -25,7 +25,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         localizedMapName = Named($"map_{file.Id}"),
         isForPractice = file.Range is not null,
         mapSeason = file.Season,
-        supportModes = [MapData.Mode.InfiniteMode, MapData.Mode.HostRandom, MapData.Mode.PlayField],
+        supportModes = [MapData.Mode.InfiniteMode, MapData.Mode.HostRandom, MapData.Mode.PlayField, .. file.Workshop is null ? Array.Empty<MapData.Mode>() : [MapData.Mode.VehicleDIY]],
         renderPiplineType = MapData.RenderPiplineType.RPN,
         buildInfo = new MapData.BuildInfo { sceneName = file.Id, assetBundleName = $"{file.Id}.client" },
         streamingThumbnail = new AssetProp { assetGUID = file.Id },

@@ -20,6 +20,7 @@ internal static class ModeCardScenes
             Marks.Contest => DrawContest,
             Marks.Waves => DrawWaves,
             Marks.Orders => DrawOrders,
+            Marks.Parts => DrawParts,
             _ => DrawTargets
         };
         draw(canvas);
@@ -100,6 +101,23 @@ internal static class ModeCardScenes
             Disc(canvas, at, radius, SKColors.White);
             Disc(canvas, at, radius * 0.45f, Enemy);
         }
+    }
+
+    /// <summary>From above: a turret comes down on a hull, and a gun goes into the turret.</summary>
+    private static void DrawParts(SKCanvas canvas)
+    {
+        foreach (SKRect part in new SKRect[] { new(-400, -115, -40, -70), new(-400, 70, -40, 115), new(-385, -70, -55, 70), new(255, -11, 440, 11) })
+        {
+            using SKPath outline = new();
+            outline.AddRect(part);
+            Mark(canvas, outline, Friend);
+        }
+
+        using var ring = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 5, Color = SKColors.White, PathEffect = SKPathEffect.CreateDash([14, 10], 0) };
+        canvas.DrawCircle(-210, 0, 56, ring);
+        Disc(canvas, new Vector2(100, 0), 62, Amber);
+        Arrow(canvas, new Vector2(25, 0), new Vector2(-140, 0), Amber);
+        Arrow(canvas, new Vector2(245, 0), new Vector2(172, 0), Friend);
     }
 
     private static void Disc(SKCanvas canvas, Vector2 at, float radius, SKColor colour)
