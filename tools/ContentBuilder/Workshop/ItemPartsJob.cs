@@ -18,7 +18,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 20;
 
@@ -128,7 +128,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
                 fittings.Standing(new FittingFile { Kind = "sight", Size = [0.34f, 0.28f, 0.4f] })!),
             new("radar", new DIYRotatorData { rotateSpeed = 90, hp = 20, isModuleReady = true }, nameof(DIYItemReference), fittings.Dish(new FittingFile { Kind = "dish", Size = [1.4f, 0.5f, 0.4f] })),
             new("laying", new DIYTurretActionData { isModulePart = true, hp = 0 }, nameof(DIYItemReference), lever),
-            new("charge", new DIYSelfExplosionData { hp = 0, isModuleReady = true, explosionParam = new VehicleSelfExplosionParameter { explosionData = GunRecords.Charge(30), canTriggerOnExplode = true } },
+            new("charge", new DIYSelfExplosionData { hp = 0, isModuleReady = true, explosionParam = new VehicleSelfExplosionParameter { explosionData = GunRecords.Charge(30_000), canTriggerOnExplode = true } },
                 nameof(DIYSelfExplosionReference), charge),
             Trailer()
         ];

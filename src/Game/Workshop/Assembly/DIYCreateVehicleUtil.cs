@@ -43,6 +43,8 @@ public static partial class DIYCreateVehicleUtil
             foreach (DIYRuntimeBindingData binding in bindings)
                 await binding.baseData.AsyncBuildInstance(binding, isBindComponents);
             token.ThrowIfCancellationRequested();
+            if (isBindComponents)
+                DeformableMeshes.Merge(userDefined.definedName, bindings, templates);
 
             var values = new PartValues(bindings, isBindComponents);
             foreach (DIYRuntimeBindingData binding in bindings)

@@ -102,6 +102,32 @@ public sealed class DesignBattleTests : IDisposable
     }
 
     [Fact]
+    public void Deformable_parts_of_equal_armour_are_drawn_as_one()
+    {
+        DesignBuilder design = DesignBuilder.Tank("leopard1");
+        for (int i = 0; i < 4; i++)
+        {
+            DIYUserDefined.Rule box = design.Add("mesh-box", design[DIYDataEnum.Hull], offset: new Vector3(i, 0.3f, 0));
+            DesignBuilder.Set<DIYUserCustomizeProceduralMeshProperty>(box, values =>
+            {
+                (values.armor.isEnabled, values.properties[0].isEnabled) = (i == 3, true);
+                values.properties[0].SetValue(0.1f * i);
+                values.armor.SetValue(20);
+            });
+        }
+
+        string guid = design.Register();
+        for (int copy = 0; copy < 2; copy++)
+        {
+            VehicleInitSystem vehicle = _field.Spawn(guid, new Vector3(copy * Spacing, 0, 0));
+            MeshRenderer[] drawn = [.. vehicle.referenceManager!.renderers.Where(static renderer => renderer.Mesh?.Name is "Combined-Mesh" or "box")];
+            Assert.Equal(2, drawn.Length);
+            Assert.Equal([3, 0.8f], drawn.Select(static renderer => renderer.Mesh!.Bounds.Size.X), static (a, b) => MathF.Abs(a - b) < 0.01f);
+            Assert.Equal(3, vehicle.GetHitBoxes().Count(static plate => plate.Armor == 10 && plate.Name == "HitBox"));
+        }
+    }
+
+    [Fact]
     public void A_trailer_follows_is_dropped_and_taken_up_again()
     {
         DesignBuilder design = DesignBuilder.Tank("t34_85");

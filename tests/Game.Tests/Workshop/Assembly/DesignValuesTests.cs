@@ -147,6 +147,20 @@ public sealed class DesignValuesTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_charge_goes_off_with_its_vehicle()
+    {
+        _design.Add("item-charge", _design[DIYDataEnum.Hull], offset: new Vector3(0, 0.3f, 0));
+        VehicleInitSystem tank = _field.Spawn(_design.Register()), other = _field.Spawn("t34_85", new Vector3(4.5f, 0, 0), TeamManager.Team.red);
+        _field.Game.Run(1);
+        float health = other.basePawn!.hp.Get();
+        tank.basePawn!.hp.Set(0);
+        tank.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
+        _field.Game.Run(1);
+        Assert.True(other.basePawn.hp.Get() < health);
+        Assert.Empty(_field.Game.Errors);
+    }
+
     private static void Switch<T>(ToggleableProperty<T> property, T value)
     {
         property.isEnabled = true;
