@@ -19,8 +19,14 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         "propellerPoints", "drowningCheckPoints", "autoEnterShipControllerPoints", "passiveWaterInteractPoints", "buoyancyComponentList"
     ];
 
+    /// <summary>How far behind its gun a turret would stand on the roof of a casemate.</summary>
+    private const float BehindGun = 1.3f;
+
     /// <summary>Where things can hang on a hull: the ring, then the deck behind it and both sides before it.</summary>
-    public Vector3[] HullSlots { get; } = [tank.Main.Ring, .. DeckSlots(tank)];
+    public Vector3[] HullSlots { get; } = [SeatOf(tank), .. DeckSlots(tank)];
+
+    /// <summary>Between turret and gun. A gun in a casemate counts as the gun of a turret that is not seen.</summary>
+    private ConvexBody? Port => tank.File.Gun.External ? null : tank.Main.Gun.Bodies[0].Shrunk(TankBuilder.PortMargin);
 
     public byte[] PackHull(string turretGuid)
     {
@@ -43,30 +49,40 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         }
 
         SceneNode[] slots = [.. HullSlots.Select((at, number) => root.Add($"Slot{number}", at))];
-        ConvexBody ring = tank.Main.RingBody ?? throw new InvalidOperationException("A hull without a ring has nothing to close.");
-        return Pack(tree, root, nameof(DIYHullReference), fields, slots, new Cover(tank.Hull, ring, turretGuid, EArmorPart.Hull, Vector3.Zero));
+        var covers = new List<Cover>();
+        if ((tank.Main.RingBody ?? Port) is { } opening)
+            covers.Add(new Cover(tank.Hull, opening, turretGuid, EArmorPart.Hull, Vector3.Zero));
+
+        // Further guns do not come along.
+        covers.AddRange(tank.Mounts.Skip(1).Where(static mount => mount is { Carrier: null, File: { Turret: null, Gun.External: false } })
+            .Select(mount => new Cover(tank.Hull, mount.Gun.Bodies[0].Shrunk(TankBuilder.PortMargin), "", EArmorPart.Hull, Vector3.Zero)));
+        return Pack(tree, root, nameof(DIYHullReference), fields, slots, covers);
     }
 
     public byte[] PackTurret(string gunGuid)
     {
         PartTree tree = new(model, modelBundle);
-        Vector3 ring = tank.Main.Ring;
+        Vector3 seat = SeatOf(tank), ring = tank.Main.Ring;
         var root = new SceneNode("turret") { Layer = VehicleLayer };
-        tree.TakeFrom(ring, root, Turret + "/Turret");
-        tree.TakeFrom(ring, root, "CameraHeight");
-        tree.TakeFrom(ring, root, "MainCameraGunner");
+
+        // In a casemate only the gun turns, where it hangs.
+        SceneNode turning = tank.File.Turret is null ? root.Add("TurretSceneNode", ring - seat, VehicleLayer) : root;
+        tree.TakeFrom(ring, turning, Turret + "/Turret");
+        tree.TakeFrom(seat, root, "CameraHeight");
+        tree.TakeFrom(seat, root, "MainCameraGunner");
         tree.Connect(root);
 
         // Rises with the gun that hangs on it.
-        SceneNode cradle = root.Add("GunSceneNode", tank.Main.Trunnion - ring, VehicleLayer);
+        SceneNode cradle = turning.Add("GunSceneNode", tank.Main.Trunnion - ring, VehicleLayer);
         var fields = new JsonObject
         {
             ["MainCameraFollowTarget"] = "@CameraHeight/MainCameraFollowTarget",
             ["MainCameraGunner"] = "@MainCameraGunner",
+            ["turretTransform"] = turning.Reference,
             ["gunTransform"] = cradle.Reference
         };
-        Cover? port = tank.File.Gun.External ? null : new Cover(tank.Main.Turret, tank.Main.Gun.Bodies[0].Shrunk(TankBuilder.PortMargin), gunGuid, EArmorPart.Turret, ring);
-        return Pack(tree, root, nameof(DIYTurretReference), fields, [cradle.Add("Slot0")], port);
+        (Section section, EArmorPart part) = tank.File.Turret is null ? (tank.Hull, EArmorPart.Hull) : (tank.Main.Turret, EArmorPart.Turret);
+        return Pack(tree, root, nameof(DIYTurretReference), fields, [cradle.Add("Slot0")], Port is { } port ? [new Cover(section, port, gunGuid, part, seat)] : []);
     }
 
     public byte[] PackGun()
@@ -88,10 +104,10 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
                 ["fireDym"] = barrel.Reference
             })])
         };
-        return Pack(tree, root, nameof(DIYGunReference), fields, [], null);
+        return Pack(tree, root, nameof(DIYGunReference), fields, [], []);
     }
 
-    private byte[] Pack(PartTree tree, SceneNode root, string reference, JsonObject fields, SceneNode[] slots, Cover? cover)
+    private byte[] Pack(PartTree tree, SceneNode root, string reference, JsonObject fields, SceneNode[] slots, IReadOnlyList<Cover> covers)
     {
         const string file = "part.node.json";
         var bundle = new BundleContent(file, modelBundle);
@@ -106,11 +122,12 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         foreach (SceneNode module in nodes)
             module.Component(nameof(InternalModule))?.Remove("connectedModuleGuids");
         var plates = nodes.Where(static node => node.Component(nameof(HitBox)) is not null).ToList();
-        if (cover?.AddTo(root, bundle) is { Count: > 0 } lids)
-        {
-            plates.AddRange(lids);
+        var lids = new List<SceneNode>();
+        foreach (Cover cover in covers)
+            cover.AddTo(root, bundle, lids);
+        plates.AddRange(lids);
+        if (lids.Count > 0)
             fields["slotCovers"] = ModelReferences.List(lids);
-        }
 
         fields["HitBoxs"] = ModelReferences.List(plates);
         fields["InternalModules"] = ModelReferences.List(nodes.Where(static node => node.Component(nameof(InternalModule)) is not null));
@@ -121,22 +138,26 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         return bundle.ToBytes();
     }
 
+    /// <summary>Where a turret sits: on its ring, or on the roof of a casemate.</summary>
+    public static Vector3 SeatOf(Tank tank) => tank.File.Turret is null ? OnDeck(tank, new Vector3(0, 0, tank.Main.Ring.Z - BehindGun)) : tank.Main.Ring;
+
     /// <summary>Places on the armour that look up.</summary>
     private static IEnumerable<Vector3> DeckSlots(Tank tank)
     {
         Bounds hull = Tank.Around(tank.Hull.Bodies);
-        float ring = tank.Main.Ring.Z, radius = tank.File.Turret?.Ring.Z ?? 0.8f, side = hull.Extents.X * 0.62f;
+        float ring = SeatOf(tank).Z, radius = tank.File.Turret?.Ring.Z ?? 0.8f, side = hull.Extents.X * 0.62f;
         float behind = Math.Max(hull.Min.Z + 0.4f, ring - radius - 0.9f), before = Math.Min(hull.Max.Z - 0.5f, ring + radius * 0.6f);
         foreach (Vector3 through in new[] { new Vector3(0, 0, behind), new Vector3(side, 0, before), new Vector3(-side, 0, before) })
-            yield return Outfitter.Meet(tank.Hull.Bodies, through, -Vector3.UnitY)?.Point ?? through with { Y = tank.Main.Ring.Y };
+            yield return OnDeck(tank, through);
     }
+
+    private static Vector3 OnDeck(Tank tank, Vector3 through) => Outfitter.Meet(tank.Hull.Bodies, through, -Vector3.UnitY)?.Point ?? through with { Y = tank.Main.Ring.Y };
 
     /// <summary>Closes an opening of the armour for as long as the part that fills it is not there.</summary>
     private sealed record Cover(Section Section, ConvexBody Opening, string Fitting, EArmorPart Part, Vector3 Origin)
     {
-        public List<SceneNode> AddTo(SceneNode root, BundleContent bundle)
+        public void AddTo(SceneNode root, BundleContent bundle, List<SceneNode> lids)
         {
-            var lids = new List<SceneNode>();
             foreach (Sheet sheet in ArmourShell.Join(Section.Bodies, []))
             {
                 List<List<Vector3>> pieces = [.. sheet.Pieces.Select(Within).Where(static piece => piece.Count > 2)];
@@ -151,8 +172,6 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
                     .With(nameof(HitBox), new JsonObject { ["armorPart"] = (int)Part, ["Armor"] = (int)Round(sheet.Thickness) })
                     .With(nameof(DIYSlotCover), new JsonObject { ["fittingItemGuid"] = Fitting }));
             }
-
-            return lids;
         }
 
         private List<Vector3> Within(List<Vector3> piece)

@@ -25,7 +25,7 @@ public static class PartRecords
     {
         viewRange = numbers.PSParameter.viewRange,
         turretParameter = numbers.MTParameter,
-        slotInfos = [new DIYSlotInfo { position = tank.Main.Trunnion - tank.Main.Ring, isAttachToGun = true }]
+        slotInfos = [new DIYSlotInfo { position = tank.Main.Trunnion - PartModels.SeatOf(tank), isAttachToGun = true }]
     }, file, "turret", share: 0.3f);
 
     public static DIYGunData Gun(VehicleFile file, VehicleTextData numbers) => Describe(new DIYGunData { TFParameter = numbers.TFParameter }, file, "gun", share: 0.2f);

@@ -9,16 +9,16 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"parts/{_id}";
-    public override int Version => 3;
+    public override int Version => 4;
     public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [model];
     public override float UsualSeconds => 4;
 
     public override void Build(JobOutput output)
     {
-        // Vehicles on tracks whose turret sits on a ring, and a hull that hovers.
+        // Whatever drives on tracks, and a hull that hovers.
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
-        if (vehicle.Turret is null || vehicle.Gear is null && vehicle.Hover is null || output.FilesOf(model) is not [var built, ..])
+        if (vehicle.Gear is null && vehicle.Hover is null || output.FilesOf(model) is not [var built, ..])
             return;
 
         Tank tank = TankBuilder.Build(vehicle);
@@ -36,7 +36,7 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
             return;
         }
 
-        turret.icon = Picture("turret", [tank.Main.Turret]);
+        turret.icon = Picture("turret", [vehicle.Turret is null ? tank.Main.Gun : tank.Main.Turret]);
         gun.icon = Picture("gun", [tank.Main.Gun, tank.Main.Barrel]);
 
         Write(hull, models.PackHull(turret.itemGUID));

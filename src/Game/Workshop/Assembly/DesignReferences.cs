@@ -110,7 +110,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         DIYTurretReference? turret = _parts.Turret.Reference;
         DIYGunReference? gun = _parts.Gun.Reference;
         SimpleFirePointTransform barrel = gun?.fireTransformList.FirstOrDefault() ?? default;
-        SceneObject turretNode = _manager.TurretSceneNode = turret?.Object ?? StandIn("TurretSceneNode", Vector3.UnitY * 2);
+        SceneObject turretNode = _manager.TurretSceneNode = turret?.turretTransform?.Object ?? turret?.Object ?? StandIn("TurretSceneNode", Vector3.UnitY * 2);
         SceneObject gunNode = _manager.GunSceneNode = turret?.gunTransform?.Object ?? Below(turretNode, "GunSceneNode");
         _manager.GunDymSceneNode = barrel.fireDym?.Object ?? turret?.dymTransform?.Object ?? gunNode;
         _manager.FFPoint = barrel.ffPoint?.Object ?? Below(gunNode, "FFPoint");
@@ -167,7 +167,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         {
             _own.turretInitParamsList.Add(new TurretControllerConfig
             {
-                turretTransform = turret.Reference!.Transform,
+                turretTransform = turret.Reference!.turretTransform ?? turret.Reference.Transform,
                 gunTransform = turret.Reference.gunTransform ?? Below(turret.Reference.Object, "GunSceneNode").Transform,
                 dymTransform = turret.Reference.dymTransform ?? turret.Reference.gunTransform,
                 turretParamProvider = new DIYSubTurretParamWrapper(turret.Data!, turret.Binding!.rule),

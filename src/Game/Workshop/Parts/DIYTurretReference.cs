@@ -5,6 +5,9 @@ public sealed class DIYTurretReference : DIYBaseReference
     public SceneObject? MainCameraFollowTarget;
     public SceneObject? MainCameraGunner;
 
+    /// <summary>What turns, unless it is the whole part.</summary>
+    public Transform? turretTransform;
+
     /// <summary>What goes up and down, and what of it jumps back.</summary>
     public Transform? gunTransform;
     public Transform? dymTransform;

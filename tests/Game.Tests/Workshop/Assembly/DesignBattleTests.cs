@@ -22,6 +22,8 @@ public sealed class DesignBattleTests : IDisposable
     [InlineData("t34_85")]
     [InlineData("panther_g")]
     [InlineData("leopard2a4")]
+    [InlineData("su100")]
+    [InlineData("hummel")]
     public void Made_of_its_own_parts_a_tank_is_what_it_was(string guid)
     {
         VehicleInitSystem tank = _field.Spawn(guid), design = _field.Spawn(DesignBuilder.Tank(guid).Register(), new Vector3(Spacing, 0, 0));
@@ -40,7 +42,7 @@ public sealed class DesignBattleTests : IDisposable
     public void Any_hull_turret_and_gun_drive_aim_and_fire_together()
     {
         string[] tanks = Tanks;
-        Assert.True(tanks.Length >= 24);
+        Assert.True(tanks.Length >= 28);
         VehicleInitSystem[] mixed = [.. tanks.Select((hull, i) => _field.Spawn(
             DesignBuilder.Tank(hull, tanks[(i * 7 + 3) % tanks.Length], tanks[(i * 11 + 5) % tanks.Length]).Register(), new Vector3(i * Spacing, 0, -800)))];
         _field.Game.Run(1);
@@ -189,12 +191,11 @@ public sealed class DesignBattleTests : IDisposable
             Vector3 through = new(random.NextSingle() * 3 - 1.5f, 0.4f + random.NextSingle() * 2.2f, random.NextSingle() * 6 - 3);
             Vector3 direction = Vector3.Normalize(new Vector3(random.NextSingle() - 0.5f, (random.NextSingle() - 0.5f) * 0.6f, random.NextSingle() - 0.5f));
             int count = Physics.RaycastAll(model.ToWorld(through - direction * 9), model.DirectionToWorld(direction), hits, 18, 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer);
-            hits[..count].Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
-            foreach (RayHit hit in hits[..count])
+            met.AddRange(hits[..count].ToArray().Select(hit =>
             {
                 BaseArmorMono piece = BaseArmorMono.GetFromCollider(hit.Collider)!;
-                met.Add($"{i}: {piece.Object.Name} {(piece is HitBox plate ? plate.Armor : ((InternalModule)piece).HitPoint)} at {hit.Distance:0.0}");
-            }
+                return $"{i} at {hit.Distance:00.0}: {piece.Object.Name} {(piece is HitBox plate ? plate.Armor : ((InternalModule)piece).HitPoint)}";
+            }).Order(StringComparer.Ordinal));
         }
 
         return [.. met];
