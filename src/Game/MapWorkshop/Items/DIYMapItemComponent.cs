@@ -146,8 +146,20 @@ public abstract class DIYMapItemComponent : SceneComponent
     private void SerializeTransform(DIYMapItemComponentJson record)
     {
         record.position = new SerializeVector3(Transform.Position);
-        record.eulerAngles = new SerializeVector3(Turn.Angles(Transform.Rotation));
+        record.eulerAngles = AnglesOf(record.eulerAngles);
         record.localScale = new SerializeVector3(Transform.LocalScale);
+    }
+
+    /// <summary>Keeps the angles that were read if they say the same: worked out anew, they would drift a little at every save.</summary>
+    private SerializeVector3 AnglesOf(SerializeVector3 known)
+    {
+        const float same = 4e-12f, decimals = 1000;
+        Vector4 now = Transform.Rotation.AsVector4(), before = Turn.Euler(known.ToVector3()).AsVector4();
+        if (MathF.Min(Vector4.DistanceSquared(now, before), Vector4.DistanceSquared(now, -before)) < same)
+            return known;
+
+        Vector3 angles = Turn.Angles(Transform.Rotation) * decimals;
+        return new SerializeVector3(new Vector3(MathF.Round(angles.X), MathF.Round(angles.Y), MathF.Round(angles.Z)) / decimals);
     }
 
     /// <summary>Nothing falls while the map is being put together or edited.</summary>

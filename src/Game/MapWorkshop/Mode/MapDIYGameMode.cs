@@ -136,7 +136,11 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     private async Task StartAsync()
     {
-        if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetMapData("Empty-Scene")) || !TryGetActive(out MapDIYGameMode? running) || running != this)
+        if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetDIYEmptyScene()))
+            return;
+
+        await MapDataManager.AddWeatherRigAsync();
+        if (!TryGetActive(out MapDIYGameMode? running) || running != this)
             return;
 
         GameModeManager.Instance.SetupBattleEnv();

@@ -32,9 +32,12 @@ public sealed partial class MapDataManager
         if (GetDIYEmptyScene() is not { } empty || !await empty.AsyncLoadScene(sceneMode, onProgress))
             return false;
 
-        await SimpleResourceManager.Instance.InstantiateAsync(WeatherRig, Vector3.Zero, Quaternion.Identity);
+        await AddWeatherRigAsync();
         return true;
     }
+
+    /// <summary>Lets the loaded scene have weather.</summary>
+    internal static Task AddWeatherRigAsync() => SimpleResourceManager.Instance.InstantiateAsync(WeatherRig, Vector3.Zero, Quaternion.Identity);
 
     /// <summary>The player's maps, one of each name. What lasts until the game ends comes before what is saved.</summary>
     private IEnumerable<MapData> GetDIYMaps() => _persistentDiyMapList.Values.Concat(_temporaryDiyMapList.Values).Reverse().DistinctBy(static map => map.GetMapName()).Reverse();

@@ -52,5 +52,5 @@ public sealed record Structure(Blueprint Kind, Vector2 Place, float Facing, floa
 
     public LevelFile Footprint { get; } = new(Place, new Vector2(Kind.Size.X, Kind.Size.Z), 0, Facing: Facing);
 
-    public Vector3 Foot(GroundMaps ground) => Height is { } height ? new Vector3(Place.X, height, Place.Y) : ground.OnGround(Place);
+    public Vector3 Foot(GroundMaps? ground) => Height is { } height ? new Vector3(Place.X, height, Place.Y) : ground!.OnGround(Place);
 }

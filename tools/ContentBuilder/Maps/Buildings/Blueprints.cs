@@ -19,7 +19,8 @@ public static partial class Blueprints
     public static readonly Blueprint[] All =
     [
         Fence, Gate, Pole, Lamp, Wall, Shed, MakeChurch(), MakeFountain(), MakeWarehouse(), MakeCrates(), MakeCrane(), MakeQuay(), MakeLighthouse(), MakeHangar(), MakeTower(),
-        MakeRails(), MakeWagon(), MakeTankWagon(), MakeWaterTower(), .. TownHouses, .. Boulders, .. VillageHouses
+        MakeRails(), MakeWagon(), MakeTankWagon(), MakeWaterTower(),
+        MakeSandbags(), MakeTankTrap(), MakeHaystack(), MakeBunker(), MakeWindmill(), MakeRoad(), .. TownHouses, .. Boulders, .. VillageHouses
     ];
 
     public static Blueprint Named(string name) => All.FirstOrDefault(kind => kind.Name == name)

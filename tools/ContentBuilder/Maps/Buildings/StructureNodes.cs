@@ -5,15 +5,17 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>Puts structures into a map's scene, each with the parts that <see cref="Building"/> looks for.</summary>
 /// <param name="path">Leads from the scene's root to the parent.</param>
-public sealed class StructureNodes(SceneNode parent, string path, GroundMaps ground)
+/// <param name="ground">Not needed for structures that know their height.</param>
+public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? ground = null)
 {
     /// <summary>A trigger reaches so far past the walls that these are gone before the fastest hull would strike them.</summary>
     private const float TriggerReach = 1.3f;
 
     private readonly Dictionary<Blueprint, Stuff[]> _ruinStuffs = [];
 
+    /// <param name="show">Puts the model into its place, if the blueprint has none.</param>
     /// <returns>How others in the scene refer to it.</returns>
-    public JsonObject Add(Structure structure)
+    public JsonObject Add(Structure structure, Action<SceneNode>? show = null)
     {
         Blueprint kind = structure.Kind;
         string name = $"{kind.Name} {parent.Children.Count}", own = $"{path}/{name}";
@@ -26,7 +28,11 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps gro
         else
         {
             SceneNode parts = node.Add("Parts");
-            AddModel(parts.Add("MainModel", layer: SceneLayers.BuildingLayer), kind);
+            SceneNode model = parts.Add("MainModel", layer: SceneLayers.BuildingLayer);
+            if (show is null)
+                AddModel(model, kind);
+            else
+                show(model);
             AddFall(parts, $"{own}/Parts", kind, building);
         }
 

@@ -38,6 +38,14 @@ public static class StuffPictures
         float Height(int x, int y) => texels[(y + Side) % Side * Side + (x + Side) % Side].Height;
     }
 
+    /// <summary>Its colour from far away, as linear light.</summary>
+    public static Vector3 Typical(Stuff stuff)
+    {
+        const int probes = 12;
+        return Enumerable.Range(0, probes * probes).Select(i => At(stuff, new Vector2(i % probes + 0.5f, i / probes + 0.5f) / probes).Colour)
+            .Aggregate(static (sum, colour) => sum + colour) / (probes * probes);
+    }
+
     private static Texel At(Stuff stuff, Vector2 place)
     {
         float big = Noise.Tiled(place, 3, 4), middle = Noise.Tiled(place, 14, 4), streaks = Noise.Tiled(new Vector2(place.X * 9, place.Y), 4, 3);

@@ -3,7 +3,9 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Pictures of whole plants, for the distance. They hold colours and directions; the light comes in the game.</summary>
 public sealed class PlantCards(FoliagePicture foliage)
 {
-    private const int Side = 256, Across = 4, Rim = 6, Inner = Side - 2 * Rim;
+    public const int Side = 256, Across = 4;
+
+    private const int Rim = 6, Inner = Side - 2 * Rim;
 
     /// <summary>A card throws no shadow on itself, so that is in its colour.</summary>
     private const float OwnShadow = 0.8f;

@@ -1,0 +1,89 @@
+using Vantrel.Core;
+using static Vantrel.ContentBuilder.Blueprint;
+
+namespace Vantrel.ContentBuilder;
+
+// What armies and farmers leave in the open.
+public static partial class Blueprints
+{
+    private static Finish Sacking => new(Stuff.Plaster, new(0.62f, 0.53f, 0.36f));
+    private static Finish Straw => new(Stuff.Boards, new(0.95f, 0.85f, 0.42f));
+
+    /// <summary>Four layers of bags, each over the gaps of the one below.</summary>
+    private static Blueprint MakeSandbags()
+    {
+        const float length = 4, bag = 0.62f, height = 0.24f;
+        var random = new Rand(21);
+        var wall = new Mason { GrimeHeight = 1 };
+        for (int layer = 0; layer < 4; layer++)
+        {
+            for (float x = (layer % 2 - 1) * bag / 2 - length / 2 + bag / 2; x < length / 2; x += bag)
+            {
+                wall.Pose = Matrix4x4.CreateFromYawPitchRoll(random.Range(-0.07f, 0.07f), random.Range(-0.05f, 0.05f), random.Range(-0.03f, 0.03f))
+                    * Poses.At(x, (layer + 0.4f) * height, random.Range(-0.04f, 0.04f));
+                wall.Solid(Sacking * random.Range(0.75f, 1.1f), Bounded(
+                    (Vector3.UnitX, new(bag / 2, 0, 0)), (-Vector3.UnitX, new(-bag / 2, 0, 0)), (Vector3.UnitY, new(0, height / 2, 0)), (-Vector3.UnitY, new(0, -height / 2, 0)),
+                    (new(0, 0.6f, 1), new(0, 0, 0.27f)), (new(0, 0.6f, -1), new(0, 0, -0.27f)), (new(0, -0.6f, 1), new(0, 0, 0.27f)), (new(0, -0.6f, -1), new(0, 0, -0.27f)),
+                    (new(1, 0.7f, 0), new(bag / 2 - 0.03f, 0.05f, 0)), (new(-1, 0.7f, 0), new(0.03f - bag / 2, 0.05f, 0))));
+            }
+        }
+
+        Vector3 size = new(length, 4 * height, 0.55f);
+        return new Blueprint("Sandbags", size, wall, Standing(size));
+    }
+
+    /// <summary>Three beams of steel, riveted crosswise.</summary>
+    private static Blueprint MakeTankTrap()
+    {
+        var rust = new Finish(Stuff.Sheet, new(0.36f, 0.24f, 0.17f));
+        var trap = new Mason();
+        foreach (Vector3 way in new Vector3[] { new(1, 0.75f, 0.3f), new(-0.75f, 0.75f, 0.75f), new(0, 0.75f, -1) })
+            trap.Beam(rust, new Vector3(0, 0.62f, 0) - way * 0.75f, new Vector3(0, 0.62f, 0) + way * 0.75f, 0.17f);
+        return new Blueprint("TankTrap", new(1.6f, 1.2f, 1.6f), trap, Standing(new(1.1f, 1.1f, 1.1f)));
+    }
+
+    private static Blueprint MakeHaystack() => new("Haystack", new(4.4f, 3.2f, 4.4f), new Mason { GrimeHeight = 2 }
+        .Round(Straw * 0.8f, Vector3.Zero, 14, (2, -0.2f), (2.25f, 0.8f), (2.1f, 1.6f)).Round(Straw, Vector3.Zero, 14, (2.1f, 1.6f), (1.5f, 2.5f), (0.5f, 3.3f), (0, 3.5f))
+        .Beam(Timber, new(0, 3, 0), new(0, 4.1f, 0), 0.09f), Standing(new(3.2f, 2.6f, 3.2f)));
+
+    /// <summary>Its slit looks ahead. Nothing that drives breaks it.</summary>
+    private static Blueprint MakeBunker()
+    {
+        var size = new Vector3(7, 2.9f, 6);
+        ConvexBody body = Bounded((Vector3.UnitY, new(0, size.Y, 0)), (-Vector3.UnitY, new(0, -1.5f, 0)), (new(1, 0.18f, 0), new(size.X / 2, 0.6f, 0)), (new(-1, 0.18f, 0), new(-size.X / 2, 0.6f, 0)),
+            (new(0, 0.3f, 1), new(0, 0.6f, size.Z / 2)), (new(0, 0.1f, -1), new(0, 0.6f, -size.Z / 2)));
+        Mason bunker = new Mason { GrimeHeight = 2 }.Solid(Stuff.Concrete, body).Block(new Finish(Stuff.Concrete, new(0.9f)), 0, size.Y - 0.1f, 0, new(size.X - 0.2f, 0.35f, size.Z - 0.2f))
+            .Box(Iron * 0.15f, new(0, 1.75f, size.Z / 2 - 0.15f), new(3.6f, 0.34f, 0.3f)).Box(Stuff.Concrete, new(0, 2.05f, size.Z / 2 - 0.05f), new(4.1f, 0.2f, 0.6f))
+            .Block(Iron, -1.8f, 0, -size.Z / 2 + 0.05f, new(1, 1.8f, 0.25f));
+        return new Blueprint("Bunker", size, bunker, body);
+    }
+
+    private static Blueprint MakeWindmill()
+    {
+        var cap = new Vector3(0, 11.4f, 0);
+        Mason mill = new Mason { GrimeHeight = 8 }
+            .Round(Stuff.Stone, Vector3.Zero, 8, (4.1f, -1.5f), (4, 3.2f)).Round(new Finish(Stuff.Boards, new(0.95f, 0.9f, 0.8f)), Vector3.Zero, 8, (3.9f, 3.2f), (2.6f, 11))
+            .Round(Timber, Vector3.Zero, 8, (5.2f, 3.2f), (5.2f, 3.35f), (3.5f, 3.35f)).Round(Stuff.Slate, Vector3.Zero, 8, (2.6f, 11), (3, 11.2f), (2.5f, 12.6f), (1.2f, 13.7f), (0, 14))
+            .Block(Stuff.Boards, 0, 0, 3.65f, new(1.4f, 2.4f, 0.3f)).Beam(Timber, cap, cap + new Vector3(0, 0.25f, 4.3f), 0.45f);
+        AddWindow(mill, new(0, 6.2f, 3.1f), 0.8f, 1.1f);
+        for (int sail = 0; sail < 4; sail++)
+        {
+            mill.Pose = Poses.TurnZ(sail * 90 + 28) * Poses.At(0, 11.65f, 4.1f);
+            mill.Beam(Timber, Vector3.Zero, new(0, 9, 0), 0.22f);
+            for (float along = 1.6f; along < 9; along += 0.6f)
+                mill.Box(Timber * 1.2f, new(0.75f, along, 0.04f), new(1.7f, 0.06f, 0.05f));
+            mill.Box(Timber, new(1.58f, 5.3f, 0.04f), new(0.06f, 7.4f, 0.06f)).Box(new Finish(Stuff.Plaster, new(0.9f, 0.86f, 0.75f)), new(0.8f, 4.1f, 0.09f), new(1.5f, 4.9f, 0.02f));
+        }
+
+        var size = new Vector3(7.6f, 11, 7.6f);
+        return new Blueprint("Windmill", size, mill, Standing(size with { X = 6, Z = 6 })) { Fall = BuildingDestroyType.ByModelReplace, Health = 1000, Walls = Stuff.Boards, Roof = Stuff.Slate };
+    }
+
+    /// <summary>Twelve metres of paved road along Z, for joining end to end. Vehicles drive over it.</summary>
+    private static Blueprint MakeRoad()
+    {
+        var body = ConvexBody.Box(new(0, -0.72f, 0), new(6, 1.6f, 12.4f));
+        return new Blueprint("Road", new(6, 0, 12), new Mason().Solid(new Finish(Stuff.Stone, new(0.55f, 0.52f, 0.47f)), body)
+            .Block(new Finish(Stuff.Concrete, new(0.8f)), -3.05f, -0.6f, 0, new(0.22f, 0.75f, 12.4f)).Block(new Finish(Stuff.Concrete, new(0.8f)), 3.05f, -0.6f, 0, new(0.22f, 0.75f, 12.4f)), body);
+    }
+}

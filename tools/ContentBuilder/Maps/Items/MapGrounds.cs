@@ -1,0 +1,80 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>The grounds that players shape, each of three surfaces, and the brushes that shape them.</summary>
+public static class MapGrounds
+{
+    private const int BrushTexels = 64;
+
+    /// <summary>How often a surface repeats along a side of the ground.</summary>
+    private static readonly Vector2 Tiling = new(110), RockTiling = new(60);
+
+    /// <summary>Linear colours of what is level, what lies low and what is steep.</summary>
+    private static readonly (string Name, ThirdLayer Third, int Level, int Low, Vector3 LevelColour, Vector3 LowColour, Vector3 SteepColour)[] Kinds =
+    [
+        ("Meadow", ThirdLayer.Crops, 0, 1, new(0.09f, 0.108f, 0.04f), new(0.3f, 0.25f, 0.16f), new(0.2f, 0.19f, 0.17f)),
+        ("Desert", ThirdLayer.Crops, 1, 1, new(0.42f, 0.3f, 0.17f), new(0.36f, 0.25f, 0.14f), new(0.34f, 0.2f, 0.12f)),
+        ("Snowfield", ThirdLayer.Snow, 2, 1, new(0.62f, 0.65f, 0.7f), new(0.3f, 0.3f, 0.31f), new(0.2f, 0.2f, 0.21f))
+    ];
+
+    public static IEnumerable<DIYMapBaseData> Write(JobOutput output)
+    {
+        Texture[] brushes = [.. Brushes()];
+        foreach ((string name, ThirdLayer third, int level, int low, Vector3 levelColour, Vector3 lowColour, Vector3 steepColour) in Kinds)
+        {
+            (Picture Colours, Picture Normals)[] details = GroundDetails.Paint(third);
+            BundleContent bundle = MapItemsJob.NewBundle();
+            var fields = new JsonObject();
+            Add("grass", level, levelColour);
+            Add("sand", low, lowColour);
+            Add("cliff", 3, steepColour);
+            DIYMapTerrainData ground = MapItemsJob.Described(new DIYMapTerrainData { grassTiling = Tiling, sandTiling = Tiling, cliffTiling = RockTiling, brushTextures = brushes },
+                name, "grounds", new Bounds(Vector3.Zero, new Vector3(500, 0, 500)), Icon(name, levelColour, lowColour, steepColour));
+            MapItemsJob.WriteModel(output, ground, new SceneNode(name) { Layer = SceneLayers.TerrainLayer }, bundle, nameof(DIYMapTerrainReference), fields);
+            yield return ground;
+
+            // The grain is made for any colour: its middle grey changes nothing.
+            void Add(string layer, int detail, Vector3 colour)
+            {
+                (Picture grain, Picture normals) = details[detail];
+                Picture tinted = Picture.Of(grain.Width, grain.Height, (x, y) => new Vector4(Vector3.Min(colour * 2 * grain[x, y].AsVector3(), Vector3.One), 1));
+                fields[$"{layer}Tex"] = bundle.Add($"{layer}.dds", TexturePacker.Colour($"{name} {layer}", tinted, TextureWrap.Repeat));
+                fields[$"{layer}NormalTex"] = bundle.Add($"{layer}-normal.dds", TexturePacker.Normals($"{name} {layer} normals", normals, TextureWrap.Repeat));
+            }
+        }
+    }
+
+    /// <summary>A hill between low and steep ground.</summary>
+    private static DrawnPicture Icon(string name, Vector3 level, Vector3 low, Vector3 steep)
+    {
+        const int side = 192;
+        return DrawnPicture.Of(name, Picture.Of(side, side, (x, y) =>
+        {
+            Vector2 at = new Vector2(x, y) / side;
+            float hill = 0.3f + 0.42f * Exp(-Pow((at.X - 0.6f) / 0.2f, 2)) + 0.03f * Noise.Flat(at * 9, 1, 2);
+            if (at.Y > hill)
+                return Vector4.Zero;
+
+            Vector3 colour = at.Y < 0.16f + 0.05f * Noise.Flat(at * 7, 1, 2) ? low : Abs(at.X - 0.42f) < 0.07f && at.Y > 0.3f ? steep : level;
+            Color shown = Color.FromLinear(colour * (1.25f + 0.9f * (at.Y - hill)));
+            return new Vector4(shown.R, shown.G, shown.B, 1);
+        }));
+    }
+
+    /// <summary>White works fully, black not at all.</summary>
+    private static IEnumerable<DrawnPicture> Brushes()
+    {
+        yield return Brush("soft", static at => Noise.Step(1, 0, at.Length()));
+        yield return Brush("hard", static at => Noise.Step(1, 0.85f, at.Length()));
+        yield return Brush("square", static at => Noise.Step(1, 0.85f, Max(Abs(at.X), Abs(at.Y))));
+        yield return Brush("ridge", static at => Noise.Step(1, 0, Abs(at.X) * 3) * Noise.Step(1, 0.7f, Abs(at.Y)));
+        yield return Brush("ring", static at => Noise.Step(0.35f, 0, Abs(at.Length() - 0.62f)));
+        yield return Brush("rough", static at => Noise.Step(1, 0.1f, at.Length()) * Noise.Flat(at * 5 + new Vector2(9), 1, 4));
+
+        static DrawnPicture Brush(string name, Func<Vector2, float> shape) => DrawnPicture.Of($"brush-{name}", Picture.Of(BrushTexels, BrushTexels, (x, y) =>
+            new Vector4(new Vector3(shape((new Vector2(x, y) + new Vector2(0.5f)) / BrushTexels * 2 - Vector2.One)), 1)));
+    }
+}
