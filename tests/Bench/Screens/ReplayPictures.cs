@@ -20,7 +20,7 @@ internal sealed class ReplayPictures : Benchmark
     private uint _start;
 
     public override string Name => "replay-pictures";
-    public override string Summary => "a battle and its replay side by side, and the screens around it (--to FOLDER, --width 1280, --map river-valley, --language en)";
+    public override string Summary => "a battle and its replay side by side, and the screens around it (--to FOLDER, --width 1280, --map river-valley, --vehicle il2, --language en)";
 
     public override void Run(Options options)
     {
@@ -65,6 +65,8 @@ internal sealed class ReplayPictures : Benchmark
             settings.isSkipBattleResult = true.ToOption();
 
             // With a home folder of one's own the battle of the last time is still there.
+            if (options.Text("--vehicle") is { } vehicle)
+                PlayerGameData.SelectedVehicleInfo = TestField.Info(vehicle);
             if (ReplayRecordManager.GetReplayFiles().Count == 0)
                 await Fight(options.Text("--map") ?? "river-valley");
             await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });

@@ -76,7 +76,7 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         Find<TextBlock>("replay-name").Text = isReadable ? replay.Title : Path.GetFileNameWithoutExtension(file.Name);
         if (isReadable)
         {
-            Find<TextBlock>("replay-map").Text = replay.MapName;
+            Find<TextBlock>("replay-map").Text = MapDataManager.Instance.GetMapData(replay.MapName)?.GetDisplayName() ?? replay.MapName;
             Find<TextBlock>("replay-duration").Text = DurationText(replay.DurationMs);
             Find<TextBlock>("replay-date").Text = DateText(replay.RecordUtcMs);
         }
