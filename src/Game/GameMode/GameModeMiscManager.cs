@@ -16,7 +16,8 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         ["e29934c9-3f2f-47c2-9b22-6d87361296ee"] = static () => new CommanderGameMode(),
         ["96e5d04c-9c34-43b9-9e24-0aac4c356ce5"] = static () => new FreeForAllGameMode(),
         ["0307a5ee-b4ec-46cd-ae87-fc040ad9ace3"] = static () => new NvsNGameMode(),
-        ["8023ace0-cc33-4316-9642-f593351c08ff"] = static () => new VehicleDIYGameMode()
+        ["8023ace0-cc33-4316-9642-f593351c08ff"] = static () => new VehicleDIYGameMode(),
+        ["f2522ca1-834c-471a-985f-360721e75bf9"] = static () => new HistoricalGameMode()
     };
 
     /// <summary>An entry that needs a server. Where there is none, the first one counts instead.</summary>

@@ -1,6 +1,7 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-// Repairs what a file may have wrong. References that lead nowhere stay: the author hears of them before the battle.
+// Repairs what a file may have wrong. Its reader has refused what is missing. References that lead nowhere stay: the author hears of
+// them before the battle.
 public static partial class CampaignDocumentUtility
 {
     private const string CampaignPrefix = "campaign", SceneObjectPrefix = "scene", ReinforcementPrefix = "reinforcement", VehiclePrefix = "vehicle";
@@ -14,23 +15,15 @@ public static partial class CampaignDocumentUtility
             return;
 
         document.schemaVersion = CampaignDocument.CurrentSchemaVersion;
-        document.reinforcements ??= [];
-        document.sceneObjects ??= [];
-        document.stages ??= [];
-
         var usedIds = new HashSet<string>(StringComparer.Ordinal);
         EnsureId(ref document.campaignId, CampaignPrefix, usedIds);
-
-        RemoveNullItems(document.reinforcements);
         foreach (CampaignForceGroupDefinition group in document.reinforcements)
             Normalize(group, usedIds);
 
-        RemoveNullItems(document.sceneObjects);
         document.sceneObjects.RemoveAll(static place => !Enum.IsDefined(place.objectType));
         foreach (CampaignSceneObjectDefinition place in document.sceneObjects)
             Normalize(place, usedIds);
 
-        RemoveNullItems(document.stages);
         if (document.stages.Count == 0)
             document.stages.Add(CreateStage(1));
         foreach (CampaignStageDefinition stage in document.stages)
@@ -45,13 +38,9 @@ public static partial class CampaignDocumentUtility
         usedIds.Add(id);
     }
 
-    public static void RemoveNullItems<T>(List<T> list) where T : class => list.RemoveAll(static item => item is null);
-
     private static void Normalize(CampaignForceGroupDefinition group, HashSet<string> usedIds)
     {
         EnsureId(ref group.groupId, ReinforcementPrefix, usedIds);
-        group.vehicles ??= [];
-        RemoveNullItems(group.vehicles);
         foreach (CampaignVehicleDefinition vehicle in group.vehicles)
         {
             EnsureId(ref vehicle.entryId, VehiclePrefix, usedIds);
@@ -72,8 +61,6 @@ public static partial class CampaignDocumentUtility
     private static void Normalize(CampaignStageDefinition stage, HashSet<string> usedIds)
     {
         EnsureId(ref stage.stageId, StagePrefix, usedIds);
-        stage.startActions ??= [];
-        stage.completedActions ??= [];
         if (!Enum.IsDefined(stage.data.objective.objectiveType))
             stage.data.objective.objectiveType = CampaignObjectiveType.EliminateEnemyInitialForces;
         if (!Enum.IsDefined(stage.data.completionType))
@@ -85,7 +72,6 @@ public static partial class CampaignDocumentUtility
 
     private static void Normalize(List<CampaignStageActionDefinition> actions, HashSet<string> usedIds)
     {
-        RemoveNullItems(actions);
         actions.RemoveAll(static action => !Enum.IsDefined(action.data.actionType));
         foreach (CampaignStageActionDefinition action in actions)
             EnsureId(ref action.actionId, ActionPrefix, usedIds);

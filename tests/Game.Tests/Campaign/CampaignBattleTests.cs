@@ -1,0 +1,190 @@
+using System.Numerics;
+using Network.Replay;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+using Team = Vantrel.Core.TeamManager.Team;
+using VehiclePreset = Vantrel.Core.CommonData.HistoricalPreset.VehiclePreset;
+
+namespace Vantrel.Tests.Campaign;
+
+public sealed class CampaignBattleTests : IDisposable
+{
+    private readonly Battlefield _field = new();
+    private readonly List<bool> _results = [];
+    private readonly HistoricalGameMode _mode = new();
+
+    public CampaignBattleTests() => VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
+
+    private HeadlessGame Game => _field.Game;
+    private static IEnumerable<AbstractBattlePlayer> Reds => Players.Where(static player => player.GetTeam() == Team.red);
+    private static IEnumerable<AbstractBattlePlayer> Blues => Players.Where(static player => player.GetTeam() == Team.blue);
+
+    public void Dispose()
+    {
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
+        _field.Dispose();
+    }
+
+    [Fact]
+    public void All_four_objectives_lead_to_victory()
+    {
+        SampleCampaign campaign = Begin(("is3", Team.red, 2), ("is3", Team.blue, 2));
+        Assert.Equal([1, 2, 3, 4], Players.Select(static player => player.Uid));
+        Assert.Equal("Reach the area", Toast);
+
+        // The end of one stage and the beginning of the next come together, and both are read.
+        Player.MoveTo(campaign.Area.data.position.ToVector3());
+        Game.RunUntil(() => Toast == "Reached", atMostSeconds: 3);
+        Game.RunUntil(() => Toast == "Take the point", atMostSeconds: 3);
+
+        Player.MoveTo(campaign.Point.data.position.ToVector3());
+        Game.Run(5);
+        Assert.Equal(4, Players.Count);
+        Game.RunUntil(() => Players.Count == 10, atMostSeconds: 10);
+        AbstractBattlePlayer[] group = [.. Players.Skip(4)];
+        Game.RunUntil(() => Array.TrueForAll(group, static player => player.IsAlive), atMostSeconds: 30);
+        Assert.All(group, static player => Assert.Equal(Team.blue, player.GetTeam()));
+        AssertApart(group);
+
+        Blues.First().Kill();
+        foreach (AbstractBattlePlayer one in group.Skip(1))
+            one.Kill();
+
+        // One that is taken off the field is as lost as one that is shot.
+        group[0].Vehicle!.ManualDestroy();
+        Game.Run(1);
+        Assert.Empty(_results);
+        Blues.First(static player => player.IsAlive).Kill();
+        Assert.Equal([true], _results);
+        Game.Run(3);
+        Assert.Equal([true], _results);
+        Assert.Empty(CaptureZoneAPI.GetCaptureZoneInfoList());
+        AssertNoErrors();
+    }
+
+    [Fact]
+    public void The_player_takes_over_friends_until_none_is_left()
+    {
+        Begin(("is3", Team.red, 3), ("is3", Team.blue, 1));
+        int locks = MouseLockManager.Instance.RequestCount;
+        AbstractBattlePlayer[] friends = [.. Reds.Where(static player => !player.IsLocalPlayer())];
+        Player.Kill();
+        foreach (AbstractBattlePlayer friend in friends)
+        {
+            _mode.TakeOverVehicle((VehicleInitSystem)friend.Vehicle!);
+            Assert.False(friend.Vehicle!.basePawn!.IsPlayerControlled);   // the player still looks at the wreck
+            Game.RunUntil(_mode.CanTakeOverVehicle, atMostSeconds: 6);
+            Game.Run(1);
+            _mode.TakeOverVehicle((VehicleInitSystem)Blues.First().Vehicle!);
+            Assert.True(_mode.CanTakeOverVehicle());
+
+            _mode.TakeOverVehicle((VehicleInitSystem)friend.Vehicle!);
+            Assert.True(friend.Vehicle.basePawn.IsPlayerControlled);
+            Assert.False(ViewSessionService.HasAnySession);
+            Game.Run(1);
+            Assert.Same(friend.Vehicle, LocalPlayerController.Instance!.Pawn!.InitSystem);
+            Assert.Same(friend.Vehicle, BaseInitSystem.MainPlayer);
+            Assert.Empty(_results);
+            friend.Kill();
+        }
+
+        Assert.Equal([false], _results);
+        Game.Run(8);
+        Assert.False(_mode.CanTakeOverVehicle());
+        _field.Leave();
+        Assert.Equal(0, MouseLockManager.Instance.RequestCount);
+        Assert.True(locks > 0);
+        AssertNoErrors();
+    }
+
+    [Fact]
+    public void A_ship_that_finds_no_water_is_not_waited_for()
+    {
+        Begin(("is3", Team.red, 1), ("is3", Team.blue, 1), ("s100", Team.blue, 1));
+        Assert.Contains(Game.Errors, static error => error.Contains("no spawn point available for a campaign initial vehicle"));
+        Player.Kill();
+        Assert.Equal([false], _results);
+    }
+
+    [Fact]
+    public void A_campaign_is_recorded_and_saved_and_comes_back_on_its_own_map()
+    {
+        Recording.Choose(EReplayOption.replay_performance);
+        Begin(("is3", Team.red, 1), ("is3", Team.blue, 1));
+        _mode.WritePreset("Mine");
+        Game.RunRecorded(1);
+        _field.Leave();
+        (ReplayHeader header, List<ReplayEnvelope> records) = Recording.Read();
+        Assert.Equal(("History", "proving-ground"), (header.GameModeId, header.MapGuid));
+        Assert.NotEmpty(records);
+
+        CommonData.HistoricalPreset saved = Assert.Single(CommonDataManager.Instance.GetHistoricalPresets());
+        var mode = new HistoricalGameMode();
+        EnterEditor(mode, "river-valley");
+        mode.LoadPreset(saved);
+        Assert.Equal(HistoricalGameModeStage.Set, mode.CurStage.Get());
+        Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor, atMostSeconds: 60);
+        Assert.Equal("proving-ground", MapDataManager.Instance.currentMap!.GetGuid());
+        Assert.Equal(("Mine", 4, 2), (mode.CurCampaign.Get().displayName, mode.CurCampaign.Get().stages.Count, mode.CurPreset.Get().vehiclePresets.Count));
+
+        // The saved one stays as it is.
+        mode.CurCampaign.Get().stages.Clear();
+        Assert.Equal(4, saved.campaign.stages.Count);
+        AssertNoErrors();
+    }
+
+    private string Toast => Game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
+
+    /// <summary>The whole way from the form to the battle, in which nobody moves or shoots.</summary>
+    private SampleCampaign Begin(params (string Vehicle, Team Team, int Count)[] forces)
+    {
+        EnterEditor(_mode, "proving-ground");
+        var campaign = new SampleCampaign();
+        Vector3[] places = [.. PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround).Select(static point => point.Transform.Position)
+            .Where(static place => Array.TrueForAll([.. PointManager.Instance.GetTeamAPoints(), .. PointManager.Instance.GetTeamBPoints()], start => Vector3.Distance(start.Transform.Position, place) > 40))];
+        campaign.PutOn(places[0], places.First(place => Vector3.Distance(place, places[0]) > 40), places.Last(place => Vector3.Distance(place, places[0]) > 40));
+        campaign.Document.mapGuid = _mode.CurCampaign.Get().mapGuid;
+        _mode.LoadCampaign(campaign.Document);
+        _mode.StartBattleFromCampaignEditor();
+        Assert.Equal(HistoricalGameModeStage.Editor, _mode.CurStage.Get());   // nobody would fight
+
+        _mode.CurPreset.Get().vehiclePresets.AddRange(forces.Select(static force => new VehiclePreset { vehicleGuid = force.Vehicle, ownerTeam = force.Team, count = force.Count }));
+        _mode.StartBattleFromCampaignEditor();
+        Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        Game.Deploy();
+        Game.RunUntil(() => Players.Count > 0, atMostSeconds: 2);
+        Truce();
+        Game.RunUntil(() => Players.Where(static player => player.VehicleInfo is not null).Count(static player => player.IsAlive) == forces.Where(static force => force.Vehicle != "s100").Sum(static force => force.Count), atMostSeconds: 40);
+        return campaign;
+    }
+
+    private void EnterEditor(HistoricalGameMode mode, string map)
+    {
+        mode.CurCampaign.Get().mapGuid = map;
+        mode.LoadCampaign(mode.CurCampaign.Get());
+        Game.Click(Game.OpenForm(mode).ConfirmButton);
+        Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor, atMostSeconds: 60);
+        Game.Run(0.5f);
+    }
+
+    private static void AssertApart(AbstractBattlePlayer[] group)
+    {
+        for (int i = 0; i < group.Length; i++)
+        {
+            for (int j = 0; j < i; j++)
+            {
+                Vector3 apart = Vector3.Transform(group[i].Vehicle!.GetPosition() - group[j].Vehicle!.GetPosition(), Quaternion.Inverse(group[i].Vehicle!.GetRotation()));
+                Assert.True(MathF.Abs(apart.X) > 3 || MathF.Abs(apart.Z) > 6.5f, $"{apart} lies between two of a group.");
+            }
+        }
+    }
+
+    private void AssertNoErrors() => Assert.DoesNotContain(Game.Errors, static error => !error.Contains(nameof(UDocUIEnum.HISTORICAL_GAME_MODE)));
+
+    private void Note(ModeShowVictoryOrDefeatEvent result) => _results.Add(result.IsVictory);
+}
