@@ -1,7 +1,12 @@
 using System.Diagnostics;
 using System.Numerics;
+using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.VehicleWorkshop;
 using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Workshop;
 
@@ -16,6 +21,74 @@ public sealed class WorkshopBench : Benchmark
         using HeadlessGame game = HeadlessGame.Start(seed: 1);
         var figures = new Figures(Name);
         MeasureDrag(figures);
+        game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
+        CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
+        var mode = new VehicleDIYGameMode();
+        GameModeManager.Instance.StartGameMode(mode);
+        game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), atMostSeconds: 30);
+        MeasureInspector(game, mode, figures);
+        MeasureRebuilds(game, mode, figures);
+        GameModeManager.Instance.ExitGameMode();
+    }
+
+    private static DIYUserDefined.Rule RuleOf<T>(string parent = "") where T : DIYBaseData => new()
+    {
+        ruleGuid = Guid.NewGuid().ToString(),
+        itemGuid = DIYDataManager.Instance.datas.OfType<T>().First().itemGUID,
+        parentRuleGuid = parent
+    };
+
+    private static void Load(HeadlessGame game, VehicleDIYGameMode mode, params IEnumerable<DIYUserDefined.Rule> rules)
+    {
+        Task loading = mode.AsyncLoadNewUserDefined(new DIYUserDefined { rules = [.. rules] });
+        game.RunUntil(() => loading.IsCompleted && !mode.IsBusy, atMostSeconds: 60);
+    }
+
+    /// <summary>The form of a running gear, which has more values than any other part.</summary>
+    private static void MeasureInspector(HeadlessGame game, VehicleDIYGameMode mode, Figures figures)
+    {
+        const int Times = 100;
+        DIYUserDefined.Rule chassis = RuleOf<DIYProceduralTrackData>();
+        Load(game, mode, chassis);
+        mode.PickInHierarchy(chassis.ruleGuid);
+        game.Run(0.5f);
+        VehicleWorkshopInspectorUIComponent inspector = PlayerHands.Part<VehicleWorkshopInspectorUIComponent>();
+        Control form = PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>().InspectorPanel;
+        var times = new List<double>();
+        for (int i = 0; i < Times; i++)
+        {
+            long start = Stopwatch.GetTimestamp();
+            inspector.RefreshInspector();
+            form.UpdateLayout();
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            game.Run(0.02f);
+        }
+
+        figures.AddSpread("inspector.refresh", times, "ms");
+    }
+
+    /// <summary>One value of a large design changes, and all of it is built again.</summary>
+    private static void MeasureRebuilds(HeadlessGame game, VehicleDIYGameMode mode, Figures figures)
+    {
+        const int Parts = 200, Times = 30;
+        DIYUserDefined.Rule hull = RuleOf<DIYHullData>();
+        DIYUserDefined.Rule[] parts = [.. Enumerable.Range(1, Parts - 1).Select(_ => RuleOf<DIYItemData>(hull.ruleGuid))];
+        Load(game, mode, [hull, .. parts]);
+        foreach ((string name, bool isIncrement) in (ReadOnlySpan<(string, bool)>)[("rebuild.incremental", true), ("rebuild.full", false)])
+        {
+            var times = new List<double>();
+            for (int i = 0; i < Times; i++)
+            {
+                parts[i].deltaPos = new SerializeVector3(0, i * 0.01f, 0);
+                long start = Stopwatch.GetTimestamp();
+                Task rebuild = mode.AsyncApplyRuleChanges(isIncrement);
+                game.RunUntil(() => rebuild.IsCompleted, atMostSeconds: 30);
+                times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                game.Run(0.1f);
+            }
+
+            figures.AddSpread(name, times, "ms");
+        }
     }
 
     /// <summary>A corner of a large mesh is dragged, with its highlight.</summary>

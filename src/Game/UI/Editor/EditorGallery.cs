@@ -117,19 +117,15 @@ public sealed class EditorGallery : IHierarchySource
 
         foreach (string action in (string[])["Copy", "Paste", "Mirror", "Reset", "Delete"])
             Form.AddAction(action, () => Heard.Add(action), danger: action == "Delete");
-        Form.EndActions();
+        Form.End();
     }
 
     private void Number(string name, float value, bool isOn)
     {
-        InspectorNumberRow row = Form.AddNumber(name, name, whole: false);
+        InspectorNumberRow row = Form.AddNumber(name, name, whole: false, isOn);
         row.scrub.SetDisplayValue(value);
         row.scrub.onValueChanged = (text, isDragging) => Heard.Add($"{name} {text}{(isDragging ? " …" : "")}");
-        row.enable.SetQuietly(isOn);
-        row.SetEnableVisible(true);
         row.SetResetVisible(isOn);
-        row.SetOff(!isOn);
-        row.scrub.SetInteract(isOn);
     }
 
     private void Step(string name, string[] choices, int index)

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Builds the form of whatever an editor has chosen: sections, texts, values and buttons. The owner builds all of it again after
-/// each change of its subject; rows are used again, and the player can search for them.
+/// each change of its subject, from <see cref="Begin"/> to <see cref="End"/>. Rows are used again, and the player can search for them.
 /// </summary>
 public sealed class InspectorBuilder : IDisposable
 {
@@ -18,6 +18,8 @@ public sealed class InspectorBuilder : IDisposable
     private readonly List<InspectorFieldRef> _fields = [];
     private readonly List<InspectorSectionRow> _sections = [];
 
+    private readonly Panel _container;
+    private RowPlace _root;
     private InspectorActionRow? _openActions;
 
     /// <summary>Its place among <see cref="_fields"/>.</summary>
@@ -29,6 +31,7 @@ public sealed class InspectorBuilder : IDisposable
     /// <param name="container">Gets the form.</param>
     public InspectorBuilder(Func<string, TemplateSlot?> templates, Panel container)
     {
+        (_container, _root) = (container, new RowPlace(container));
         _pools =
         [
             _section = Pool("section"), _title = Pool("title"), _content = Pool("content"), _help = Pool("help"), _number = Pool("number"),
@@ -45,7 +48,6 @@ public sealed class InspectorBuilder : IDisposable
     /// <summary>True if the player sees any row of a section.</summary>
     public static bool HasVisibleRow(Panel body) => body.Children.Any(static row => row.IsVisible);
 
-    /// <summary>Takes the old form away.</summary>
     public void Begin()
     {
         foreach (UdocRowPool pool in _pools)
@@ -53,6 +55,16 @@ public sealed class InspectorBuilder : IDisposable
         _fields.Clear();
         _sections.Clear();
         _openActions = null;
+        _root = new RowPlace(_container);
+        Array.ForEach(_pools, pool => pool.SetPlace(_root));
+    }
+
+    /// <summary>Takes away what is left of the old form.</summary>
+    public void End()
+    {
+        EndSection();
+        foreach (UdocRowPool pool in _pools)
+            pool.End();
     }
 
     /// <summary>The following rows stand below this title. Sections do not nest.</summary>
@@ -62,35 +74,40 @@ public sealed class InspectorBuilder : IDisposable
         InspectorSectionRow section = _section.Get(static row => new InspectorSectionRow(row), out Control element);
         section.title.Text = title;
         _sections.Add(section);
-        SetContainer(section.body);
+        SetPlace(new RowPlace(section.body));
         return element;
     }
 
     public void EndSection()
     {
         EndActions();
-        SetContainer(null);
+        SetPlace(_root);
     }
 
     public TextBlock AddTitle(string text) => AddLabel(_title, text);
     public TextBlock AddContent(string text) => AddLabel(_content, text);
     public TextBlock AddHelp(string text) => AddLabel(_help, text);
 
-    public InspectorNumberRow AddNumber(string searchKey, string labelText, bool whole)
+    /// <param name="searchKey">What the player can search for.</param>
+    /// <param name="labelText">What he reads.</param>
+    /// <param name="whole">It has no fraction.</param>
+    /// <param name="isOn">The state of its switch; null if it has none.</param>
+    /// <param name="hasField">False if the switch is all there is.</param>
+    public InspectorNumberRow AddNumber(string searchKey, string labelText, bool whole, bool? isOn = null, bool hasField = true)
     {
         InspectorNumberRow row = Add(_number, static clone => new InspectorNumberRow(clone), searchKey, labelText);
-        Prepare(row.scrub, PropertyDragScale, whole);
-        Prepare(row);
-        row.SetInputVisible(true);
+        Prepare(row.scrub, PropertyDragScale, whole, isOn != false);
+        Prepare(row, isOn);
+        row.SetInputVisible(hasField);
         return row;
     }
 
     public InspectorVector3Row AddVector3(string searchKey, string labelText)
     {
         InspectorVector3Row row = Add(_vector3, static clone => new InspectorVector3Row(clone), searchKey, labelText);
-        Prepare(row.x, AxisDragScale, whole: false);
-        Prepare(row.y, AxisDragScale, whole: false);
-        Prepare(row.z, AxisDragScale, whole: false);
+        Prepare(row.x, AxisDragScale, whole: false, isOn: true);
+        Prepare(row.y, AxisDragScale, whole: false, isOn: true);
+        Prepare(row.z, AxisDragScale, whole: false, isOn: true);
         row.onReset = null;
         row.SetResetVisible(false);
         return row;
@@ -116,12 +133,13 @@ public sealed class InspectorBuilder : IDisposable
     /// <param name="choices">Null if only the owner knows them.</param>
     /// <param name="index">The present choice.</param>
     /// <param name="currentText">What stands there instead of the choice's own text.</param>
-    public InspectorEnumRow AddEnum(string searchKey, string labelText, IReadOnlyList<string>? choices, int index, string? currentText = null)
+    /// <param name="isOn">The state of its switch; null if it has none.</param>
+    public InspectorEnumRow AddEnum(string searchKey, string labelText, IReadOnlyList<string>? choices, int index, string? currentText = null, bool? isOn = null)
     {
         InspectorEnumRow row = Add(_enum, static clone => new InspectorEnumRow(clone), searchKey, labelText);
         (row.onPrev, row.onNext) = (null, null);
-        Prepare(row);
-        row.SetInteract(true);
+        Prepare(row, isOn);
+        row.SetInteract(isOn != false);
         if (choices?.Count > DropdownThreshold)
             row.UseDropdown(choices, index);
         else
@@ -181,7 +199,6 @@ public sealed class InspectorBuilder : IDisposable
     /// <summary>Leaves only the rows that the player searches for, and answers how many there are.</summary>
     public int Filter(string? searchText)
     {
-        EndActions();
         int visible = _fields.Count(field => field.ApplyFilter(searchText));
         foreach (InspectorSectionRow section in _sections)
             section.root.IsVisible = string.IsNullOrEmpty(searchText) || HasVisibleRow(section.body);
@@ -191,16 +208,16 @@ public sealed class InspectorBuilder : IDisposable
     public void Dispose()
     {
         Begin();
-        foreach (UdocRowPool pool in _pools)
-            pool.Dispose();
+        Array.ForEach(_pools, static pool => pool.Dispose());
     }
 
-    private static void Prepare(InspectorSwitchRow row)
+    private static void Prepare(InspectorSwitchRow row, bool? isOn)
     {
         (row.onEnableChanged, row.onReset) = (null, null);
-        row.SetEnableVisible(false);
+        row.SetEnableVisible(isOn is not null);
+        row.enable.SetQuietly(isOn == true);
         row.SetResetVisible(false);
-        row.SetOff(false);
+        row.SetOff(isOn == false);
     }
 
     private static TextBlock AddLabel(UdocRowPool pool, string text)
@@ -210,10 +227,10 @@ public sealed class InspectorBuilder : IDisposable
         return label;
     }
 
-    private void Prepare(NumberScrubControl scrub, float dragScale, bool whole)
+    private void Prepare(NumberScrubControl scrub, float dragScale, bool whole, bool isOn)
     {
         scrub.ResetCallbacks();
-        scrub.SetInteract(true);
+        scrub.SetInteract(isOn);
         (scrub.isWholeNumber, scrub.dragScale, scrub.sensitivityProvider) = (whole, dragScale, scrubSensitivityProvider);
     }
 
@@ -226,12 +243,12 @@ public sealed class InspectorBuilder : IDisposable
     }
 
     /// <summary>Sections themselves always stand in the form.</summary>
-    private void SetContainer(Panel? container)
+    private void SetPlace(RowPlace place)
     {
         foreach (UdocRowPool pool in _pools)
         {
             if (pool != _section)
-                pool.SetContainer(container);
+                pool.SetPlace(place);
         }
     }
 }

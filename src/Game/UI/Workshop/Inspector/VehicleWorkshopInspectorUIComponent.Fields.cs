@@ -71,8 +71,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     /// <summary>A value with its switch. Only what is switched on can be changed, and differs from the part.</summary>
     private void DrawToggleableField<T>(string fieldName, ToggleableProperty<T> property) where T : struct, INumber<T>
     {
-        InspectorNumberRow row = AddSwitchableRow(fieldName, property, typeof(T) != typeof(float), out Action refreshReset);
-        row.scrub.SetInteract(property.isEnabled);
+        InspectorNumberRow row = AddSwitchableRow(fieldName, property, typeof(T) != typeof(float), hasField: true, out Action refreshReset);
         SetupScrub(row.scrub, float.CreateSaturating(property.GetValue()), number =>
         {
             // A number that is too large becomes the largest there is.
@@ -88,12 +87,12 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     /// <summary>A value that is nothing but its switch.</summary>
     private void DrawSwitchField(string fieldName, ToggleProperty property) =>
-        AddSwitchableRow(fieldName, property, whole: false, out _).SetInputVisible(false);
+        AddSwitchableRow(fieldName, property, whole: false, hasField: false, out _);
 
-    private InspectorNumberRow AddSwitchableRow<T>(string fieldName, ToggleableProperty<T> property, bool whole, out Action refreshReset)
+    private InspectorNumberRow AddSwitchableRow<T>(string fieldName, ToggleableProperty<T> property, bool whole, bool hasField, out Action refreshReset)
     {
         string label = LocalizationManager.Get(fieldName);
-        InspectorNumberRow row = _builder.AddNumber(label, label, whole);
+        InspectorNumberRow row = _builder.AddNumber(label, label, whole, property.isEnabled, hasField);
         refreshReset = BindSwitch(row, property, property.refreshOnChanged, row.scrub.SetInteract);
         return row;
     }
@@ -102,9 +101,6 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private Action BindSwitch<T>(InspectorSwitchRow row, ToggleableProperty<T> property, bool refreshOnChanged, Action<bool> setInteract)
     {
         ToggleableProperty<T>? fallback = GetDefaultField(property);
-        row.SetEnableVisible(true);
-        row.enable.SetQuietly(property.isEnabled);
-        row.SetOff(!property.isEnabled);
         row.onEnableChanged = isOn => Edit(() =>
         {
             property.isEnabled = isOn;
@@ -160,9 +156,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawEnumListField<T>(string fieldName, EnumProperty<T> property, T[] choices, bool refreshOnChanged) where T : struct, Enum
     {
         string label = LocalizationManager.Get(fieldName);
-        InspectorEnumRow row = _builder.AddEnum(label, label, null, -1, Name(property.GetValue()));
+        InspectorEnumRow row = _builder.AddEnum(label, label, null, -1, Name(property.GetValue()), property.isEnabled);
         Action refreshReset = BindSwitch(row, property, refreshOnChanged, row.SetInteract);
-        row.SetInteract(property.isEnabled);
         row.onPrev = () => Step(-1);
         row.onNext = () => Step(1);
 

@@ -118,6 +118,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
             _featureModules.ForEach(static module => module.RefreshPickedRule(null, null));
         }
 
+        _builder.End();
         if (!_ammoCardDrawn)
             SetVisible(view.AmmoCardOverlay, false);
         RefreshFilterFields();

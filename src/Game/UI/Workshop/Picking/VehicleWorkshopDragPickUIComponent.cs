@@ -116,6 +116,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
             _cards.Add(card);
         }
 
+        _cardPool.End();
         _anchor = at + new Point(PanelOffsetX, 0);
         SetVisible(view.DragPickPanel, true);
         KeepInside();
@@ -125,6 +126,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     private void Hide()
     {
         _cardPool.Reset();
+        _cardPool.End();
         _cards.Clear();
         SetVisible(view.DragPickPanel, false);
     }
