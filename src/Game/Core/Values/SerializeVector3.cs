@@ -26,6 +26,7 @@ public record struct SerializeVector3
 }
 
 /// <summary>Four numbers or a rotation, as files hold them.</summary>
+[LuaApi(CanCreate = true)]
 public record struct SerializeVector4
 {
     public float x;

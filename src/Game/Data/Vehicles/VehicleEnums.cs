@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public enum ESpawnPointType { OnGround = 0, OnWater = 1, InAirport = 2, InAir = 3 }
 
+[LuaApi]
 public enum EMapSupportVehicleType { Ground = 0, Ship = 1, Aero = 2 }
 
 public enum EModelQuality { HighQuality = 1, LowQuality = 2 }

@@ -28,7 +28,6 @@ public static class DIYMapCreateUtil
     }
 
     /// <summary>Makes what a design says, and tells when it is complete; with null if it cannot be made.</summary>
-    [NotForLua]
     public static void AsyncCreateData(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded) =>
         CreateAndTell(rule, isRuntimeMode, onLoaded).Forget($"Making the map item {rule.itemGuid}");
 
@@ -57,7 +56,6 @@ public static class DIYMapCreateUtil
     }
 
     /// <summary>What a design says of a new copy.</summary>
-    [NotForLua]
     public static DIYMapUserDefined.Rule CreateRule(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale)
     {
         DIYMapItemComponentJson record = DIYMapDataManager.Instance.GetData(itemGuid)!.CreateJson();
@@ -93,7 +91,6 @@ public static class DIYMapCreateUtil
     }
 
     /// <summary>The same, and something that shows it. Whoever asked destroys that.</summary>
-    [NotForLua]
     public static SceneObject BuildVisualizeMesh()
     {
         BuildNavigation();

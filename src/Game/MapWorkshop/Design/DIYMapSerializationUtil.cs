@@ -17,7 +17,6 @@ public static class DIYMapSerializationUtil
     /// <param name="existingGuid">Empty for a new one.</param>
     /// <param name="definedName">What the player calls it.</param>
     /// <param name="left">What an earlier load could not make, and is to stay in the design.</param>
-    [NotForLua]
     public static DIYMapUserDefined SerializeCurrentScene(string definedName, string existingGuid, DIYMapUserDefined? left = null)
     {
         var design = new DIYMapUserDefined { guid = existingGuid.Length > 0 ? existingGuid : Guid.NewGuid().ToString("n"), definedName = definedName };
@@ -48,7 +47,6 @@ public static class DIYMapSerializationUtil
     }
 
     /// <summary>Starts to make every item, and waits for none.</summary>
-    [NotForLua]
     public static void DeserializeToCurrentScene(DIYMapUserDefined design, bool isRuntimeMode)
     {
         foreach (DIYMapUserDefined.Rule rule in design.rules)
@@ -61,7 +59,6 @@ public static class DIYMapSerializationUtil
     /// <summary>Makes the whole map: its items, then the ways between them, then what has to lie on the ground.</summary>
     /// <param name="progress">Told how many of how many are done.</param>
     /// <returns>What could not be made, because it is not installed.</returns>
-    [NotForLua]
     public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
     {
         var left = new DIYMapUserDefined();

@@ -10,10 +10,10 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     private readonly Dictionary<DIYMapUserDefined, string> _files = [];
 
     /// <summary>A design has been saved.</summary>
-    public event Action<DIYMapUserDefined>? OnAddDIYUserDefined;
+    public StableEvent<DIYMapUserDefined> OnAddDIYUserDefined { get; } = new();
 
     /// <summary>The design of this name has gone.</summary>
-    public event Action<string>? OnRemoveDIYUserDefined;
+    public StableEvent<string> OnRemoveDIYUserDefined { get; } = new();
 
     private static string Storage => Path.Combine(GamePaths.Saves, "maps");
 
@@ -39,7 +39,6 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     }
 
     /// <summary>Saves a design. One of its name is replaced only if the player agrees.</summary>
-    [NotForLua]
     public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
     {
         if (design is null)
@@ -94,7 +93,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             _files[design] = path;
         }
 
-        OnAddDIYUserDefined?.Invoke(design);
+        OnAddDIYUserDefined.Invoke(design);
         return true;
     }
 
@@ -105,7 +104,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
         IOHelper.SafeDelete(FileOf(design));
         Forget(design);
-        OnRemoveDIYUserDefined?.Invoke(definedName);
+        OnRemoveDIYUserDefined.Invoke(definedName);
     }
 
     protected override void ThreadTask()

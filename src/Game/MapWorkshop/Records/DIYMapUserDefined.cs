@@ -1,6 +1,7 @@
 namespace Vantrel.Core.Data;
 
 /// <summary>A map that a player has built: things from the catalogue with their values, and a few settings for the whole.</summary>
+[LuaApi(CanCreate = true)]
 public sealed class DIYMapUserDefined
 {
     /// <summary>Empty until it is saved for the first time.</summary>
@@ -11,12 +12,15 @@ public sealed class DIYMapUserDefined
 
     /// <summary>One for each kind of item, for players who lack it.</summary>
     public List<MapItemExtraInfo> extraInfos = [];
+
+    [NotForLua]
     public List<DIYMapFolder> folders = [];
     public DIYMapSceneInfo sceneInfo = new();
 
     public DIYMapUserDefined GetDeepCopied() => IOHelper.DeepCopyByJson(this);
 
     /// <summary>One thing on the map.</summary>
+    [LuaApi(Name = "DIYMapRule", CanCreate = true)]
     public sealed class Rule
     {
         public string ruleGuid = "";
@@ -27,6 +31,7 @@ public sealed class DIYMapUserDefined
     }
 }
 
+[LuaApi(CanCreate = true)]
 public sealed class MapItemExtraInfo
 {
     public string itemGuid = "";
@@ -57,6 +62,7 @@ public sealed class DIYMapFolder
     }
 }
 
+[LuaApi(CanCreate = true)]
 public sealed class DIYMapSceneInfo
 {
     /// <summary>From where menus show the map.</summary>

@@ -46,8 +46,8 @@ public sealed partial class MapDataManager
     private void FollowDesigns()
     {
         UserDIYMapDataManager designs = UserDIYMapDataManager.Instance;
-        designs.OnAddDIYUserDefined += AddPersistentDIYMap;
-        designs.OnRemoveDIYUserDefined += RemovePersistentDIYMap;
+        designs.OnAddDIYUserDefined.AddListener(AddPersistentDIYMap);
+        designs.OnRemoveDIYUserDefined.AddListener(RemovePersistentDIYMap);
         AddSavedDesignsAsync(designs).Forget("Listing the player's maps");
     }
 

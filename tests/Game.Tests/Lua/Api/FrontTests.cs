@@ -42,6 +42,30 @@ public sealed class FrontTests : IDisposable
     }
 
     [Fact]
+    public void Maps_can_be_put_together_and_stored()
+    {
+        if (!UserDIYMapDataManager.IsValid)
+            Scene.Create("Maps").Add<UserDIYMapDataManager>();
+        Run("""
+            local rule = DIYMapRule.new()
+            rule.itemGuid = "some-rock"
+            local design = DIYMapUserDefined.new()
+            design.definedName = "Ridge by script"
+            design.rules = { rule }
+            local store = UserDIYMapDataManager.Instance
+            store.OnAddDIYUserDefined:AddListener(function(added) saved = added.rules[1].itemGuid end)
+            store.OnRemoveDIYUserDefined:AddListener(function(name) deleted = name end)
+            store:SetDIYUserDefined(design, true)
+            DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, function(done, all) progress = done .. "/" .. all end, true, function(left) missing = #left.rules end)
+            """);
+        Assert.Equal("some-rock", Run("return saved"));
+        _field.Game.RunUntil(() => Run("return missing") is 1L, atMostSeconds: 2);
+        Assert.Equal("1/1", Run("return progress"));
+        Run("UserDIYMapDataManager.Instance:DeleteDIYUserDefined('Ridge by script')");
+        Assert.Equal("Ridge by script", Run("return deleted"));
+    }
+
+    [Fact]
     public void A_trigger_tells_who_comes()
     {
         Run("""
