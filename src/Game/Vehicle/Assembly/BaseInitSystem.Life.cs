@@ -198,7 +198,7 @@ public abstract partial class BaseInitSystem
 
     private void TakeNumber()
     {
-        long number = _nextNumber;
+        long number = GameModeManager.HasActiveGameMode ? _nextNumber : 0;
         while (!TakenNumbers.Add(number))
             number = number < LastNumber ? number + 1 : 0;
         _nextNumber = number < LastNumber ? number + 1 : 0;
