@@ -128,8 +128,7 @@ public abstract partial class BaseGameMode : IEventHandler
 
     public virtual void RemoveListeners()
     {
-        foreach (GameModePlugin plugin in _plugins)
-            Guard(plugin, static running => running.Stop());
+        StopPlugins();
         ExitEvent.Instance.RemoveListener(OnBack);
         VtrEventManager.RemoveListener<BattleChatReceiveEvent>(OnChat);
         VtrEventManager.RemoveListener<GameModeInformationEvent>(OnReport);
@@ -149,6 +148,13 @@ public abstract partial class BaseGameMode : IEventHandler
     {
         foreach (GameModePlugin plugin in _plugins.Where(static plugin => plugin.AutoStart))
             Guard(plugin, static stopped => stopped.Start());
+    }
+
+    /// <summary>The battlefield goes: at the end of the mode, or because another one takes its place.</summary>
+    protected void StopPlugins()
+    {
+        foreach (GameModePlugin plugin in _plugins)
+            Guard(plugin, static running => running.Stop());
     }
 
     /// <summary>One plugin that fails must not keep the others from their work.</summary>

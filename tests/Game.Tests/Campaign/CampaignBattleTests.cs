@@ -16,7 +16,7 @@ public sealed class CampaignBattleTests : IDisposable
 {
     private readonly Battlefield _field = new();
     private readonly List<bool> _results = [];
-    private readonly HistoricalGameMode _mode = new();
+    private HistoricalGameMode _mode = new();
 
     public CampaignBattleTests() => VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
 
@@ -126,10 +126,12 @@ public sealed class CampaignBattleTests : IDisposable
         CommonData.HistoricalPreset saved = Assert.Single(CommonDataManager.Instance.GetHistoricalPresets());
         var mode = new HistoricalGameMode();
         EnterEditor(mode, "river-valley");
+        int listeners = GameEventManager.OnNewVehicleSpawned.Count;
         mode.LoadPreset(saved);
         Assert.Equal(HistoricalGameModeStage.Set, mode.CurStage.Get());
         Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor, atMostSeconds: 60);
         Assert.Equal("proving-ground", MapDataManager.Instance.currentMap!.GetGuid());
+        Assert.Equal(listeners, GameEventManager.OnNewVehicleSpawned.Count);   // or nobody would be spotted there
         Assert.Equal(("Mine", 4, 2), (mode.CurCampaign.Get().displayName, mode.CurCampaign.Get().stages.Count, mode.CurPreset.Get().vehiclePresets.Count));
 
         // The saved one stays as it is.
@@ -138,10 +140,52 @@ public sealed class CampaignBattleTests : IDisposable
         AssertNoErrors();
     }
 
+    [Fact]
+    public void Leaving_at_any_moment_leaves_nothing_behind()
+    {
+        (string, Team, int)[] forces = [("is3", Team.red, 2), ("is3", Team.blue, 1)];
+        Action[] moments =
+        [
+            () => Game.OpenForm(_mode),
+            () => EnterEditor(_mode, "proving-ground"),
+            () => GoToPick(forces),
+            () => Begin(forces),
+            () =>
+            {
+                Begin(forces);
+                Player.Kill();
+                Game.RunUntil(_mode.CanTakeOverVehicle, atMostSeconds: 6);
+                Game.Run(1);
+            }
+        ];
+        foreach (Action lead in moments)
+        {
+            _mode = new HistoricalGameMode();
+            lead();
+            _field.Leave();
+            Assert.Equal((0, false), (MouseLockManager.Instance.RequestCount, ViewSessionService.HasAnySession));
+            Assert.Empty(CaptureZoneAPI.GetCaptureZoneInfoList());
+            Assert.Empty(All<FreeCameraInitSystem>());
+            Assert.Empty(All<TriggerProxy>());
+        }
+
+        AssertNoErrors();
+    }
+
     private string Toast => Game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
 
     /// <summary>The whole way from the form to the battle, in which nobody moves or shoots.</summary>
     private SampleCampaign Begin(params (string Vehicle, Team Team, int Count)[] forces)
+    {
+        SampleCampaign campaign = GoToPick(forces);
+        Game.Deploy();
+        Game.RunUntil(() => Players.Count > 0, atMostSeconds: 2);
+        Truce();
+        Game.RunUntil(() => Players.Count(static player => player.IsAlive) == forces.Where(static force => force.Vehicle != "s100").Sum(static force => force.Count), atMostSeconds: 40);
+        return campaign;
+    }
+
+    private SampleCampaign GoToPick(params (string Vehicle, Team Team, int Count)[] forces)
     {
         EnterEditor(_mode, "proving-ground");
         var campaign = new SampleCampaign();
@@ -156,10 +200,6 @@ public sealed class CampaignBattleTests : IDisposable
         _mode.CurPreset.Get().vehiclePresets.AddRange(forces.Select(static force => new VehiclePreset { vehicleGuid = force.Vehicle, ownerTeam = force.Team, count = force.Count }));
         _mode.StartBattleFromCampaignEditor();
         Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
-        Game.Deploy();
-        Game.RunUntil(() => Players.Count > 0, atMostSeconds: 2);
-        Truce();
-        Game.RunUntil(() => Players.Where(static player => player.VehicleInfo is not null).Count(static player => player.IsAlive) == forces.Where(static force => force.Vehicle != "s100").Sum(static force => force.Count), atMostSeconds: 40);
         return campaign;
     }
 
@@ -170,6 +210,13 @@ public sealed class CampaignBattleTests : IDisposable
         Game.Click(Game.OpenForm(mode).ConfirmButton);
         Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor, atMostSeconds: 60);
         Game.Run(0.5f);
+    }
+
+    private static List<T> All<T>() where T : SceneComponent
+    {
+        var found = new List<T>();
+        Scene.Collect(found, inactive: true);
+        return found;
     }
 
     private static void AssertApart(AbstractBattlePlayer[] group)

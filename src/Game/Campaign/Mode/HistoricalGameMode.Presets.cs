@@ -34,6 +34,7 @@ public sealed partial class HistoricalGameMode
         if (isElsewhere)
         {
             LeaveEditor();
+            StopPlugins();
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
             CurStage.Set(HistoricalGameModeStage.Set);
         }

@@ -27,24 +27,30 @@ public static class HullSizes
             return Measure(lease.Data.Asset);
     }
 
-    /// <summary>The hull of a tank without its gun, all of an aircraft.</summary>
     private static Vector2 Measure(SceneObject template)
     {
         SceneObject model = Scene.Instantiate(template);
-        SceneObject hull = model.Get<VehicleComponentsReferenceManager>()?.mainBody?.Object ?? model;
-        Bounds[] boxes = [.. hull.Components.OfType<Collider>().Select(static collider => collider.Bounds)];
-        if (boxes.Length == 0)
+        try
         {
-            var renderers = new List<MeshRenderer>();
-            model.Collect(renderers);
-            boxes = [.. renderers.Select(static renderer => renderer.Bounds)];
+            Bounds[] boxes = GetBoxes(model);
+            Vector3 size = boxes.Length == 0 ? new Vector3(Unknown.X, 0, Unknown.Y) : boxes.Aggregate(static (all, box) => all.With(box)).Size;
+            return new Vector2(size.X, size.Z);
         }
+        finally
+        {
+            SceneNodeManager.ObjectDestroyImmediate(model);
+        }
+    }
 
-        SceneNodeManager.ObjectDestroyImmediate(model);
-        if (boxes.Length == 0)
-            return Unknown;
+    /// <summary>The hull of a tank without its gun, all of an aircraft.</summary>
+    private static Bounds[] GetBoxes(SceneObject model)
+    {
+        Collider[] hull = [.. model.Get<VehicleComponentsReferenceManager>()?.mainBody?.Object.Components.OfType<Collider>() ?? []];
+        if (hull.Length > 0)
+            return [.. hull.Select(static collider => collider.Bounds)];
 
-        Vector3 size = boxes.Aggregate(static (all, box) => all.With(box)).Size;
-        return new Vector2(size.X, size.Z);
+        var renderers = new List<MeshRenderer>();
+        model.Collect(renderers);
+        return [.. renderers.Select(static renderer => renderer.Bounds)];
     }
 }
