@@ -5,6 +5,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.Replay;
 using Vantrel.Engine;
+using Vantrel.Tests;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 
