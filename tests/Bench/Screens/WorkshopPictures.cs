@@ -44,9 +44,10 @@ internal sealed class WorkshopPictures : Benchmark
     }
 
     /// <summary>Chooses a part in the catalogue, as the player would.</summary>
-    private static async Task Equip(string name, DIYDataEnum kind)
+    private static Task Equip(string name, DIYDataEnum kind) => Equip(DIYDataManager.Instance.datas.Find(data => data.GetDataType() == kind && data.GetDisplayName() == name)!);
+
+    private static async Task Equip(DIYBaseData part)
     {
-        DIYBaseData part = DIYDataManager.Instance.datas.Find(data => data.GetDataType() == kind && data.GetDisplayName() == name)!;
         int before = Mode.bindings.Length;
         PlayerHands.Part<VehicleWorkshopEquipUIComponent>().Equip(part);
         await Until(() => Mode.bindings.Length > before && !Mode.IsBusy);
@@ -73,7 +74,7 @@ internal sealed class WorkshopPictures : Benchmark
             await Keep("catalogue", frames: 60);
 
             bool isChassis = options.Has("--chassis");
-            await Equip(isChassis ? "Running gear" : "Panther G", DIYDataEnum.Hull);
+            await (isChassis ? Equip(DIYDataManager.Instance.datas.OfType<DIYProceduralTrackData>().First()) : Equip("Panther G", DIYDataEnum.Hull));
             await Keep("hull", frames: 30);
             PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 0);
             await Keep("turrets");
@@ -117,7 +118,7 @@ internal sealed class WorkshopPictures : Benchmark
     private async Task Model()
     {
         PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 1);
-        await Equip("Cube", DIYDataEnum.Item);
+        await Equip(DIYDataManager.Instance.datas.OfType<DIYPlyformData>().First());
         await Keep("cube", frames: 30);
         Mode.ToggleMeshEdit();
         Mode.Plyform.ReverseSelect();
