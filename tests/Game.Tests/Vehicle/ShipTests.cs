@@ -4,6 +4,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.AI;
+using Vantrel.Tests.Workshop;
 using Xunit;
 
 namespace Vantrel.Tests.Vehicle;
@@ -30,6 +31,20 @@ public sealed class ShipTests
         Input(boat).steerG = 1;
         field.Game.Run(7);
         Assert.InRange(Turn.Angles(boat.GetRotation()).Y, 40, 140);
+        Assert.InRange(Up(boat).Y, 0.95f, 1);
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
+    public void The_hull_of_a_boat_carries_the_turret_of_a_tank()
+    {
+        using var field = new TestField();
+        Flood(SeaLevel);
+        VehicleInitSystem boat = field.Spawn(DesignBuilder.Tank("pr1124", "m5a1").Register(), new Vector3(0, SeaLevel - 0.85f, -900));
+        field.Game.Run(8);
+        Input(boat).accelG = 1;
+        field.Game.Run(30);
+        Assert.InRange(Knots(boat), 15, 22);
         Assert.InRange(Up(boat).Y, 0.95f, 1);
         Assert.Empty(field.Game.Errors);
     }

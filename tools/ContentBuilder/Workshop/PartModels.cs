@@ -25,9 +25,6 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     /// <summary>Where things can hang on a hull: the ring, then the deck behind it and both sides before it.</summary>
     public Vector3[] HullSlots { get; } = [SeatOf(tank), .. DeckSlots(tank)];
 
-    /// <summary>Between turret and gun. A gun in a casemate counts as the gun of a turret that is not seen.</summary>
-    private ConvexBody? Port => tank.File.Gun.External ? null : tank.Main.Gun.Bodies[0].Shrunk(TankBuilder.PortMargin);
-
     public byte[] PackHull(string turretGuid)
     {
         PartTree tree = new(model, modelBundle);
@@ -49,13 +46,10 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         }
 
         SceneNode[] slots = [.. HullSlots.Select((at, number) => root.Add($"Slot{number}", at))];
-        var covers = new List<Cover>();
-        if ((tank.Main.RingBody ?? Port) is { } opening)
-            covers.Add(new Cover(tank.Hull, opening, turretGuid, EArmorPart.Hull, Vector3.Zero));
 
-        // Further guns do not come along.
-        covers.AddRange(tank.Mounts.Skip(1).Where(static mount => mount is { Carrier: null, File: { Turret: null, Gun.External: false } })
-            .Select(mount => new Cover(tank.Hull, mount.Gun.Bodies[0].Shrunk(TankBuilder.PortMargin), "", EArmorPart.Hull, Vector3.Zero)));
+        // Further guns do not come along: what they leave open stays closed.
+        Cover[] covers = [.. tank.Mounts.Where(static mount => mount.Carrier is null && OpeningOf(mount) is not null)
+            .Select(mount => new Cover(tank.Hull, OpeningOf(mount)!, mount == tank.Main ? turretGuid : "", EArmorPart.Hull, Vector3.Zero))];
         return Pack(tree, root, nameof(DIYHullReference), fields, slots, covers);
     }
 
@@ -82,7 +76,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
             ["gunTransform"] = cradle.Reference
         };
         (Section section, EArmorPart part) = tank.File.Turret is null ? (tank.Hull, EArmorPart.Hull) : (tank.Main.Turret, EArmorPart.Turret);
-        return Pack(tree, root, nameof(DIYTurretReference), fields, [cradle.Add("Slot0")], Port is { } port ? [new Cover(section, port, gunGuid, part, seat)] : []);
+        return Pack(tree, root, nameof(DIYTurretReference), fields, [cradle.Add("Slot0")], PortOf(tank.Main) is { } port ? [new Cover(section, port, gunGuid, part, seat)] : []);
     }
 
     public byte[] PackGun()
@@ -137,6 +131,11 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         bundle.Add(file, root.ToJson());
         return bundle.ToBytes();
     }
+
+    /// <summary>What a gun or its turret leaves open in the hull.</summary>
+    private static ConvexBody? OpeningOf(Mount mount) => mount.RingBody ?? PortOf(mount);
+
+    private static ConvexBody? PortOf(Mount mount) => mount.File.Gun.External ? null : mount.Gun.Bodies[0].Shrunk(TankBuilder.PortMargin);
 
     /// <summary>Where a turret sits: on its ring, or on the roof of a casemate.</summary>
     public static Vector3 SeatOf(Tank tank) => tank.File.Turret is null ? OnDeck(tank, new Vector3(0, 0, tank.Main.Ring.Z - BehindGun)) : tank.Main.Ring;

@@ -9,16 +9,16 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"parts/{_id}";
-    public override int Version => 4;
+    public override int Version => 5;
     public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [model];
     public override float UsualSeconds => 4;
 
     public override void Build(JobOutput output)
     {
-        // Whatever drives on tracks, and a hull that hovers.
+        // Whatever drives on tracks, and the hulls of what hovers or swims.
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
-        if (vehicle.Gear is null && vehicle.Hover is null || output.FilesOf(model) is not [var built, ..])
+        if (vehicle is { Gear: null, Hover: null, IsBoat: false } || output.FilesOf(model) is not [var built, ..])
             return;
 
         Tank tank = TankBuilder.Build(vehicle);
@@ -29,7 +29,8 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
         DIYGunData gun = PartRecords.Gun(vehicle, numbers);
 
         hull.icon = Picture("hull", [tank.Hull], tank.Gear?.Assembled());
-        if (vehicle.Hover is not null)
+        hull.isModuleReady = vehicle.Gear is not null;
+        if (!hull.isModuleReady)
         {
             Write(hull, models.PackHull(turret.itemGUID));
             WriteList(hull);

@@ -16,9 +16,6 @@ public sealed class DIYVehicleComponentsReferenceManager : SceneComponent
     [NotStored] public List<TurretControllerConfig> turretInitParamsList = [];
     [NotStored] public List<VehicleModuleGuid> simpleFireTurretGuids = [];
     [NotStored] public List<VehicleSelfExplosionConfig> selfExplosionInitParamsList = [];
-
-    /// <summary>What the module display shows in place of plates, if the vehicle has none there.</summary>
-    [NotStored] public List<SceneObject> cloneableVisualHitBoxs = [];
     [NotStored] public List<DIYVehicleLuaBehavior> diyVehicleLuaBehaviors = [];
 }
 
