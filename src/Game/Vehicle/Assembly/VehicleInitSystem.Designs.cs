@@ -1,5 +1,3 @@
-using Vantrel.Core.Replay;
-
 namespace Vantrel.Core;
 
 // Vehicles that players have built from parts.
@@ -31,7 +29,6 @@ public sealed partial class VehicleInitSystem
         foreach (DIYTrailerComponent trailer in referenceManager!.trailerComponetList)
         {
             trailer.m_controllableVehicle = vehicleComponents.vehicleController;
-            trailer.IsPlayedBack = thinkLogic is IReplayGroundPawnDriver;
             trailer.Attach(isReattach: false);
             Collider? box = trailer.ArmourBounds.Size.X > 0
                 ? AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, trailer.ArmourBounds, trailer.Transform).Object.Get<Collider>()
