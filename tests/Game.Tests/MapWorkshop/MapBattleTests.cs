@@ -3,6 +3,7 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
@@ -32,5 +33,23 @@ public sealed class MapBattleTests
 
         MapData map = Assert.Single(MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode), static map => map is DIYMapData);
         Assert.Equal(("TableLand", "Table Land"), (map.GetMapName(), map.GetDisplayName()));
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(map, () => stands = true);
+        home.Game.RunUntil(() => stands, atMostSeconds: 60);
+        Vector3 start = Assert.Single(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnGround)).Center;
+
+        var way = new NavPath();
+        Assert.True(NavMesh.SamplePosition(start, 5, ~0, out NavHit from) && NavMesh.SamplePosition(new Vector3(0, hill, 80), 5, ~0, out NavHit to)
+            && NavMesh.CalculatePath(from.Position, to.Position, ~0, way) && way.Status == NavPathStatus.Complete);
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(7, "Bot", null);
+        bot.BotTeam = TeamManager.Team.red;
+        GameModeManager.Instance.AddBattlePlayer(bot);
+        bot.CreateVehicle(TestField.Info("is3"), start, Quaternion.Identity);
+        home.Game.RunUntil(() => bot.IsAlive, atMostSeconds: 60);
+        home.Game.Run(12);
+        Assert.InRange(bot.Vehicle!.GetPosition().Y, hill - 0.3f, hill + 3);
+        Assert.True(Vector3.Distance(start, bot.Vehicle.GetPosition()) > 10, "It never drove off.");
+        Assert.Empty(home.Game.Errors);
     }
 }
