@@ -4,6 +4,7 @@ using System.Numerics;
 using System.Text;
 using System.Text.Json.Nodes;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Core.DebugServer;
 using Vantrel.Engine;
 using Xunit;
@@ -162,6 +163,27 @@ public sealed class DebugServerTests : IDisposable
         Assert.StartsWith("ERROR: vehicle workshop is not active.", _client.Ask("vehicle_state"));
         Assert.Equal("ERROR: workshop camera is not ready.", _client.Ask("camera_orbit?yawDelta=5"));
         Assert.Equal("ERROR: Failed to capture screenshot.", _client.Ask("screenshot?hideUi=true"));
+    }
+
+    [Fact]
+    public void Programs_build_a_map_and_look_around_on_it()
+    {
+        Assert.StartsWith("ERROR: map workshop is not active.", _client.Ask("map_place?itemGuid=x"));
+        _client.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        var mode = new MapDIYGameMode();
+        GameModeManager.Instance.StartGameMode(mode);
+        _client.Game.RunUntil(() => mode.FreeCamSystem is not null, atMostSeconds: 30);
+        string[] items = [.. new[] { "Meadow", "Red team", "Blue team", "Patrol point" }.Select(name => _client.Ask($"map_catalog?search={name}".Replace(' ', '+')).Split('\n')[1].Split(' ')[0])];
+        Assert.Equal("ERROR: pass pos=x,y,z for the placement position.", _client.Ask($"map_place?itemGuid={items[0]}"));
+        Assert.StartsWith("ERROR: a map needs all three tag items", _client.Ask("map_save?name=Four"));
+        foreach ((int i, string item) in items.Index())
+            Assert.StartsWith("ok ruleGuid=", _client.Ask($"map_place?itemGuid={item}&pos={i * 20},0,{i * 20}"));
+        Assert.StartsWith("ok saved 'Four' rules=4", _client.Ask("map_save?name=Four"));
+        Assert.StartsWith("ERROR: 'Four' already exists.", _client.Ask("map_save?name=Four"));
+        Assert.Contains("pivot:(5.00,6.00,7.00)", _client.Ask("camera_focus?pivot=5,6,7"));
+        Assert.StartsWith("ok new map", _client.Ask("map_new"));
+        Assert.StartsWith("ok loaded 'Four' items=4", _client.Ask("map_load?name=Four"));
+        GameModeManager.Instance.ExitGameMode();
     }
 
     [Fact]

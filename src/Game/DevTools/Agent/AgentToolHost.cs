@@ -17,16 +17,19 @@ public sealed class AgentToolHost
     private int _screenshotsThisTurn;
     private bool _limitScreenshots;
 
-    private AgentToolHost() => Register([.. VehicleWorkshopToolSet.Create(), .. CameraToolSet.Create(), .. ScreenshotToolSet.Create()]);
+    private AgentToolHost() => Register([.. VehicleWorkshopToolSet.Create(), .. MapWorkshopToolSet.Create(), .. CameraToolSet.Create(), .. ScreenshotToolSet.Create()]);
 
     public static AgentToolHost Instance { get; } = new();
 
     public IReadOnlyList<IAgentTool> AllTools => _tools.Values;
 
     /// <summary>Of the game mode that runs.</summary>
-    public static AgentToolContext CurrentContext() => GameModeManager.IsValid && GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode
-        ? AgentToolContext.VehicleWorkshop
-        : AgentToolContext.None;
+    public static AgentToolContext CurrentContext() => (GameModeManager.IsValid ? GameModeManager.Instance.GetGameMode() : null) switch
+    {
+        VehicleDIYGameMode => AgentToolContext.VehicleWorkshop,
+        MapDIYGameMode => AgentToolContext.MapWorkshop,
+        _ => AgentToolContext.None
+    };
 
     public static string ContextName(AgentToolContext context) => context.ToString();
 

@@ -28,8 +28,27 @@ public static class CameraToolSet
 
     public static WorkshopOpResult Preset(AgentToolCall call) => WorkshopCamera.Preset(call.GetString("mode"));
 
-    public static async Task<AgentToolResult> FocusAsync(AgentToolCall call, CancellationToken cancellation) =>
-        VehicleDIYGameMode.TryGetActive(out VehicleDIYGameMode? vehicle)
-            ? AgentToolResult.From(await vehicle.FocusRuleAsync(call.GetString("ruleGuid"), call.GetBool("clear", false), cancellation))
-            : AgentToolResult.Fail("workshop camera is not ready.");
+    public static async Task<AgentToolResult> FocusAsync(AgentToolCall call, CancellationToken cancellation)
+    {
+        (string ruleGuid, bool clear) = (call.GetString("ruleGuid"), call.GetBool("clear", false));
+        return VehicleDIYGameMode.TryGetActive(out VehicleDIYGameMode? vehicle)
+            ? AgentToolResult.From(await vehicle.FocusRuleAsync(ruleGuid, clear, cancellation))
+            : AgentToolResult.From(FocusMap(ruleGuid, clear, call.GetVector3("pivot")));
+    }
+
+    /// <summary>The map workshop keeps no pick for the camera, so there is nothing to clear.</summary>
+    public static WorkshopOpResult FocusMap(string ruleGuid, bool clear, Vector3? pivot)
+    {
+        if (!MapDIYGameMode.TryGetActive(out MapDIYGameMode? map))
+            return WorkshopOpResult.Fail("workshop camera is not ready.");
+        if (clear)
+            return WorkshopOpResult.Success("ok pick cleared");
+        if (pivot is not null)
+            return WorkshopCamera.Set(pivot, distance: null, yaw: null, pitch: null, roll: null, mode: null, orthographic: null, orthoSize: null, fov: null);
+        if (map.GetItemByRuleGuid(ruleGuid) is not { } item)
+            return WorkshopOpResult.Fail($"no placed item with ruleGuid '{ruleGuid}'. See /map_items.");
+
+        map.FocusItems([item]);
+        return WorkshopOpResult.Success($"ok focused {ruleGuid}");
+    }
 }

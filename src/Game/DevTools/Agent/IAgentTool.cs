@@ -70,6 +70,12 @@ public static class AgentTools
         return VehicleDIYGameMode.TryGetActive(out mode);
     }
 
+    public static bool TryMap([NotNullWhen(true)] out MapDIYGameMode? mode, out AgentToolResult error)
+    {
+        error = AgentToolResult.Fail("map workshop is not active. Enter the map workshop (MapDIYGameMode) in game first.");
+        return MapDIYGameMode.TryGetActive(out mode);
+    }
+
     /// <summary>For what is done at once.</summary>
     public static IAgentTool Bind(string name, string description, string schema, AgentToolContext context, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body) =>
         Bind(name, description, schema, context, timeoutMs, (call, _) => Task.FromResult(AgentToolResult.From(body(call))));

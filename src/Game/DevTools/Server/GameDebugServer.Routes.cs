@@ -74,6 +74,7 @@ public static partial class GameDebugServer
         RegisterRoute("key_text", KeyboardSimHandler.HandleText, "?text=... — type text into the focused input field");
         RegisterRoute("gamepad_state", GamepadSimHandler.Handle, "?buttons=south,..&lx=&ly=&rx=&ry=&lt=&rt=[&duration=0.1] — hold gamepad state, then neutral");
         VehicleWorkshopHandler.Register();
+        MapWorkshopHandler.Register();
         RegisterRoute("schema", HandleSchema, "JSON tool schema for workshop/camera agent tools");
     }
 }

@@ -8,7 +8,7 @@ public static class WorkshopCamera
     public static bool TryGet([NotNullWhen(true)] out FreeCamera? camera, out string error)
     {
         BaseGameMode? mode = GameModeManager.IsValid ? GameModeManager.Instance.GetGameMode() : null;
-        camera = (mode as VehicleDIYGameMode)?.FreeCamSystem?.CameraController;
+        camera = ((mode as VehicleDIYGameMode)?.FreeCamSystem ?? (mode as MapDIYGameMode)?.FreeCamSystem)?.CameraController;
         error = camera is null ? "workshop camera is not ready." : "";
         return camera is not null;
     }
