@@ -21,6 +21,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
         GameLog.AddCommand("DebugVehicles", "调试，加载所有载具，检查是否存在无法加载资源。 Debug for checking null vehicle", () => AsyncValidateVehicle().Forget("Validating the vehicles"));
         GameLog.AddCommand("BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
         AddVehicleCommands();
+        AddWorkshopCommands();
         AddEffectCommands();
         AddSystemCommands();
         AddLuaCommands();

@@ -104,7 +104,7 @@ internal sealed class WorkshopPictures : Benchmark
             Press(View.FileButton);
             await Keep("file");
             await Mode.SaveVehicleAsync("Panther with a Tiger's turret", overwrite: true, thumbnail: false);
-            Press(View.TestDriveButton);
+            Mode.EnterTestDrive();
             await Until(static () => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true });
             await Keep("drive", frames: 120);
         }

@@ -115,6 +115,17 @@ public sealed class DesignStoreTests
         }
     }
 
+    /// <summary>The command goes through them in order, so it has seen all others when it comes to the last.</summary>
+    [Fact]
+    public void Every_part_has_a_model()
+    {
+        using var home = new PartsHome();
+        DIYDataManager.Instance.AddData(new DIYItemData { itemGUID = "without-model" });
+        GameLog.ExecuteCommand("DebugDIY");
+        home.Game.RunUntil(() => home.Game.Errors.Any(static error => error.Contains("without-model")), atMostSeconds: 60);
+        Assert.All(home.Game.Errors, static error => Assert.Matches("without-?model", error));
+    }
+
     [Fact]
     public void An_exported_package_opens_with_any_tool_and_brings_the_design_to_another_home()
     {

@@ -24,14 +24,21 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        GarageManager.Instance.OnVehicleLoaded += Close;
+        GarageManager.Instance.OnVehicleLoaded += OnVehicleLoaded;
     }
 
     public override void RemoveListeners()
     {
-        GarageManager.Instance.OnVehicleLoaded -= Close;
+        GarageManager.Instance.OnVehicleLoaded -= OnVehicleLoaded;
         Close();
         base.RemoveListeners();
+    }
+
+    /// <summary>What a design is lies in the hands of whoever builds it.</summary>
+    private void OnVehicleLoaded()
+    {
+        Close();
+        view.VehicleOverrideButton.IsVisible = GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle) && vehicle is not AbstractDIYVehicleInfo;
     }
 
     private void OnOpenClicked(object? sender, RoutedEventArgs e)

@@ -9,7 +9,7 @@ public sealed class ApronJob : ContentJob
     private const string MapName = "Prototype", Id = "prototype";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)

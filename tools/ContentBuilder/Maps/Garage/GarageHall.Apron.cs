@@ -20,10 +20,10 @@ public sealed partial class GarageHall
         for (int z = -76; z < 110; z += 8)
             apron.Put("bollard", new(QuayEdge + 0.7f, 0, z));
 
-        // From behind whoever looks at the vehicle's front.
+        // From over the sea: it lights the side of the vehicle that the camera sees first, and the plates as well.
         SceneNode root = apron._root;
         root.Add("Light").With("Atmosphere", [])
-            .Add(new SceneNode("Sun") { Turn = new Vector3(44, 160, 0) })
+            .Add(new SceneNode("Sun") { Turn = new Vector3(48, 60, 0) })
             .With("Light", new JsonObject { ["Kind"] = (int)LightKind.Directional, ["Color"] = ColourOf(1, 0.93f, 0.82f), ["Intensity"] = 2.6f });
         root.Add("Sea", new Vector3(0, WaterLevel, 0)).With(nameof(DefaultOceanComponent), []);
         root.Add("Seabed", layer: TerrainLayer).With("BoxCollider", Slab(new Vector3(0, -ApronDepth - 1, 0), new Vector3(4000, 2, 4000)));

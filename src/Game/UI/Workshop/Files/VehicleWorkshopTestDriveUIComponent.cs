@@ -27,7 +27,7 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
     public override void BindL10n()
     {
         view.TestDriveButton.Content = LocalizationManager.Get("TestDrive");
-        view.StopActButton.Content = LocalizationManager.Get("StopAct");
+        view.StopActButton.Content = LocalizationManager.Get("StopTestDrive");
     }
 
     public void RefreshLayout()

@@ -149,6 +149,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     private void Remove(YamlDIYVehicleInfo info)
     {
         yamlVehicleInfos.Remove(info);
+        ThumbnailCacheManager.Instance.Forget([info.GetLoadGUID()]);
         OnRemoveYamlVehicleInfo?.Invoke(info.GetDefinedName());
     }
 
