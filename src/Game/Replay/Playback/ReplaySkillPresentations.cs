@@ -24,7 +24,7 @@ public sealed class ReplaySkillPresentationRegistry
 /// <summary>Finds the skill that a unit had in the battle.</summary>
 public sealed class ReplaySkillConfigResolver
 {
-    /// <summary>The commander's skill of that kind, or else that of the equipment, or null.</summary>
+    /// <summary>The commander's skill of that kind, or else that of the equipment or of the vehicle itself, or null.</summary>
     public T? Resolve<T>(BaseInitSystem vehicle, string commanderCrewGuid, IReadOnlyList<int> commanderSkillIndices) where T : AbstractSkillConfig
     {
         if (CrewManager.Instance.TryGetCrew(commanderCrewGuid, out CrewData? commander))
@@ -36,7 +36,8 @@ public sealed class ReplaySkillConfigResolver
             }
         }
 
-        foreach (SerializableBuffCasterRef reference in vehicle.equipmentBuffDataList.SelectMany(static equipment => equipment.buffRefs))
+        IEnumerable<SerializableBuffCasterRef> own = (vehicle as VehicleInitSystem)?.vehicleTextData?.buffRefs ?? [];
+        foreach (SerializableBuffCasterRef reference in vehicle.equipmentBuffDataList.SelectMany(static equipment => equipment.buffRefs).Concat(own))
         {
             if (reference.TryGetStatic(out SerializableBuffCaster? buff) && TryResolve(buff, out T? config))
                 return config;

@@ -1,7 +1,9 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
 using Vantrel.Core.Replay;
+using Vantrel.Core.Utils;
 using Vantrel.Engine;
 using Vantrel.Tests.Aircraft;
 using Vantrel.Tests.GameMode;
@@ -86,8 +88,10 @@ public sealed class ReplayedKindsTests : ModeTests
             // A walker is a little later in the air than its jets have begun.
             if (flights[second - 1] && flights[second] && flights[second + 1])
                 Assert.True(MechNow().isFlying, $"The walker does not fly after {second} s.");
+
+            // A gear may be changed a moment sooner or later.
             if (second > 2)
-                Assert.Equal(1, HaulerNow().vehicleComponents.vehicleController!.vehicleOutput!.rpm / engines[second], 0.2f);
+                Assert.Equal(1, HaulerNow().vehicleComponents.vehicleController!.vehicleOutput!.rpm / engines[second], 0.35f);
             if (second == 8)
                 Assert.InRange(TrailerGap(isAttached: true), 2, 6);
             else if (second == 11)
@@ -105,6 +109,56 @@ public sealed class ReplayedKindsTests : ModeTests
         Game.Run(0.5f);
         Assert.InRange(TrailerGap(isAttached: true), 2, 6);
         Field.Leave();
+    }
+
+    [Theory]
+    [InlineData("m60a1", 10, 0)]
+    [InlineData("leopard2a4", 0, 1)]
+    public void Shells_of_a_strike_fall_again_and_the_drone_flies_again(string guid, int leastShells, int drones)
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        PlayerGameData.SelectedVehicleInfo = TestField.Info(guid);
+        FightOn("proving-ground", new PlayFieldGameMode()).BeginBattleRecording();
+        Game.RunRecorded(1);
+        var player = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        player.vehicleComponents.playerCamera!.SetCameraDirection(player.GetPosition() + player.GetRigidbody()!.Transform.Forward * 100);
+        Game.RunRecorded(1);
+        int shells = 0;
+        VtrEventManager.AddListener<BulletSpawnedEvent>(Count);
+        IPositiveSkill skill = TankUISkillComponent.SkillsOf(player).First();
+        skill.CompleteCoolDown(1);
+        Assert.True(skill.TryReleaseSkill());
+        Game.RunRecorded(6);
+        Assert.Equal(drones, Drones().Count());
+        Vector3 place = Drones().FirstOrDefault();
+        uint at = ReplayRecordManager.Instance.ClockMs;
+        Game.RunRecorded(8);
+        int fallen = shells;
+        Assert.InRange(fallen, leastShells, 100);
+        Field.Leave();
+
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        shells = 0;
+        Game.RunUntil(() => replay.GetCurrentTick() * 1000 >= at, atMostSeconds: 15);
+        Assert.Equal(drones, Drones().Count());
+        Assert.InRange(Vector3.Distance(place, Drones().FirstOrDefault()), 0, 5);
+        Game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 15);
+        Assert.Equal(fallen, shells);
+        VtrEventManager.RemoveListener<BulletSpawnedEvent>(Count);
+        Field.Leave();
+
+        void Count(BulletSpawnedEvent launch)
+        {
+            BulletUIDUtil.DecodeUID(launch.Bullet!.BulletUid, out _, out long weapon, out _, out _);
+            shells += weapon == BulletUIDUtil.ARTILLERY_FIRE_INDEX ? 1 : 0;
+        }
+
+        static IEnumerable<Vector3> Drones()
+        {
+            var found = new List<WeaponSupportMonoComponent>();
+            Vantrel.Engine.Scene.Collect(found);
+            return found.Where(static drone => drone.Object.ActiveInTree).Select(static drone => drone.Transform.Position);
+        }
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Vantrel.Core.Replay;
 
 namespace Vantrel.Core;
 
@@ -107,6 +108,10 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     private static bool HasCommanderMarker(Identity identity) =>
         GameModeManager.Instance.GetGameMode() is GameMode.CommanderGameMode commander && commander.IsSelected(identity.baseInitSystem!);
 
+    /// <summary>The player's, or in the recorded view of a replay that of the player of then.</summary>
+    private static bool IsOwn(BaseInitSystem unit) => unit.IsLocalPlayer() || GameModeManager.Instance.ReplayPlaybackControl is { } replay &&
+        replay.ReplayCameraType.Get() == EReplayCameraType.RecordedPlayerCamera && replay.FocusVehicle.Get() == unit;
+
     private static bool QueryRevenge(Identity identity) =>
         identity.baseInitSystem?.OwnerBattlePlayer is { } owner && RevengeManager.Instance.IsRevengeTarget(owner.Uid);
 
@@ -120,7 +125,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 
     private void UpdateLiving(Identity identity, bool isAllowed, float dt)
     {
-        if (!identity.IsPlateEligible || identity.isDestroyed || identity.baseInitSystem!.IsLocalPlayer())
+        if (!identity.IsPlateEligible || identity.isDestroyed || IsOwn(identity.baseInitSystem!))
             return;
 
         bool isSpotted = isAllowed && IsSpotted(identity) && !HasCommanderMarker(identity);
