@@ -92,8 +92,14 @@ internal sealed class ScriptPictures : Benchmark
         }
 
         await ModePictures.Until(() => Players.Exists(static player => player.IsLocalPlayer() && player.IsAlive));
-        CaptureZoneInfo zone = CaptureZoneAPI.GetCaptureZoneInfos()[0];
-        Player.MoveTo(zone.point + new Vector3(0, 0, -zone.radius - 25));
+
+        // Others stay where they come in: not every vehicle stands on every place.
+        if (vehicle is null)
+        {
+            CaptureZoneInfo zone = CaptureZoneAPI.GetCaptureZoneInfos()[0];
+            Player.MoveTo(zone.point + new Vector3(0, 0, -zone.radius - 25));
+        }
+
         float end = GameTime.Now + 8;
         await ModePictures.Until(() => GameTime.Now > end);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);

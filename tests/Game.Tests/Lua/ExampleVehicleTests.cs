@@ -71,6 +71,29 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
     }
 
     [Fact]
+    public void The_hovercraft_crosses_water()
+    {
+        using Battlefield field = Enter("Hovercraft", "coast");
+        VehicleInitSystem hover = Spawn(field, "example_hover", isPlayer: true, Vector3.Zero);
+        Vector3 sea = hover.GetPosition() with { Y = OceanManager.Instance.GetSeaLevel() };
+        while (Ground(sea) > sea.Y - 6)
+            sea.X += 20;
+        hover.GetRigidbody()!.Transform.SetPose(sea, Quaternion.Identity);
+        field.Game.Hold(Key.W);
+        var heights = new List<float>();
+        for (int second = 0; second < 10; second++)
+        {
+            field.Game.Run(1);
+            heights.Add(hover.GetPosition().Y - OceanManager.Instance.GetSeaLevel());
+        }
+
+        Assert.True(heights.TrueForAll(static height => height is > -0.6f and < 0.3f), string.Join(' ', heights));
+        Assert.True(Speed(hover) > 12, $"It makes {Speed(hover)} m/s.");
+        Assert.False(hover.IsDestroyed);
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
     public void Hull_turret_gun_and_beacon_have_behaviours_of_their_own()
     {
         using Battlefield field = Enter("ScriptedVehicles");
