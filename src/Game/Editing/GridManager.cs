@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 /// <summary>The ground grid of the editors: a sheet that goes with the camera in whole cells, so that it seems to have no end.</summary>
 public sealed class GridManager : IManager<GridManager>
 {
+    /// <summary>Ground of the same height would break its lines.</summary>
+    private const float Lift = 0.02f;
+
     private const float QuadExtent = 500, CoarseMultiplier = 10;
 
     /// <summary>From so far away the lines are gone, in metres.</summary>
@@ -49,7 +52,7 @@ public sealed class GridManager : IManager<GridManager>
 
         // Lines stay where they are in the world while the sheet travels.
         Vector3 eye = camera.Transform.Position;
-        _sheet!.Transform.Position = new Vector3(MathF.Round(eye.X / CoarseGridSize) * CoarseGridSize, Height, MathF.Round(eye.Z / CoarseGridSize) * CoarseGridSize);
+        _sheet!.Transform.Position = new Vector3(MathF.Round(eye.X / CoarseGridSize) * CoarseGridSize, Height + Lift, MathF.Round(eye.Z / CoarseGridSize) * CoarseGridSize);
         _material.Set(GridColorId, GridColor);
         _material.Set(FineGridSizeId, FineGridSize);
         _material.Set(CoarseGridSizeId, CoarseGridSize);

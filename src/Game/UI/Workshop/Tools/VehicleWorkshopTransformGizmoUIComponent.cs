@@ -98,7 +98,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         if (!GameRoot.IsQuitting)
         {
             (Gizmo.Mode, Gizmo.Target, Gizmo.ScaleMultiplier) = (EGizmoType.None, null, 1);
-            GridManager.Instance.Visible = false;
+            (GridManager.Instance.Visible, GridManager.Instance.Height) = (false, 0);
             _group.Dispose();
         }
 
@@ -152,6 +152,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
     {
         GridManager grid = GridManager.Instance;
         grid.Visible = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.EnableGrid, true);
+        grid.Height = gameMode.FloorHeight + VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.GridOffset, 0f);
         grid.GridColor = grid.GridColor with { A = Math.Clamp(VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.GridAlpha, 1f), 0, 1) };
         Gizmo.ScaleMultiplier = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.AxisScale, 1f);
     }

@@ -57,6 +57,9 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     public override bool IsEnableDynamicWeather() => false;
     public override string GetModeName() => "VehicleDIY";
 
+    /// <summary>Of the ground below the vehicle.</summary>
+    public float FloorHeight => _startPosition.Y;
+
     public override void OnStartNode()
     {
         base.OnStartNode();
