@@ -33,6 +33,7 @@ public static class ContentJobs
         jobs.Add(new MeshPartsJob(Path.Combine(source, "vehicles", "pz4_h.json")));
         jobs.Add(new ChassisJob(Path.Combine(source, "vehicles", "pz4_h.json"), Path.Combine(source, "guns")));
         jobs.Add(new ItemPartsJob(Path.Combine(source, "vehicles", "pz4_h.json"), Path.Combine(source, "guns")));
+        jobs.Add(new ExampleDesignsJob(Path.Combine(source, "workshop", "examples")));
         jobs.AddRange(Files(source, "workshop", "*.json").Select(static file => new VehicleJob(file)));
         jobs.AddRange(jobs.OfType<VehicleJob>().Select(model => new VehiclePartsJob(model.Inputs[0], Path.Combine(source, "guns"), model)).ToList());
         jobs.AddRange(Files(source, "aircraft", "*.json").SelectMany(file => new ContentJob[] { new AircraftJob(file), new AircraftRecordJob(file, Path.Combine(source, "guns")) }));

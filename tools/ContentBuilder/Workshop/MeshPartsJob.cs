@@ -8,6 +8,10 @@ namespace Vantrel.ContentBuilder;
 /// <param name="donor">The vehicle whose paint they wear.</param>
 public sealed class MeshPartsJob(string donor) : ContentJob
 {
+    /// <summary>Designs name parts by these: they never change.</summary>
+    public const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", Wedge = "4c90f1b8-7e2d-4a53-9b1f-c06d3a8e5f72", Cylinder = "d27b6a05-1f9e-4c38-a7d4-58e0b9c31f83",
+        Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Box = "6f18d4a9-c375-4be2-90a6-e3b7f25c8da5", Model = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
+
     private const int VehicleLayer = 25;
 
     /// <summary>The materials of modelled bodies. Only the first takes camouflage.</summary>
@@ -28,17 +32,16 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         foreach ((string id, Surface surface) in Materials)
             output.Write($"BuiltInRes/vehicles/{id}.{DIYPlyformData.MaterialABExtension}", Material(surface, Math.Min(output.Quality, 1024)));
 
-        // Designs name parts by these: they never change.
         Vector2[] square = [new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)];
         Vector2[] round = [.. Enumerable.Range(0, 24).Select(static i => new Vector2(Sin(i * Tau / 24), Cos(i * Tau / 24)) * 0.5f)];
         DIYBaseData[] parts =
         [
-            Body("cube", "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", PolyMesh.Prism(square, 1)),
-            Body("wedge", "4c90f1b8-7e2d-4a53-9b1f-c06d3a8e5f72", Wedge()),
-            Body("cylinder", "d27b6a05-1f9e-4c38-a7d4-58e0b9c31f83", PolyMesh.Prism(round, 1)),
-            Plate("plate", "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", new Vector3(1, 0.6f, 0.04f), armour: 60),
-            Plate("box", "6f18d4a9-c375-4be2-90a6-e3b7f25c8da5", new Vector3(0.8f, 0.5f, 0.5f), armour: 10),
-            Holder("2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6")
+            Body("cube", Cube, PolyMesh.Prism(square, 1)),
+            Body("wedge", Wedge, WedgeShape()),
+            Body("cylinder", Cylinder, PolyMesh.Prism(round, 1)),
+            Deformable("plate", Plate, new Vector3(1, 0.6f, 0.04f), armour: 60),
+            Deformable("box", Box, new Vector3(0.8f, 0.5f, 0.5f), armour: 10),
+            Holder(Model)
         ];
 
         const string main = "mesh-parts.json";
@@ -65,9 +68,9 @@ public sealed class MeshPartsJob(string donor) : ContentJob
             return part;
         }
 
-        DIYProceduralMeshData Plate(string id, string guid, Vector3 size, int armour)
+        DIYProceduralMeshData Deformable(string id, string guid, Vector3 size, int armour)
         {
-            Mesh mesh = new PolySurface(Box(size)).ToMesh();
+            Mesh mesh = new PolySurface(BoxShape(size)).ToMesh();
             mesh.Name = id;
             MeshPair[] points = [.. mesh.Positions.Index().GroupBy(static corner => corner.Item).Select(static point => new MeshPair { localPos = point.Key, verts = [.. point.Select(static corner => corner.Index)] })];
             var part = Described(new DIYProceduralMeshData
@@ -81,7 +84,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
                     // Spreads the top, or draws it together.
                     Control("meshTaper", ControlAxis.Pivot, static point => point.Y > 0)
                 ]
-            }, id, guid, Seen(Box(size)));
+            }, id, guid, Seen(BoxShape(size)));
 
             var bundle = new BundleContent("model.node.json", Materials[0].Id + ".mat");
             JsonObject renderer = MaterialOf(Materials[0].Id);
@@ -129,19 +132,19 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     private static JsonObject MaterialOf(string id) => new() { ["materials"] = new JsonArray(new JsonObject { ["$ref"] = $"{id}.mat" }) };
 
     /// <summary>Its slope looks forward.</summary>
-    private static PolyMesh Wedge()
+    private static PolyMesh WedgeShape()
     {
         var lying = new PolyMesh();
         lying.Add(PolyMesh.Prism([new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, -0.5f)], 1), Matrix4x4.CreateRotationZ(PI / 2));
         return lying;
     }
 
-    private static PolyMesh Box(Vector3 size) =>
+    private static PolyMesh BoxShape(Vector3 size) =>
         PolyMesh.Prism([new(-size.X / 2, -size.Z / 2), new(-size.X / 2, size.Z / 2), new(size.X / 2, size.Z / 2), new(size.X / 2, -size.Z / 2)], size.Y);
 
     private static ChartMesh Seen(PolyMesh shape)
     {
-        Plate[] walls = [.. shape.Faces.Select(face => new Plate("", HalfSpace.Through(shape.Positions[face.Indexes[0]], shape.NormalOf(face)), 0))];
+        ContentBuilder.Plate[] walls = [.. shape.Faces.Select(face => new ContentBuilder.Plate("", HalfSpace.Through(shape.Positions[face.Indexes[0]], shape.NormalOf(face)), 0))];
         return new Shapes().Solid(new ConvexBody(walls), 0.008f);
     }
 

@@ -21,16 +21,20 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
     }
 
     /// <summary>The same for a PNG or JPEG file.</summary>
-    public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, FileInfo? file)
+    public Task<CacheLease<UiSprite>?> AcquireAsync(string key, FileInfo? file) =>
+        file is null || !File.Exists(file.FullName) ? Task.FromResult(TryAcquire(key)) : AcquireAsync(key, () => File.ReadAllBytes(file.FullName));
+
+    /// <inheritdoc cref="AcquireAsync(string, FileInfo?)"/>
+    /// <param name="read">Gives the content of the file, in the background.</param>
+    /// <param name="key">As for the others.</param>
+    public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<byte[]> read)
     {
         if (TryAcquire(key) is { } known)
             return known;
-        if (file is null || !File.Exists(file.FullName))
-            return null;
 
         try
         {
-            return Acquire(key, await Work.Run(() => PictureFile.Read(File.ReadAllBytes(file.FullName)), $"reading {file.Name}"));
+            return Acquire(key, await Work.Run(() => PictureFile.Read(read()), $"reading the picture {key}"));
         }
         catch (BadDataException)
         {

@@ -18,6 +18,7 @@ public static class VehicleThumbnailLoader
             {
                 { streamingThumnail.assetGUID.Length: > 0 } => await LoadFromStreamingBundleAsync(vehicleInfo),
                 YamlDIYVehicleInfo design => await LoadFromFileAsync(design, DIYFileUtil.FindThumbnail(design.GetDefinedName())),
+                DIYVehicleInfo { picture: { Length: > 0 } picture } => await ThumbnailCacheManager.Instance.AcquireAsync(vehicleInfo.GetLoadGUID(), () => picture),
                 BinaryDIYVehicleInfo design => await LoadFromFileAsync(design, design.thumbnailFile),
                 _ => null
             };

@@ -28,8 +28,22 @@ public sealed class UserVehiclePackageRegistrar : JsonFileRegistrar<UserVehicleP
         }
 
         DIYVehicleInfo vehicle = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(design);
+        vehicle.picture = PictureOf(record, context);
         context.ApplyBundleInfoTo(vehicle);
         VehicleInfoManager.Instance.AddPersistentDIYVehicle(vehicle);
+    }
+
+    private static byte[] PictureOf(UserVehiclePackage record, RegistrarContext context)
+    {
+        try
+        {
+            return Convert.FromBase64String(record.thumbnailBase64);
+        }
+        catch (FormatException)
+        {
+            ResourceLog.Error($"[AssetSystem] The picture of {context.File.Name} is damaged");
+            return [];
+        }
     }
 }
 

@@ -40,7 +40,11 @@ public static class DesignThumbnail
 
     private static Task<PixelBlock?> Photograph(DIYVehicle vehicle)
     {
-        Vector3[] corners = [.. vehicle.Bindings.SelectMany(static binding => binding.reference!.renderers).Where(static renderer => renderer.IsAlive() && renderer.Mesh is not null)
+        // Parts do not list the wheels that were made for them.
+        LayerMask seen = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.VehicleRig);
+        var renderers = new List<MeshRenderer>();
+        vehicle.Instance.Collect(renderers);
+        Vector3[] corners = [.. renderers.Where(renderer => renderer is { Enabled: true, Mesh: not null, Materials.Count: > 0 } && seen.Contains(renderer.Object.Layer))
             .SelectMany(static renderer => CornersOf(renderer.Bounds))];
         var target = new RenderTexture(Width, Height, PixelFormat.Rgba8Srgb) { Name = "picture of a design" };
 
@@ -53,7 +57,7 @@ public static class DesignThumbnail
         {
             (camera.Enabled, camera.PostProcess, camera.Target, camera.FieldOfView) = (false, false, target, FieldOfView);
             (camera.Clear, camera.Background) = (ClearMode.Color, Backdrop);
-            camera.CullingMask = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.VehicleRig);
+            camera.CullingMask = seen;
             camera.Transform.SetPose(PlaceBefore(corners), Turn.Look(-View));
         }).Render();
         eye.DestroyNow();

@@ -30,6 +30,9 @@ public sealed class DIYVehicleInfo : AbstractDIYVehicleInfo
 {
     public DIYUserDefinedDataHolder? userDefinedDataHolder;
 
+    /// <summary>A PNG or JPEG, or nothing.</summary>
+    [NotStored] public byte[] picture = [];
+
     private DIYUserDefined? Design => userDefinedDataHolder?.userDefined;
 
     public override string GetDisplayName() => LocalizedName.GetDisplayNameFromItems(localizedNames, defaultName) is { Length: > 0 } name ? name

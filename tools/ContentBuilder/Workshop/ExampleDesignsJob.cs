@@ -1,0 +1,35 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// Writes the examples as files that players open in the workshop. Those whose parts keep no bytes of their own also stand in the
+/// garage.
+/// </summary>
+/// <param name="pictures">Where their pictures lie. The bench "example-pictures" takes them.</param>
+public sealed class ExampleDesignsJob(string pictures) : ContentJob
+{
+    public override string Name => "vehicles/examples";
+    public override int Version => 2;
+    public override IReadOnlyList<string> Inputs => Directory.Exists(pictures) ? [.. Directory.EnumerateFiles(pictures, "*.jpg").Order(StringComparer.Ordinal)] : [];
+    public override float UsualSeconds => 2;
+
+    public override void Build(JobOutput output)
+    {
+        foreach (DIYUserDefined design in ExampleDesigns.All())
+        {
+            output.Write($"examples/{design.definedName}.yaml", DesignFile.Write(design));
+            if (design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)))
+                continue;
+
+            string picture = Path.Combine(pictures, design.definedName + ".jpg");
+            output.Write($"BuiltInRes/vehicles/{design.definedName.ToLowerInvariant()}.uservehicle", RecordJson.WriteBytes(new UserVehiclePackage
+            {
+                thumbnailBase64 = File.Exists(picture) ? Convert.ToBase64String(File.ReadAllBytes(picture)) : "",
+                userDefine = design
+            }));
+        }
+    }
+}
