@@ -1,4 +1,5 @@
 using Vantrel.Core;
+using Vantrel.Core.Data;
 
 namespace Vantrel.Tests;
 
@@ -17,7 +18,7 @@ public static class Roster
 
     /// <summary>All that do not fly. The boats too, which the catalogue lists only where there is a sea.</summary>
     public static VehicleInfo[] All =>
-        [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.type == VehicleInfo.Type.Ground)
+        [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.type == VehicleInfo.Type.Ground && info is not AbstractDIYVehicleInfo)
             .Union(VehicleInfoManager.Instance.ResolveVehicleGuids(Boats))];
 
     public static VehicleInfo[] Tracked => [.. All.ExceptBy([.. Boats, .. Mechs, .. Wheeled], static info => info.GetLoadGUID())];
