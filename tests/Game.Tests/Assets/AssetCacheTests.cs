@@ -2,6 +2,7 @@ using System.Numerics;
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
@@ -163,7 +164,7 @@ public sealed class AssetCacheTests : IDisposable
 
     private static string Lists() => string.Join('\n', (string[])
     [
-        .. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Select(static vehicle => $"{RecordJson.Write(vehicle)} {vehicle.isExtraFile}"),
+        .. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Where(static vehicle => vehicle is not AbstractDIYVehicleInfo).Select(static vehicle => $"{RecordJson.Write(vehicle)} {vehicle.isExtraFile}"),
         .. MapDataManager.Instance.GetMapList().Select(static map => $"{RecordJson.Write(map)} {map.SourceBundleName}"),
         .. ExternalPoolResourceManager.Instance.GetIdentifiers().Select(static pack => $"{pack.displayName} {pack.guid} {string.Join(' ', pack.spawns)}"),
         .. CamouflageManager.Instance.GetSeasonCamo(MapData.Season.Winter).Select(static camouflage => camouflage.GetDescription().name),

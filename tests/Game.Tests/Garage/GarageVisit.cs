@@ -2,6 +2,7 @@ using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Avalonia.VisualTree;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 
@@ -62,10 +63,10 @@ internal static class GarageVisit
     /// <summary>A catalogue of many vehicles, made from the few that there are. They can be listed, but have no picture and no model.</summary>
     public static void FillCatalogue(int count)
     {
-        List<VehicleInfo> real = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
-        for (int i = real.Count; i < count; i++)
+        VehicleInfo[] real = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).Where(static info => info is not AbstractDIYVehicleInfo)];
+        for (int i = real.Length; i < count; i++)
         {
-            VehicleInfo copy = real[i % real.Count].Copy();
+            VehicleInfo copy = real[i % real.Length].Copy();
             copy.vehicleName = copy.assetGuid = $"copy{i}";
             copy.streamingThumnail = new();
             VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(copy);
