@@ -231,7 +231,7 @@ public sealed class CampaignBattleTests : IDisposable
         }
     }
 
-    private void AssertNoErrors() => Assert.DoesNotContain(Game.Errors, static error => !error.Contains(nameof(UDocUIEnum.HISTORICAL_GAME_MODE)));
+    private void AssertNoErrors() => Assert.Empty(Game.Errors);
 
     private void Note(ModeShowVictoryOrDefeatEvent result) => _results.Add(result.IsVictory);
 }

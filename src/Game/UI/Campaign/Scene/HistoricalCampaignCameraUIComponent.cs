@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets the player fly over the map. The panels do not catch the pointer meanwhile.</summary>
+public sealed class HistoricalCampaignCameraUIComponent : HistoricalGameModeUIComponent, ILateUpdatable
+{
+    private WorkshopCameraOwnership _ownership = null!;
+
+    public override void OnActivate()
+    {
+        FreeCamera camera = ctrl.FreeCamera!;
+        _ownership = new WorkshopCameraOwnership(camera, new WorkshopFlyGhost(view.CampaignBottomDock), static () => false, () => ctrl.IsMobileMode);
+        ctrl.Chrome.SetCamera(camera);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _ownership.Attach();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _ownership.Detach();
+    }
+
+    public void LateUpdate(float dt) => _ownership.Poll();
+
+    public override void OnDeactivate()
+    {
+        _ownership.StopFlying();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _ownership = null!;
+    }
+}

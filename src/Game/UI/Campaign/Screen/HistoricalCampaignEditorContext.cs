@@ -1,0 +1,134 @@
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
+
+namespace Vantrel.Core;
+
+/// <summary>What all panels of the campaign editor share: the campaign, what is chosen in it, and the way in which edits enter the history.</summary>
+public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider, IDisposable
+{
+    public HistoricalCampaignEditorContext(HistoricalGameMode gameMode)
+    {
+        GameMode = gameMode;
+        ReinforcementEditor = new CampaignReinforcementEditor(this);
+        IsAdvancedView = !CampaignDocumentUtility.IsDefaultDocument(GetCampaignDocument());
+        gameMode.CurCampaign.OnValueChanged += OnCampaignChanged;
+        gameMode.OnCommandsChanged += OnCommandsChanged;
+    }
+
+    public event Action? SelectionChanged;
+
+    /// <summary>Panels build anew what they show.</summary>
+    public event Action? DocumentChanged;
+
+    /// <summary>A value changes while it is dragged, or has stayed as it was.</summary>
+    public event Action? DocumentRepainted;
+
+    public event Action? ViewModeChanged;
+
+    public HistoricalGameMode GameMode { get; }
+    public CampaignReinforcementEditor ReinforcementEditor { get; }
+
+    // At most one of these is chosen.
+    public CampaignSceneObjectDefinition? SelectedSceneObject { get; private set; }
+    public CampaignForceGroupDefinition? SelectedForceGroup { get; private set; }
+    public CampaignStageDefinition? SelectedStage { get; private set; }
+
+    /// <summary>The whole editor, and not only the forces that begin.</summary>
+    public bool IsAdvancedView { get; private set; }
+
+    public bool CanUndo => GameMode.GetCommands().ExecutedCommands.Count > 0;
+    public bool CanRedo => GameMode.GetCommands().RolledCommands.Count > 0;
+
+    public CampaignDocument GetCampaignDocument() => GameMode.CurCampaign.Get();
+
+    public void Execute(HistoricalCampaignBaseCommand command) => GameMode.ExecuteCommand(command);
+
+    /// <summary>Ends an edit of values. One that has changed nothing leaves no step in the history.</summary>
+    public void Commit(CampaignFieldEditCommand command)
+    {
+        command.CaptureResult();
+        if (command.HasChanged())
+            Execute(command);
+        else
+            NotifyDocumentRepainted();
+    }
+
+    public void Undo() => GameMode.RollCommand();
+    public void Redo() => GameMode.ReDoCommand();
+
+    public void SelectSceneObject(CampaignSceneObjectDefinition? item) => Select(item, null, null);
+    public void SelectForceGroup(CampaignForceGroupDefinition? item) => Select(null, item, null);
+    public void SelectStage(CampaignStageDefinition? item) => Select(null, null, item);
+    public void ClearSelection() => Select(null, null, null);
+    public void RaiseSelectionChanged() => SelectionChanged?.Invoke();
+
+    /// <returns>False if the campaign does not have it any more.</returns>
+    public bool RemoveSceneObject(CampaignSceneObjectDefinition? definition)
+    {
+        CampaignDocument document = GetCampaignDocument();
+        if (definition is null || !document.sceneObjects.Contains(definition))
+            return false;
+
+        Execute(new CampaignRemoveSceneObjectCommand(document, definition));
+        return true;
+    }
+
+    /// <inheritdoc cref="RemoveSceneObject"/>
+    public bool RemoveReinforcement(CampaignForceGroupDefinition? group)
+    {
+        CampaignDocument document = GetCampaignDocument();
+        if (group is null || !document.reinforcements.Contains(group))
+            return false;
+
+        Execute(new CampaignRemoveReinforcementCommand(document, group));
+        return true;
+    }
+
+    public void NotifyDocumentChanged() => DocumentChanged?.Invoke();
+    public void NotifyDocumentRepainted() => DocumentRepainted?.Invoke();
+
+    public void SetAdvancedView(bool advanced)
+    {
+        if (advanced == IsAdvancedView)
+            return;
+
+        IsAdvancedView = advanced;
+        ViewModeChanged?.Invoke();
+    }
+
+    public void Dispose()
+    {
+        GameMode.CurCampaign.OnValueChanged -= OnCampaignChanged;
+        GameMode.OnCommandsChanged -= OnCommandsChanged;
+        (SelectionChanged, DocumentChanged, DocumentRepainted, ViewModeChanged) = (null, null, null, null);
+        (SelectedSceneObject, SelectedForceGroup, SelectedStage) = (null, null, null);
+    }
+
+    private void Select(CampaignSceneObjectDefinition? place, CampaignForceGroupDefinition? group, CampaignStageDefinition? stage)
+    {
+        (SelectedSceneObject, SelectedForceGroup, SelectedStage) = (place, group, stage);
+        RaiseSelectionChanged();
+    }
+
+    private void OnCampaignChanged(CampaignDocument before, CampaignDocument now)
+    {
+        ClearSelection();
+        if (!CampaignDocumentUtility.IsDefaultDocument(now))
+            SetAdvancedView(true);
+    }
+
+    private void OnCommandsChanged(bool documentChanged)
+    {
+        if (!documentChanged)
+            return;
+
+        if (IsSelectionGone(GetCampaignDocument()))
+            ClearSelection();
+        NotifyDocumentChanged();
+    }
+
+    private bool IsSelectionGone(CampaignDocument document) =>
+        SelectedSceneObject is { } place ? !document.sceneObjects.Contains(place) :
+        SelectedForceGroup is { } group ? !document.reinforcements.Contains(group) :
+        SelectedStage is { } stage && !document.stages.Contains(stage);
+}

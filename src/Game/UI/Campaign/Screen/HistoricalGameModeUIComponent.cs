@@ -1,0 +1,31 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>A panel of the campaign's screen.</summary>
+public abstract class HistoricalGameModeUIComponent : UIChildComponent
+{
+    protected const string SelectedClass = "g-selected";
+    protected const float ToastMs = 2000;
+
+    protected HistoricalGameModeUICtrl ctrl => (HistoricalGameModeUICtrl)RootUI;
+    protected HistoricalGameMode_ViewBinding view => (HistoricalGameMode_ViewBinding)RootUI.ViewResource;
+    protected HistoricalGameMode gameMode => ctrl.GameMode;
+
+    /// <summary>Only panels of the editor may ask for it.</summary>
+    protected HistoricalCampaignEditorContext Context => ctrl.EditorContext!;
+
+    protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
+    protected static void ShowToast(string key) => GameDialog.ShowToast(LocalizationManager.Get(key), ToastMs);
+
+    /// <summary>Lets the player pick any vehicles, also the same one several times.</summary>
+    protected void PickVehicles(Action<IReadOnlyList<string>> onPicked) =>
+        ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), MostPicks, queue =>
+        {
+            if (IsAlive && queue is { vehicleGuids.Count: > 0 })
+                onPicked(queue.vehicleGuids);
+        });
+
+    private const int MostPicks = 50;
+}

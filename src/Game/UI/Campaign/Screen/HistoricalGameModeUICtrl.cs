@@ -1,0 +1,48 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>The screen on which a player writes a campaign. After the loss of the own vehicle it opens once more, to take over another.</summary>
+public sealed class HistoricalGameModeUICtrl : WorkshopUICtrl, IHistoricalGameModeScreen
+{
+    /// <summary>Looks at the map.</summary>
+    public FreeCamera? FreeCamera { get; private set; }
+    public HistoricalGameMode GameMode { get; private set; } = null!;
+
+    /// <summary>Null while the screen only serves to take over a vehicle.</summary>
+    public HistoricalCampaignEditorContext? EditorContext { get; private set; }
+
+    public override string GetLoadPath() => "historicalgamemode_ui.udoc";
+    public override int GetUIOrder() => 0;
+    public override Type GetViewType() => typeof(HistoricalGameMode_ViewBinding);
+
+    public void ShowEditor(HistoricalGameMode mode, FreeCameraInitSystem camera)
+    {
+        (GameMode, FreeCamera) = (mode, camera.CameraController);
+        InitComponents();
+    }
+
+    public void ShowTakeover(HistoricalGameMode mode, FreeCameraInitSystem camera)
+    {
+        (GameMode, FreeCamera) = (mode, camera.CameraController);
+        InitTakeOverComponents();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        EditorContext?.Dispose();
+        (EditorContext, FreeCamera, GameMode) = (null, null, null!);
+    }
+
+    /// <summary>Each panel is active as soon as it is added, and may rely on those before it.</summary>
+    private void InitComponents()
+    {
+        EditorContext = new HistoricalCampaignEditorContext(GameMode);
+        AddChild<HistoricalGameModeMainUIComponent>();
+        AddChild<HistoricalGameModeLoadSaveHandler>();
+        AddChild<HistoricalCampaignCameraUIComponent>();
+    }
+
+    private void InitTakeOverComponents() => AddChild<HistoricalTakeOverUIComponent>();
+}

@@ -1,0 +1,53 @@
+using Vantrel.Core.Interface;
+using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
+
+namespace Vantrel.Core;
+
+/// <summary>Saved campaigns, in the lists of the main overlay.</summary>
+public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComponent, ILoadSaveHandler
+{
+    private readonly List<HistoricalPreset> _filterPresets = [];
+
+    public List<string> FilterLoadNames { get; } = [];
+
+    public override void OnActivate()
+    {
+        GameMainLoadSaveUIComponent.Instance?.SetLoadSaveUICom(this);
+        view.LoadPresetButton.Click += static (_, _) => GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
+        view.SavePresetButton.Click += static (_, _) => GameMainLoadSaveUIComponent.SaveVisibility.Set(true);
+    }
+
+    public override void OnDeactivate()
+    {
+        GameMainLoadSaveUIComponent.Instance?.ClearLoadSaveUICom(this);
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        FilterLoadNames.Clear();
+        _filterPresets.Clear();
+    }
+
+    public override void BindL10n()
+    {
+        view.LoadPresetButton.Content = LocalizationManager.Get("Load");
+        view.SavePresetButton.Content = LocalizationManager.Get("Save");
+    }
+
+    public void RefreshLoadList(FilterLoadName filter)
+    {
+        _filterPresets.Clear();
+        _filterPresets.AddRange(CommonDataManager.Instance.GetHistoricalPresets().Where(preset => filter(preset.presetName)));
+        FilterLoadNames.Clear();
+        FilterLoadNames.AddRange(_filterPresets.Select(static preset => preset.presetName));
+    }
+
+    public void HandleLoad(int index) => gameMode.LoadPreset(_filterPresets[index]);
+    public void HandleDelete(int index) => gameMode.DeletePreset(_filterPresets[index]);
+    public void HandleSave(string name) => gameMode.SavePreset(name);
+    public string GetDefaultSaveName() => LocalizationManager.Get("HistoricalPreset");
+    public void HandleOnSaveVisibilityChanged(bool visible) { }
+    public void HandleOnLoadVisibilityChanged(bool visible) { }
+}

@@ -1,0 +1,158 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
+using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
+
+namespace Vantrel.Core;
+
+/// <summary>Who fights from the start, on which side the player is, and the way into the battle.</summary>
+public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameModeUIComponent, IUpdatable
+{
+    private const string SimpleModeClass = "hgm-simple-mode";
+
+    private readonly VehicleThumbnailBinder _thumbs = new();
+    private UdocRowPool _rowPool = null!;
+
+    public override void OnActivate()
+    {
+        _rowPool = new UdocRowPool(ctrl.GetTemplate("tpl-vehicle-item")!, view.RedTeamContent);
+        view.AddRedVehicleButton.Click += (_, _) => OpenVehiclePicker(TeamManager.Team.red);
+        view.AddBlueVehicleButton.Click += (_, _) => OpenVehiclePicker(TeamManager.Team.blue);
+        view.JoinRedTeamButton.Click += (_, _) => gameMode.CurTeam.Set(TeamManager.Team.red);
+        view.JoinBlueTeamButton.Click += (_, _) => gameMode.CurTeam.Set(TeamManager.Team.blue);
+        view.StartBattleButton.Click += (_, _) => StartBattle();
+        view.ExitButton.Click += static (_, _) => GameModeManager.Instance.TryExitGameMode();
+        view.CampaignSimpleModeButton.Click += (_, _) => Context.SetAdvancedView(false);
+        view.CampaignAdvancedModeButton.Click += (_, _) => Context.SetAdvancedView(true);
+
+        RefreshTeam(gameMode.CurTeam.Get());
+        RefreshVehicleList();
+        RefreshStage(gameMode.CurStage.Get());
+        RefreshViewMode();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Context.ViewModeChanged += RefreshViewMode;
+        gameMode.CurStage.OnValueChanged += OnStageChanged;
+        gameMode.CurPreset.OnValueChanged += OnPresetChanged;
+        gameMode.CurTeam.OnValueChanged += OnTeamChanged;
+        gameMode.OnCommandsChanged += OnCommandsChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Context.ViewModeChanged -= RefreshViewMode;
+        gameMode.CurStage.OnValueChanged -= OnStageChanged;
+        gameMode.CurPreset.OnValueChanged -= OnPresetChanged;
+        gameMode.CurTeam.OnValueChanged -= OnTeamChanged;
+        gameMode.OnCommandsChanged -= OnCommandsChanged;
+    }
+
+    public override void OnDeactivate()
+    {
+        _thumbs.DisposeAll();
+        _rowPool.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _rowPool = null!;
+    }
+
+    public override void BindL10n()
+    {
+        string red = LocalizationManager.Get("RedTeam"), blue = LocalizationManager.Get("BlueTeam");
+        view.HeaderTitleLabel.Text = LocalizationManager.Get("History");
+        view.CampaignSimpleModeButton.Content = LocalizationManager.Get("Classic");
+        view.CampaignAdvancedModeButton.Content = LocalizationManager.Get("CampaignEditor");
+        (view.RedTeamLabel.Text, view.BlueTeamLabel.Text) = (red, blue);
+        view.JoinRedTeamButton.Content = string.Format(LocalizationManager.Get("CampaignJoinFmt"), red);
+        view.JoinBlueTeamButton.Content = string.Format(LocalizationManager.Get("CampaignJoinFmt"), blue);
+        view.RedTeamPlayerIndicator.Text = view.BlueTeamPlayerIndicator.Text = LocalizationManager.Get("PlayerTeam");
+        view.StartBattleButton.Content = LocalizationManager.Get("StartBattle");
+        view.AddRedVehicleButton.Content = view.AddBlueVehicleButton.Content = $"+ {LocalizationManager.Get("Vehicles")}";
+    }
+
+    /// <summary>Keys take steps back and forth, unless the player types.</summary>
+    public void Update(float dt)
+    {
+        if (gameMode.CurStage.Get() != HistoricalGameModeStage.Editor || IsTextFieldFocused())
+            return;
+
+        switch (WorkshopUndoRedoHotkeys.Poll())
+        {
+            case EUndoRedoHotkey.Undo: gameMode.RollCommand(); break;
+            case EUndoRedoHotkey.Redo: gameMode.ReDoCommand(); break;
+        }
+    }
+
+    private void StartBattle()
+    {
+        if (gameMode.CanEnterPlayerMode())
+            gameMode.StartBattleFromCampaignEditor();
+        else
+            ShowToast("CampaignNeedForces");
+    }
+
+    private void OpenVehiclePicker(TeamManager.Team team) => PickVehicles(guids =>
+        gameMode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(gameMode.CurPreset.Get().vehiclePresets, guids, team)));
+
+    /// <summary>Entries whose vehicle is not installed stay in the preset, unseen.</summary>
+    private void RefreshVehicleList()
+    {
+        RowPlace red = new(view.RedTeamContent), blue = new(view.BlueTeamContent);
+        int redTotal = 0, blueTotal = 0, order = 0;
+        _rowPool.Reset();
+        foreach (HistoricalPreset.VehiclePreset entry in gameMode.CurPreset.Get().vehiclePresets)
+        {
+            if (entry.ownerTeam is not (TeamManager.Team.red or TeamManager.Team.blue) || VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is not { } vehicle)
+                continue;
+
+            bool isRed = entry.ownerTeam == TeamManager.Team.red;
+            if (isRed)
+                redTotal += entry.count;
+            else
+                blueTotal += entry.count;
+            _rowPool.SetPlace(isRed ? red : blue);
+            _rowPool.Get(static row => new VehicleRow(row), out _).Bind(gameMode, entry, vehicle, _thumbs, order++);
+        }
+
+        _rowPool.End();
+        view.RedTeamCountLabel.Text = redTotal.ToString(CultureInfo.InvariantCulture);
+        view.BlueTeamCountLabel.Text = blueTotal.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private void RefreshTeam(TeamManager.Team team)
+    {
+        bool isRed = team == TeamManager.Team.red;
+        SetVisible(view.RedTeamPlayerIndicator, isRed);
+        SetVisible(view.JoinBlueTeamButton, isRed);
+        SetVisible(view.BlueTeamPlayerIndicator, !isRed);
+        SetVisible(view.JoinRedTeamButton, !isRed);
+    }
+
+    private void RefreshViewMode()
+    {
+        view.Root.Classes.Set(SimpleModeClass, !Context.IsAdvancedView);
+        view.CampaignSimpleModeButton.Classes.Set(SelectedClass, !Context.IsAdvancedView);
+        view.CampaignAdvancedModeButton.Classes.Set(SelectedClass, Context.IsAdvancedView);
+    }
+
+    private void RefreshStage(HistoricalGameModeStage stage) => SetVisible(view.Root, stage == HistoricalGameModeStage.Editor);
+
+    private void OnStageChanged(HistoricalGameModeStage before, HistoricalGameModeStage now) => RefreshStage(now);
+    private void OnPresetChanged(HistoricalPreset before, HistoricalPreset now) => RefreshVehicleList();
+    private void OnTeamChanged(TeamManager.Team before, TeamManager.Team now) => RefreshTeam(now);
+
+    private void OnCommandsChanged(bool touchesDocument)
+    {
+        if (!touchesDocument)
+            RefreshVehicleList();
+    }
+}

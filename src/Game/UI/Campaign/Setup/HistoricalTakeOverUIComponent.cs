@@ -1,0 +1,126 @@
+using System.Globalization;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The friends whose vehicles the player may take over. A click flies there.</summary>
+public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponent, IQuarterTickable
+{
+    private const string TakeOverModeClass = "hgm-takeover-mode";
+
+    private readonly List<Row> _rows = [];
+    private TemplateSlot _itemTemplate = null!;
+    private VehicleInitSystem? _selected;
+
+    public IReadOnlyList<Button> RowButtons => [.. _rows.Select(static row => row.Button)];
+
+    public override void OnActivate()
+    {
+        _itemTemplate = ctrl.GetTemplate("tpl-takeover-item")!;
+        view.Root.Classes.Add(TakeOverModeClass);
+        view.TakeOverConfirmButton.Click += (_, _) => gameMode.TakeOverVehicle(_selected);
+        ctrl.Chrome.SetCamera(ctrl.FreeCamera);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        MouseLockManager.Instance.AddUnLock(this);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        MouseLockManager.Instance.RemoveUnLock(this);
+    }
+
+    public override void OnDeactivate()
+    {
+        view.Root.Classes.Remove(TakeOverModeClass);
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _rows.Clear();
+        (_itemTemplate, _selected) = (null!, null);
+    }
+
+    public override void BindL10n()
+    {
+        view.TakeOverTitleLabel.Text = LocalizationManager.Get("SelectVehicles");
+        view.TakeOverConfirmButton.Content = LocalizationManager.Get("TakeControlVehicle");
+        _rows.ForEach(static row => row.Meters = null);
+        Refresh();
+    }
+
+    public void QuarterTick(float interval) => Refresh();
+
+    public void Refresh()
+    {
+        if (ctrl.FreeCamera is not { } camera)
+            return;
+
+        VehicleInitSystem[] targets = [.. GameModeManager.Instance.GetBattlePlayerList().Where(static player => player.IsAlive).Select(static player => player.Vehicle).OfType<VehicleInitSystem>().Where(IsOffered)];
+        if (!targets.SequenceEqual(_rows.Select(static row => row.Vehicle)))
+            RebuildRows(targets);
+        foreach (Row row in _rows)
+            ShowDistance(row, Vector3.Distance(camera.CameraTransform.Position, row.Vehicle.GetPosition()));
+        RefreshConfirmButton();
+    }
+
+    public void SelectVehicle(VehicleInitSystem vehicle)
+    {
+        if (ctrl.FreeCamera is not { } camera)
+            return;
+
+        _selected = vehicle;
+        camera.MoveTo(vehicle.GetPosition());
+        ApplySelectionState();
+        RefreshConfirmButton();
+    }
+
+    private static void ShowDistance(Row row, float distance)
+    {
+        int meters = (int)MathF.Round(distance);
+        if (meters == row.Meters)
+            return;
+
+        row.Meters = meters;
+        row.Distance.Text = $"{meters.ToString(CultureInfo.InvariantCulture)} {LocalizationManager.Get("m")}";
+    }
+
+    private bool IsOffered(VehicleInitSystem vehicle) =>
+        vehicle.OwnerTeam == gameMode.CurTeam.Get() && vehicle.vehicleComponents.battleVehiclePawn is { IsPlayerControlled: false };
+
+    private void RebuildRows(VehicleInitSystem[] targets)
+    {
+        var list = (Panel)view.TakeOverList.Content!;
+        list.Children.Clear();
+        _rows.Clear();
+        if (!targets.Contains(_selected))
+            _selected = null;
+
+        foreach (VehicleInitSystem vehicle in targets)
+        {
+            Control item = _itemTemplate.CloneInto(list);
+            Button button = UDocUIUtil.FindElement<Button>(item, "item-button")!;
+            UDocUIUtil.FindElement<TextBlock>(item, "item-name")!.Text = vehicle.VehicleInfo?.GetDisplayName();
+            button.Click += (_, _) => SelectVehicle(vehicle);
+            _rows.Add(new Row(vehicle, button, UDocUIUtil.FindElement<TextBlock>(item, "item-distance")!));
+        }
+
+        ApplySelectionState();
+    }
+
+    private void ApplySelectionState() => _rows.ForEach(row => row.Button.Classes.Set(SelectedClass, row.Vehicle == _selected));
+
+    private void RefreshConfirmButton() => view.TakeOverConfirmButton.IsEnabled = _selected is { IsDestroyed: false };
+
+    private sealed record Row(VehicleInitSystem Vehicle, Button Button, TextBlock Distance)
+    {
+        /// <summary>What the label says; null if that has to be written anew.</summary>
+        public int? Meters { get; set; }
+    }
+}

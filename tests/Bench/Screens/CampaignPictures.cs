@@ -1,0 +1,107 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Sets up a campaign, fights it and loses the own vehicle, and keeps a picture of each screen.</summary>
+internal sealed class CampaignPictures : Benchmark
+{
+    private string _folder = "";
+
+    public override string Name => "campaign-pictures";
+    public override string Summary => "pictures of the campaign's screens (--to FOLDER, --size 1920x1080, --language en, --map river-valley, --touch)";
+
+    private static HistoricalGameMode_ViewBinding View => PlayerHands.OpenView<HistoricalGameMode_ViewBinding>();
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: campaigns"));
+        int[] size = [.. (options.Text("--size") ?? "1920x1080").Split('x').Select(int.Parse)];
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(size[0], size[1]));
+        GameStart.Boot(new Edition());
+        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
+        Task tour = TakeTour(window, options);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(5));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    private async Task TakeTour(GameWindow window, Options options)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
+            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+            await Write(options);
+            await Fight();
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task Write(Options options)
+    {
+        string map = options.Text("--map") ?? "river-valley";
+        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(other => other.GetGuid() != map))
+            MapDataManager.Instance.SetMapDisabled(other, true);
+        var mode = new HistoricalGameMode();
+        GameModeManager.Instance.StartGameMode(mode);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE) && !AssetBundleManager.IsLoadingScene);
+        if (options.Has("--touch"))
+            PlayerHands.OpenView<HistoricalGameMode_ViewBinding>().MobileModeToggle.Value = true;
+        await Keep("empty", frames: 60);
+
+        var forces = mode.CurPreset.Get().vehiclePresets;
+        mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(forces, ["t34_85", "t34_85", "is3"], TeamManager.Team.red));
+        mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(forces, ["panther_g", "tiger_e"], TeamManager.Team.blue));
+        await Keep("forces", frames: 60);
+    }
+
+    private async Task Fight()
+    {
+        Press(View.StartBattleButton);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
+        Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPConfirmButton);
+        await Until(() => BattleRoad.Players.Count == 5 && BattleRoad.Players.TrueForAll(static player => player.IsAlive));
+        BattleRoad.Truce();
+        await Keep("battle", frames: 60);
+        BattleRoad.Player.Kill();
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE));
+        await Keep("takeover", frames: 30);
+        Press(PlayerHands.Part<HistoricalTakeOverUIComponent>().RowButtons[0]);
+        await Keep("takeover-chosen", frames: 60);
+        Press(View.TakeOverConfirmButton);
+        await Keep("taken-over", frames: 90);
+    }
+
+    private async Task Keep(string name, int frames)
+    {
+        for (int i = 0; i < frames; i++)
+            await Frame.Drawn();
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes(Path.Combine(_folder, name + ".png"), picture.ToPng());
+    }
+}
