@@ -125,7 +125,7 @@ public sealed class CampaignBattleTests : IDisposable
 
         CommonData.HistoricalPreset saved = Assert.Single(CommonDataManager.Instance.GetHistoricalPresets());
         var mode = new HistoricalGameMode();
-        EnterEditor(mode, "river-valley");
+        Game.EnterEditor(mode, "river-valley");
         int listeners = GameEventManager.OnNewVehicleSpawned.Count;
         mode.LoadPreset(saved);
         Assert.Equal(HistoricalGameModeStage.Set, mode.CurStage.Get());
@@ -147,7 +147,7 @@ public sealed class CampaignBattleTests : IDisposable
         Action[] moments =
         [
             () => Game.OpenForm(_mode),
-            () => EnterEditor(_mode, "proving-ground"),
+            () => Game.EnterEditor(_mode, "proving-ground"),
             () => GoToPick(forces),
             () => Begin(forces),
             () =>
@@ -187,7 +187,7 @@ public sealed class CampaignBattleTests : IDisposable
 
     private SampleCampaign GoToPick(params (string Vehicle, Team Team, int Count)[] forces)
     {
-        EnterEditor(_mode, "proving-ground");
+        Game.EnterEditor(_mode, "proving-ground");
         var campaign = new SampleCampaign();
         Vector3[] places = [.. PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround).Select(static point => point.Transform.Position)
             .Where(static place => Array.TrueForAll([.. PointManager.Instance.GetTeamAPoints(), .. PointManager.Instance.GetTeamBPoints()], start => Vector3.Distance(start.Transform.Position, place) > 40))];
@@ -201,15 +201,6 @@ public sealed class CampaignBattleTests : IDisposable
         _mode.StartBattleFromCampaignEditor();
         Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         return campaign;
-    }
-
-    private void EnterEditor(HistoricalGameMode mode, string map)
-    {
-        mode.CurCampaign.Get().mapGuid = map;
-        mode.LoadCampaign(mode.CurCampaign.Get());
-        Game.Click(Game.OpenForm(mode).ConfirmButton);
-        Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor, atMostSeconds: 60);
-        Game.Run(0.5f);
     }
 
     private static List<T> All<T>() where T : SceneComponent

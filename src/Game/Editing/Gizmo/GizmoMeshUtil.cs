@@ -105,6 +105,19 @@ public static class GizmoMeshUtil
     public static Mesh BuildCylinder(float radius, float height, int segments) =>
         BuildBand(segments, at => (new Vector3(at.X * radius, -height / 2, at.Y * radius), new Vector3(at.X * radius, height / 2, at.Y * radius)));
 
+    /// <summary>1 across.</summary>
+    public static Mesh BuildBall()
+    {
+        const int rings = 10, sides = 16;
+        Vector3[] normals = [.. Enumerable.Range(0, (rings + 1) * sides).Select(static i => Vector3.Transform(Vector3.UnitZ, Turn.Euler(90 - 180f * (i / sides) / rings, 360f * i / sides, 0)))];
+        IEnumerable<int> triangles = Enumerable.Range(0, rings * sides).SelectMany(static i =>
+        {
+            int next = i - i % sides + (i + 1) % sides;
+            return (int[])[i, next, next + sides, i, next + sides, i + sides];
+        });
+        return new Mesh([.. normals.Select(static normal => normal / 2)], [.. triangles]) { Normals = normals };
+    }
+
     /// <summary>The last point is the first once more.</summary>
     private static IEnumerable<Vector2> Circle(int segments) =>
         Enumerable.Range(0, segments + 1).Select(i => new Vector2(MathF.Cos(i * MathF.Tau / segments), MathF.Sin(i * MathF.Tau / segments)));

@@ -8,7 +8,9 @@ public sealed class HistoricalCampaignCameraUIComponent : HistoricalGameModeUICo
     public override void OnActivate()
     {
         FreeCamera camera = ctrl.FreeCamera!;
-        _ownership = new WorkshopCameraOwnership(camera, new WorkshopFlyGhost(view.CampaignBottomDock), static () => false, () => ctrl.IsMobileMode);
+        HistoricalCampaignSceneUIComponent scene = Entity.Get<HistoricalCampaignSceneUIComponent>()!;
+        var ghost = new WorkshopFlyGhost(view.CampaignHierarchyPanel, view.CampaignBottomDock, view.CampaignInspectorPanel);
+        _ownership = new WorkshopCameraOwnership(camera, ghost, () => scene.IsDraggingHandle, () => ctrl.IsMobileMode);
         ctrl.Chrome.SetCamera(camera);
     }
 

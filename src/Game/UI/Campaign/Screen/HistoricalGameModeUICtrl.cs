@@ -39,6 +39,14 @@ public sealed class HistoricalGameModeUICtrl : WorkshopUICtrl, IHistoricalGameMo
     private void InitComponents()
     {
         EditorContext = new HistoricalCampaignEditorContext(GameMode);
+        AddChild<HistoricalCampaignDockUIComponent>();
+        AddChild<HistoricalCampaignSceneUIComponent>();
+        AddChild<HistoricalCampaignFlowUIComponent>();
+        AddChild<HistoricalCampaignSceneInspectorUIComponent>();
+        AddChild<HistoricalCampaignReinforcementInspectorUIComponent>();
+        AddChild<HistoricalCampaignStageInspectorUIComponent>();
+        AddChild<HistoricalCampaignActionInspectorUIComponent>();
+        AddChild<HistoricalCampaignInspectorUIComponent>();
         AddChild<HistoricalGameModeMainUIComponent>();
         AddChild<HistoricalGameModeLoadSaveHandler>();
         AddChild<HistoricalCampaignCameraUIComponent>();

@@ -12,6 +12,31 @@ public sealed class HistoricalGameMode_ViewBinding : UdocUIViewResource
     public Button ExitButton = null!, LoadPresetButton = null!, SavePresetButton = null!, StartBattleButton = null!;
     public Button CampaignSimpleModeButton = null!, CampaignAdvancedModeButton = null!;
 
+    // What can be done on the map.
+    public Control SceneView = null!;
+    public Button CampaignUndoButton = null!, CampaignRedoButton = null!;
+    public Button CampaignSelectToolButton = null!, CampaignMoveToolButton = null!, CampaignRotateToolButton = null!, CampaignScaleToolButton = null!;
+    public Button CampaignPlaceSpawnButton = null!, CampaignPlaceAreaButton = null!, CampaignPlaceObjectiveButton = null!;
+    public TextBlock CampaignSceneHintLabel = null!;
+
+    // The tree.
+    public Control CampaignHierarchyPanel = null!, CampaignHierarchyDragHandle = null!;
+    public Button CampaignHierarchyFoldButton = null!, AddCampaignObjectButton = null!;
+
+    // The form of what is chosen.
+    public Control CampaignInspectorPanel = null!, CampaignInspectorDragHandle = null!, CampaignInspectorHeader = null!, CampaignInspectorEmpty = null!;
+    public Button CampaignInspectorFoldButton = null!;
+    public TextBlock CampaignInspectorTitleLabel = null!, CampaignInspectorTypeLabel = null!, CampaignInspectorEmptyLabel = null!;
+    public ScrollViewer CampaignInspectorScrollView = null!;
+    public Panel CampaignInspectorContent = null!;
+
+    // The stages.
+    public Control CampaignBottomDockDragHandle = null!, CampaignTimelinePanel = null!;
+    public Button CampaignInitialForcesTabButton = null!, CampaignTimelineTabButton = null!, CampaignBottomDockFoldButton = null!;
+    public Button AddCampaignStageButton = null!, CampaignValidateButton = null!;
+    public TextBlock CampaignTimelineSummaryLabel = null!, CampaignValidationStatusLabel = null!, CampaignValidationHintLabel = null!;
+    public ScrollViewer CampaignTimelineScrollList = null!;
+
     // The forces that begin.
     public Control CampaignBottomDock = null!, CampaignTeamSetupRoot = null!;
     public Panel RedTeamContent = null!, BlueTeamContent = null!;

@@ -6,14 +6,13 @@ namespace Vantrel.Core;
 internal sealed class ArmyWeaponSlotMarkers : IDisposable
 {
     private const float MarkerSize = 0.045f, ActiveMarkerSize = 0.075f, MarkerAlpha = 0.8f;
-    private const int Rings = 10, Sides = 16;
 
     private static readonly ShaderProperty ColorProp = ShaderProperty.Id("_Color");
 
     /// <summary>In the order of the handles. The buttons of the panel have the same.</summary>
     private static readonly Vector3[] MarkerColors = [new(0.2f, 0.6f, 1), new(0.2f, 0.4f, 0.8f), new(1, 0.6f, 0.2f), new(0.8f, 0.4f, 0.2f), new(0.4f, 1, 0.4f)];
 
-    private readonly Mesh _ball = MakeBall();
+    private readonly Mesh _ball = GizmoMeshUtil.BuildBall();
     private readonly Material _markerMaterial = new(Shaders.Get("gizmooverlay"));
     private readonly MeshRenderer[] _markers;
 
@@ -40,17 +39,5 @@ internal sealed class ArmyWeaponSlotMarkers : IDisposable
             marker.Object.DestroyNow();
         _ball.Dispose();
         _markerMaterial.Dispose();
-    }
-
-    /// <summary>1 across.</summary>
-    private static Mesh MakeBall()
-    {
-        Vector3[] normals = [.. Enumerable.Range(0, (Rings + 1) * Sides).Select(static i => Vector3.Transform(Vector3.UnitZ, Turn.Euler(90 - 180f * (i / Sides) / Rings, 360f * i / Sides, 0)))];
-        IEnumerable<int> triangles = Enumerable.Range(0, Rings * Sides).SelectMany(static i =>
-        {
-            int next = i - i % Sides + (i + 1) % Sides;
-            return (int[])[i, next, next + Sides, i, next + Sides, i + Sides];
-        });
-        return new Mesh([.. normals.Select(static normal => normal / 2)], [.. triangles]) { Normals = normals };
     }
 }

@@ -1,0 +1,96 @@
+using Vantrel.Core.GameMode.Campaign;
+
+namespace Vantrel.Core;
+
+/// <summary>The rows that the inspectors of a campaign have in common.</summary>
+/// <param name="builder">Of the form.</param>
+/// <param name="contextMenu">The one of the screen.</param>
+/// <param name="documentProvider">Knows the campaign.</param>
+public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builder, UIContextMenu contextMenu, ICampaignDocumentProvider documentProvider)
+{
+    private static readonly TeamManager.Team[] Teams = [TeamManager.Team.red, TeamManager.Team.blue], TeamsOrAny = [TeamManager.Team.none, .. Teams];
+    private static readonly string[] TeamKeys = ["RedTeam", "BlueTeam"], TeamOrAnyKeys = ["Any", .. TeamKeys];
+
+    public InspectorBuilder Builder => builder;
+
+    public CampaignDocument GetDocument() => documentProvider.GetCampaignDocument();
+
+    /// <summary>"None" if it is gone; empty if none was chosen.</summary>
+    public string GetReinforcementName(string groupId) => NameOf(groupId, CampaignDocumentUtility.FindReinforcement(GetDocument(), groupId)?.data.displayName);
+
+    /// <inheritdoc cref="GetReinforcementName"/>
+    public string GetSceneObjectName(string objectId) => NameOf(objectId, CampaignDocumentUtility.FindSceneObject(GetDocument(), objectId)?.data.displayName);
+
+    public (string Id, string Name)[] BuildReinforcementOptions() => [.. GetDocument().reinforcements.Select(static group => (group.groupId, group.data.displayName))];
+
+    public (string Id, string Name)[] BuildSceneObjectOptions(CampaignSceneObjectType type) =>
+        [.. GetDocument().sceneObjects.Where(place => place.objectType == type).Select(static place => (place.objectId, place.data.displayName))];
+
+    /// <summary>A button that opens a list of other parts of the campaign.</summary>
+    /// <param name="searchKey">What the player can search for.</param>
+    /// <param name="label">What he reads.</param>
+    /// <param name="current">The name of the present choice; empty if there is none.</param>
+    /// <param name="options">What there is to choose from.</param>
+    /// <param name="onPicked">Gets the id.</param>
+    public void AddReferencePicker(string searchKey, string label, string current, (string Id, string Name)[] options, Action<string> onPicked)
+    {
+        InspectorButtonRow row = builder.AddButton(searchKey, label, current.Length > 0 ? current : LocalizationManager.Get("Select"));
+        row.onClicked = () =>
+        {
+            contextMenu.Clear();
+            if (options.Length == 0)
+                contextMenu.AddHint(LocalizationManager.Get("CampaignNeedObject"));
+            foreach ((string id, string name) in options)
+                contextMenu.AddItem(name, () => onPicked(id));
+            contextMenu.ShowBelow(row.button);
+        };
+    }
+
+    /// <param name="includeAny">It may be for both sides.</param>
+    public void AddTeamPicker(string searchKey, string label, TeamManager.Team current, Action<TeamManager.Team> onPicked, bool includeAny)
+    {
+        TeamManager.Team[] teams = includeAny ? TeamsOrAny : Teams;
+        AddEnum(searchKey, label, Array.ConvertAll(includeAny ? TeamOrAnyKeys : TeamKeys, LocalizationManager.Get), Math.Max(0, Array.IndexOf(teams, current)), index => onPicked(teams[index]));
+    }
+
+    /// <summary>A choice of few, one after the other and round again.</summary>
+    public void AddEnum(string searchKey, string label, string[] choices, int index, Action<int> onPicked)
+    {
+        InspectorEnumRow row = builder.AddEnum(searchKey, label, choices, index);
+        row.onPrev = () => onPicked((index + choices.Length - 1) % choices.Length);
+        row.onNext = () => onPicked((index + 1) % choices.Length);
+    }
+
+    /// <param name="getValue">The present one: each field changes one of its numbers.</param>
+    /// <param name="onChanged">Also told whether the player still drags.</param>
+    /// <param name="onDragEnded">He has let go.</param>
+    public InspectorVector3Row AddVector3(string searchKey, string label, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded)
+    {
+        InspectorVector3Row row = builder.AddVector3(searchKey, label);
+        SyncVector3(row, getValue());
+        Bind(row.x, value => getValue() with { x = value });
+        Bind(row.y, value => getValue() with { y = value });
+        Bind(row.z, value => getValue() with { z = value });
+        return row;
+
+        void Bind(NumberScrubControl field, Func<float, SerializeVector3> change)
+        {
+            field.onEndDrag = onDragEnded;
+            field.onValueChanged = (text, isDragging) =>
+            {
+                if (NumberScrubControl.TryRead(text, out float value))
+                    onChanged(change(value), isDragging);
+            };
+        }
+    }
+
+    /// <summary>Shows a value that was changed elsewhere.</summary>
+    public static void SyncVector3(InspectorVector3Row row, SerializeVector3 value)
+    {
+        row.x.SetDisplayValue(value.x);
+        row.y.SetDisplayValue(value.y);
+        row.z.SetDisplayValue(value.z);
+    }
+
+    private static string NameOf(string id, string? name) => id.Length == 0 ? "" : name ?? LocalizationManager.Get("None");
+}

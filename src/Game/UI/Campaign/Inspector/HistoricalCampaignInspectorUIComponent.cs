@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+/// <summary>The form of the stage, group or place that is chosen.</summary>
+public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeUIComponent
+{
+    private InspectorBuilder _inspector = null!;
+
+    public HistoricalCampaignInspectorFramework Framework { get; private set; } = null!;
+
+    public override void OnActivate()
+    {
+        _inspector = new InspectorBuilder(UDocUIUtil.SharedTemplate, view.CampaignInspectorContent);
+        Framework = new HistoricalCampaignInspectorFramework(_inspector, ctrl.ContextMenu, Context);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Context.SelectionChanged += Refresh;
+        Context.DocumentChanged += Refresh;
+        Context.DocumentRepainted += RefreshValues;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Context.SelectionChanged -= Refresh;
+        Context.DocumentChanged -= Refresh;
+        Context.DocumentRepainted -= RefreshValues;
+    }
+
+    public override void OnDeactivate()
+    {
+        _inspector.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_inspector, Framework) = (null!, null!);
+    }
+
+    public override void BindL10n()
+    {
+        view.CampaignInspectorEmptyLabel.Text = LocalizationManager.Get("MW_NoObjectSelected");
+        Refresh();
+    }
+
+    public void Refresh()
+    {
+        _inspector.Begin();
+        if (Context.SelectedForceGroup is { } group)
+        {
+            Entity.Get<HistoricalCampaignReinforcementInspectorUIComponent>()!.Build(group);
+            SetVisible(true, group.data.displayName, LocalizationManager.Get("CampaignReinforcement"));
+        }
+        else if (Context.SelectedSceneObject is { } place)
+        {
+            Entity.Get<HistoricalCampaignSceneInspectorUIComponent>()!.BuildSceneObject(place);
+            SetVisible(true, place.data.displayName, HistoricalCampaignDisplayNameUtility.GetSceneObjectName(place.objectType));
+        }
+        else if (Context.SelectedStage is { } stage)
+        {
+            Entity.Get<HistoricalCampaignStageInspectorUIComponent>()!.Build(stage);
+            SetVisible(true, stage.data.displayName, LocalizationManager.Get("CampaignStage"));
+        }
+        else
+        {
+            SetVisible(false, "", "");
+        }
+
+        _inspector.End();
+    }
+
+    private void RefreshValues()
+    {
+        if (Context.SelectedSceneObject is null)
+            Refresh();
+        else
+            Entity.Get<HistoricalCampaignSceneInspectorUIComponent>()!.SyncTransformRows();
+    }
+
+    private void SetVisible(bool visible, string title, string type)
+    {
+        (view.CampaignInspectorTitleLabel.Text, view.CampaignInspectorTypeLabel.Text) = (title, type);
+        SetVisible(view.CampaignInspectorHeader, visible);
+        SetVisible(view.CampaignInspectorScrollView, visible);
+        SetVisible(view.CampaignInspectorEmpty, !visible);
+    }
+}

@@ -1,0 +1,196 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Vantrel.Core.GameMode.Campaign;
+
+namespace Vantrel.Core;
+
+// What a click on the map does: it chooses a place, or puts a new one there.
+public sealed partial class HistoricalCampaignSceneUIComponent
+{
+    /// <summary>A press that goes further is no click.</summary>
+    private const double ClickDistance = 10;
+    private const float RayDistance = 5000, NewPointRadius = 30;
+    private const int PickLayers = 1 << SceneLayers.DefaultLayer | 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.BuildingLayer;
+
+    private static readonly SerializeVector3 NewAreaScale = new(10, 3, 10);
+
+    private readonly RayHit[] _hits = new RayHit[32];
+
+    /// <summary>What the next click puts down.</summary>
+    private CampaignSceneObjectType? _placementType;
+    private EGizmoType _toolBeforePlacement = EGizmoType.Position;
+    private Point? _pressedAt;
+
+    private (Button Button, EGizmoType Mode)[] Tools =>
+    [
+        (view.CampaignSelectToolButton, EGizmoType.None), (view.CampaignMoveToolButton, EGizmoType.Position),
+        (view.CampaignRotateToolButton, EGizmoType.Rotation), (view.CampaignScaleToolButton, EGizmoType.Scale)
+    ];
+
+    private (Button Button, CampaignSceneObjectType Type)[] Placements =>
+    [
+        (view.CampaignPlaceSpawnButton, CampaignSceneObjectType.SpawnZone), (view.CampaignPlaceAreaButton, CampaignSceneObjectType.TriggerArea),
+        (view.CampaignPlaceObjectiveButton, CampaignSceneObjectType.ObjectivePoint)
+    ];
+
+    private void BindTools()
+    {
+        foreach ((Button button, EGizmoType mode) in Tools)
+            button.Click += (_, _) => SetGizmoTool(mode);
+        foreach ((Button button, CampaignSceneObjectType type) in Placements)
+            button.Click += (_, _) => BeginPlacement(type);
+    }
+
+    private void BindToolTexts()
+    {
+        foreach ((Button button, CampaignSceneObjectType type) in Placements)
+            button.Content = HistoricalCampaignDisplayNameUtility.GetSceneObjectName(type);
+        foreach (((Button button, _), string key) in Tools.Zip(["Select", "Position", "Rotation", "Scale"]))
+            ToolTip.SetTip(button, LocalizationManager.Get(key));
+        RefreshTools();
+    }
+
+    private void AttachPointer()
+    {
+        view.SceneView.PointerPressed += OnPressed;
+        view.SceneView.PointerReleased += OnReleased;
+        ctrl.Chrome.Gestures.onTap = OnTap;
+    }
+
+    private void DetachPointer()
+    {
+        view.SceneView.PointerPressed -= OnPressed;
+        view.SceneView.PointerReleased -= OnReleased;
+        ctrl.Chrome.Gestures.onTap = null;
+    }
+
+    private void OnPressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (!ctrl.IsMobileMode && IsEditingSurfaceActive && e.GetCurrentPoint(view.SceneView).Properties.IsLeftButtonPressed)
+            _pressedAt = e.GetPosition(RootUI.UIDocument.Root);
+    }
+
+    private void OnReleased(object? sender, PointerReleasedEventArgs e)
+    {
+        if (_pressedAt is not { } start || e.InitialPressMouseButton != Avalonia.Input.MouseButton.Left)
+            return;
+
+        _pressedAt = null;
+        Point end = e.GetPosition(RootUI.UIDocument.Root);
+        if (Point.Distance(start, end) <= ClickDistance)
+            HandleSceneClick(UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, end));
+    }
+
+    private void OnTap(Vector2 panelPosition)
+    {
+        if (IsEditingSurfaceActive)
+            HandleSceneClick(UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, new Point(panelPosition.X, panelPosition.Y)));
+    }
+
+    private void HandleSceneClick(Vector2 pixel)
+    {
+        if (CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        Ray ray = camera.ScreenRay(pixel);
+        Span<RayHit> hits = _hits.AsSpan(0, ScenePickUtil.Raycast(ray, _hits, RayDistance, PickLayers, "Campaign editor"));
+        if (_placementType is not { } type)
+            TrySelectAt(hits);
+        else if (TryGetPlacementPosition(ray, hits, out Vector3 position))
+            PlaceSceneObject(type, position);
+    }
+
+    private HistoricalCampaignSceneMarkerComponent? MarkerOf(in RayHit hit)
+    {
+        SceneObject? found = hit.Collider?.Object;
+        return found is null ? null : _views.Values.FirstOrDefault(marker => marker.sceneObject == found);
+    }
+
+    /// <summary>A hill does not hide the marker behind it.</summary>
+    private void TrySelectAt(Span<RayHit> hits)
+    {
+        foreach (ref readonly RayHit hit in hits)
+        {
+            if (MarkerOf(hit) is { } marker)
+            {
+                Context.SelectSceneObject(marker.Definition);
+                return;
+            }
+        }
+
+        Context.ClearSelection();
+    }
+
+    /// <summary>On whatever is there but markers. Where nothing is, at height 0.</summary>
+    private bool TryGetPlacementPosition(in Ray ray, Span<RayHit> hits, out Vector3 position)
+    {
+        foreach (ref readonly RayHit hit in hits)
+        {
+            if (MarkerOf(hit) is null)
+            {
+                position = hit.Point;
+                return true;
+            }
+        }
+
+        float distance = -ray.Origin.Y / ray.Direction.Y;
+        position = ray.Origin + ray.Direction * distance;
+        return distance > 0 && float.IsFinite(distance);
+    }
+
+    private void PlaceSceneObject(CampaignSceneObjectType type, Vector3 position)
+    {
+        CampaignSceneObjectDefinition place = CampaignDocumentUtility.CreateSceneObject(type, HistoricalCampaignDisplayNameUtility.GetSceneObjectName(type));
+        place.data.position = new SerializeVector3(position);
+        if (type == CampaignSceneObjectType.TriggerArea)
+            place.data.scale = NewAreaScale;
+        if (type == CampaignSceneObjectType.ObjectivePoint)
+            place.data.radius = NewPointRadius;
+
+        _placementType = null;
+        Gizmo.Mode = _toolBeforePlacement;
+        Context.Execute(new CampaignAddSceneObjectCommand(Context.GetCampaignDocument(), place));
+        Context.SelectSceneObject(place);
+    }
+
+    private void BeginPlacement(CampaignSceneObjectType type)
+    {
+        if (_placementType is null)
+            _toolBeforePlacement = Gizmo.Mode;
+        _placementType = type;
+        Gizmo.Mode = EGizmoType.None;
+        RefreshTools();
+    }
+
+    private void SetGizmoTool(EGizmoType mode)
+    {
+        _placementType = null;
+        if (mode == EGizmoType.None || _selectedView is null || CanUseGizmoMode(mode))
+            Gizmo.Mode = mode;
+        RefreshTools();
+    }
+
+    private bool CanUseGizmoMode(EGizmoType mode) => _selectedView is { Definition.objectType: var type } && mode switch
+    {
+        EGizmoType.Position => true,
+        EGizmoType.Rotation => type != CampaignSceneObjectType.ObjectivePoint,
+        EGizmoType.Scale => type == CampaignSceneObjectType.TriggerArea,
+        _ => false
+    };
+
+    private void RefreshTools()
+    {
+        foreach ((Button button, EGizmoType mode) in Tools)
+        {
+            button.Classes.Set(SelectedClass, _placementType is null && Gizmo.Mode == mode);
+            button.IsEnabled = mode is EGizmoType.None or EGizmoType.Position || CanUseGizmoMode(mode);
+        }
+
+        foreach ((Button button, CampaignSceneObjectType type) in Placements)
+            button.Classes.Set(SelectedClass, _placementType == type);
+        view.CampaignSceneHintLabel.Text = _placementType is { } placed
+            ? string.Format(LocalizationManager.Get("PlaceItem"), HistoricalCampaignDisplayNameUtility.GetSceneObjectName(placed))
+            : LocalizationManager.Get("CampaignSceneHint");
+    }
+}

@@ -1,0 +1,227 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
+
+namespace Vantrel.Core;
+
+/// <summary>The places of a campaign on its map: markers, the handles that move them, and the tree that lists them.</summary>
+public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameModeUIComponent
+{
+    /// <summary>By the ids of their places.</summary>
+    private readonly Dictionary<string, HistoricalCampaignSceneMarkerComponent> _views = [];
+    private HistoricalCampaignSceneGizmoFactory _factory = null!;
+    private HierarchyTreeController _hierarchy = null!;
+    private HistoricalCampaignSceneMarkerComponent? _selectedView;
+
+    /// <summary>Of the drag that goes on.</summary>
+    private CampaignSceneObjectEditCommand? _gizmoCommand;
+
+    public bool IsDraggingHandle => TransformGizmoManager.IsValid && Gizmo.IsDragging;
+    public bool IsEditingSurfaceActive => Context.IsAdvancedView && gameMode.CurStage.Get() == HistoricalGameModeStage.Editor;
+
+    private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
+
+    public override void OnActivate()
+    {
+        _factory = new HistoricalCampaignSceneGizmoFactory();
+        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(UDocUIUtil.FindElement<Panel>(view.CampaignHierarchyPanel, "HierarchyContent")!);
+        var source = new HistoricalCampaignHierarchySource(Context);
+        _hierarchy = new HierarchyTreeController(view.CampaignHierarchyPanel, UDocUIUtil.SharedTemplate("tpl-hier-node"), source, ctrl.ContextMenu);
+        source.AttachController(_hierarchy);
+        Gizmo.FreeDragSurfaceSnap = true;
+
+        view.AddCampaignObjectButton.Click += (_, _) => ShowCreateObjectMenu();
+        view.CampaignUndoButton.Click += (_, _) => Context.Undo();
+        view.CampaignRedoButton.Click += (_, _) => Context.Redo();
+        BindTools();
+        RefreshUndoRedo();
+        RefreshEditingSurface();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _hierarchy.Attach();
+        AttachPointer();
+        gameMode.CurStage.OnValueChanged += OnStageChanged;
+        gameMode.OnCommandsChanged += OnCommandsChanged;
+        Context.SelectionChanged += OnSelectionChanged;
+        Context.DocumentChanged += SyncSceneViews;
+        Context.DocumentRepainted += OnRepainted;
+        Context.ViewModeChanged += RefreshEditingSurface;
+        Gizmo.OnDragging += OnGizmoDragging;
+        Gizmo.OnAfterDrag += OnGizmoDragged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _hierarchy.Detach();
+        DetachPointer();
+        gameMode.CurStage.OnValueChanged -= OnStageChanged;
+        gameMode.OnCommandsChanged -= OnCommandsChanged;
+        Context.SelectionChanged -= OnSelectionChanged;
+        Context.DocumentChanged -= SyncSceneViews;
+        Context.DocumentRepainted -= OnRepainted;
+        Context.ViewModeChanged -= RefreshEditingSurface;
+        if (!TransformGizmoManager.IsValid)
+            return;
+
+        Gizmo.OnDragging -= OnGizmoDragging;
+        Gizmo.OnAfterDrag -= OnGizmoDragged;
+    }
+
+    public override void OnDeactivate()
+    {
+        ClearSceneViews();
+        _hierarchy.Dispose();
+        _factory.Dispose();
+        if (TransformGizmoManager.IsValid)
+            (Gizmo.Mode, Gizmo.Target, Gizmo.FreeDragSurfaceSnap) = (EGizmoType.None, null, false);
+        if (GridManager.IsValid)
+            GridManager.Instance.Visible = false;
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_factory, _hierarchy, _gizmoCommand) = (null!, null!, null);
+        (_placementType, _toolBeforePlacement, _pressedAt) = (null, EGizmoType.Position, null);
+    }
+
+    public override void BindL10n()
+    {
+        _hierarchy.SetTitle(LocalizationManager.Get("Hierarchy"));
+        _hierarchy.SetSearchHint(LocalizationManager.Get("Search"));
+        view.AddCampaignObjectButton.Content = $"+ {LocalizationManager.Get("Create")}";
+        ToolTip.SetTip(view.CampaignUndoButton, LocalizationManager.Get("PreviousStep"));
+        ToolTip.SetTip(view.CampaignRedoButton, LocalizationManager.Get("NextStep"));
+        BindToolTexts();
+        _hierarchy.Rebuild();
+    }
+
+    private void OnStageChanged(HistoricalGameModeStage before, HistoricalGameModeStage now) => RefreshEditingSurface();
+    private void OnCommandsChanged(bool touchesDocument) => RefreshUndoRedo();
+    private void RefreshUndoRedo() => (view.CampaignUndoButton.IsEnabled, view.CampaignRedoButton.IsEnabled) = (Context.CanUndo, Context.CanRedo);
+
+    private void RefreshEditingSurface()
+    {
+        bool isActive = IsEditingSurfaceActive;
+        GridManager.Instance.Visible = isActive;
+        (_placementType, _toolBeforePlacement) = (null, EGizmoType.Position);
+        Gizmo.Mode = isActive ? EGizmoType.Position : EGizmoType.None;
+        if (isActive)
+            SyncSceneViews();
+        else
+            ClearSceneViews();
+        RefreshTools();
+    }
+
+    /// <summary>Markers whose places have only moved stay.</summary>
+    private void SyncSceneViews()
+    {
+        if (!IsEditingSurfaceActive)
+            return;
+
+        List<CampaignSceneObjectDefinition> places = Context.GetCampaignDocument().sceneObjects;
+        foreach (HistoricalCampaignSceneMarkerComponent marker in _views.Values.Where(marker => marker.NeedsRebuild() || !places.Contains(marker.Definition)).ToArray())
+            RemoveSceneView(marker);
+        foreach (CampaignSceneObjectDefinition place in places)
+        {
+            if (_views.TryGetValue(place.objectId, out HistoricalCampaignSceneMarkerComponent? marker))
+                marker.ReadTransform();
+            else
+                CreateSceneView(place);
+        }
+
+        _hierarchy.Rebuild();
+        OnSelectionChanged();
+    }
+
+    private void CreateSceneView(CampaignSceneObjectDefinition place)
+    {
+        GameEntity entity = GameWorldRunner.World!.CreateEntity(_factory.Create(place).Transform);
+        HistoricalCampaignSceneMarkerComponent marker = RecycleClassManager.Get<HistoricalCampaignSceneMarkerComponent>();
+        marker.Init(new CampaignSceneMarkerConfig { Definition = place });
+        entity.Add(marker);
+        entity.Activate();
+        _views.Add(place.objectId, marker);
+    }
+
+    private void RemoveSceneView(HistoricalCampaignSceneMarkerComponent marker)
+    {
+        if (marker == _selectedView)
+            Follow(null);
+
+        _views.Remove(marker.Definition.objectId);
+        SceneObject root = marker.sceneObject!;
+        GameWorldRunner.World?.DestroyEntity(marker.Entity);
+        SceneNodeManager.ObjectDestroy(root);
+    }
+
+    private void ClearSceneViews() => Array.ForEach([.. _views.Values], RemoveSceneView);
+
+    private void OnSelectionChanged()
+    {
+        string? key = Context.SelectedSceneObject?.objectId ?? Context.SelectedForceGroup?.groupId;
+        _hierarchy.SetSelectedKeys(key is null ? [] : [key]);
+        Follow(Context.SelectedSceneObject is { } place ? _views.GetValueOrDefault(place.objectId) : null);
+        RefreshTools();
+    }
+
+    /// <summary>The handles go to this marker.</summary>
+    private void Follow(HistoricalCampaignSceneMarkerComponent? marker)
+    {
+        _selectedView = marker;
+        if (!TransformGizmoManager.IsValid)
+            return;
+
+        Gizmo.Target = marker?.transform;
+        if (marker is not null && Gizmo.Mode != EGizmoType.None && !CanUseGizmoMode(Gizmo.Mode))
+            Gizmo.Mode = EGizmoType.Position;
+    }
+
+    private void OnRepainted()
+    {
+        if (!IsDraggingHandle)
+            _selectedView?.ReadTransform();
+    }
+
+    private void OnGizmoDragging()
+    {
+        _pressedAt = null;
+        if (_selectedView is null)
+            return;
+
+        _gizmoCommand ??= new CampaignSceneObjectEditCommand(_selectedView.Definition);
+        _selectedView.WriteTransform();
+        Context.NotifyDocumentRepainted();
+    }
+
+    private void OnGizmoDragged()
+    {
+        CampaignSceneObjectEditCommand? command = _gizmoCommand;
+        _gizmoCommand = null;
+        if (_selectedView is null || command is null)
+            return;
+
+        _selectedView.WriteTransform();
+        Context.Commit(command);
+    }
+
+    private void ShowCreateObjectMenu()
+    {
+        ctrl.ContextMenu.Clear();
+        foreach (CampaignSceneObjectType type in Enum.GetValues<CampaignSceneObjectType>())
+            ctrl.ContextMenu.AddItem(HistoricalCampaignDisplayNameUtility.GetSceneObjectName(type), () => BeginPlacement(type));
+        ctrl.ContextMenu.AddDivider().AddItem(LocalizationManager.Get("CampaignReinforcement"), CreateReinforcementGroup).ShowBelow(view.AddCampaignObjectButton);
+    }
+
+    private void CreateReinforcementGroup()
+    {
+        CampaignForceGroupDefinition group = Context.ReinforcementEditor.CreateGroup();
+        Context.Execute(new CampaignAddReinforcementCommand(Context.GetCampaignDocument(), group));
+        Context.SelectForceGroup(group);
+    }
+}
