@@ -4,7 +4,7 @@ local host = ...
 
 local error, getmetatable, next, pairs, pcall, rawget, rawlen, rawset, select, setmetatable, tostring, type, xpcall =
   error, getmetatable, next, pairs, pcall, rawget, rawlen, rawset, select, setmetatable, tostring, type, xpcall
-local sethook, traceback = debug.sethook, debug.traceback
+local getinfo, sethook, traceback = debug.getinfo, debug.sethook, debug.traceback
 local FAILED, look, isLate = host.FAILED, host.look, host.isLate
 
 local TOO_LONG = "the script ran too long"
@@ -49,10 +49,19 @@ local function enter(count)
   if count > 1000 and look() then error(TOO_LONG, 0) end
 end
 
+-- For handlers of errors. Where little of the stack is left the hook itself runs out of it: hooks are off then, and no limit holds.
+local function isInHook()
+  for level = 2, 5 do
+    local caller = getinfo(level, "n")
+    if caller and caller.namewhat == "hook" then return true end
+  end
+  return false
+end
+
 local INSTRUCTIONS = host.INSTRUCTIONS
 sethook(watch, "", INSTRUCTIONS)
 
-local create, resume, running, switch = coroutine.create, coroutine.resume, coroutine.running, host.switch
+local close, create, resume, running, switch = coroutine.close, coroutine.create, coroutine.resume, coroutine.running, host.switch
 
 local function createWatched(f)
   local thread = create(f)
@@ -60,16 +69,20 @@ local function createWatched(f)
   return thread
 end
 
-local function back(thread, ...)
-  switch(thread)
-  return ...
+-- Those that failed inside the hook keep their hooks off for good.
+local failed = setmetatable({}, { __mode = "k" })
+
+local function back(from, to, isFine, ...)
+  switch(to)
+  if not isFine then failed[from] = true end
+  return isFine, ...
 end
 
 local function resumeWatched(thread, ...)
   if type(thread) ~= "thread" then return resume(thread, ...) end
   local me = running()
   switch(thread)
-  return back(me, resume(thread, ...))
+  return back(thread, me, resume(thread, ...))
 end
 
 local function passOn(isFine, ...)
@@ -84,7 +97,12 @@ local thread = {
     local made = createWatched(f)
     return function(...) return passOn(resumeWatched(made, ...)) end
   end,
-  close = coroutine.close, isyieldable = coroutine.isyieldable, running = running, status = coroutine.status, yield = coroutine.yield,
+  -- What a failed one had still to close would run without any limit.
+  close = function(thread)
+    if failed[thread] then return false, "the coroutine has failed" end
+    return close(thread)
+  end,
+  isyieldable = coroutine.isyieldable, running = running, status = coroutine.status, yield = coroutine.yield,
 }
 
 -- Tables --------------------------------------------------------------------------------------------------------------------------------
@@ -109,14 +127,14 @@ end
 
 local tables = {
   concat = function(t, separator, from, to)
-    enterItems(t, (to or lengthOf(t)) - (from or 1) + 0.0)
+    enterItems(t, (to or lengthOf(t)) + 0.0 - (from or 1))
     return concat(t, separator, from, to)
   end,
   insert = function(t, ...) enterItems(t, lengthOf(t)) return insert(t, ...) end,
   remove = function(t, ...) enterItems(t, lengthOf(t)) return remove(t, ...) end,
   move = function(t, from, to, at, into)
-    enterItems(t, to - from + 0.0)
-    enterItems(into, to - from + 0.0)
+    enterItems(t, to + 0.0 - from)
+    enterItems(into, to + 0.0 - from)
     return move(t, from, to, at, into)
   end,
   -- The comparison is always one of Lua's, so that the time limit holds between any two.
@@ -125,7 +143,7 @@ local tables = {
     return sort(t, isBefore and function(a, b) return isBefore(a, b) end or function(a, b) return a < b end)
   end,
   unpack = function(t, from, to)
-    enterItems(t, (to or lengthOf(t)) - (from or 1) + 0.0)
+    enterItems(t, (to or lengthOf(t)) + 0.0 - (from or 1))
     return unpack(t, from, to)
   end,
   pack = table.pack,
@@ -195,7 +213,8 @@ local texts = {
     return substitute(text, pattern, replacement, most)
   end,
   rep = function(text, count, separator)
-    if type(count) == "number" and (#tostring(text) + #(separator or "")) * (count + 0.0) > MOST_TEXT or type(count) == "number" and count > MOST_TEXT then
+    count = tonumber(count) or count
+    if type(count) == "number" and (count > MOST_TEXT or (#tostring(text) + #tostring(separator or "")) * (count + 0.0) > MOST_TEXT) then
       error("the text would be too long", 2)
     end
     return rep(text, count, separator)
@@ -257,7 +276,7 @@ local common = {
 
   xpcall = function(f, handler, ...)
     return xpcall(f, function(problem)
-      if isLate() then return problem end
+      if isLate() or isInHook() then return problem end
       return handler(problem)
     end, ...)
   end,

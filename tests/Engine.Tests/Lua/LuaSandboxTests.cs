@@ -26,6 +26,7 @@ public sealed class LuaSandboxTests : IDisposable
         "table.move({}, 1, 1 << 40, 2)",
         "while true do pcall(table.move, {}, 1, 1 << 20, 2) end",
         "string.rep('', 1 << 40)",
+        "string.rep('', '1099511627776')",
         "while true do pcall(string.rep, 'x', 1 << 26) end",
         "table.insert(setmetatable({}, { __len = function() return 1 << 40 end }), 1, 1)",
         "local n = 0 table.insert(setmetatable({}, { __len = function() n = n + 1 return n == 1 and 0 or 1 << 40 end }), 1, 1)",
@@ -45,6 +46,7 @@ public sealed class LuaSandboxTests : IDisposable
         "load(function() return 'x = 1 ' end)",
         "local t <close> = setmetatable({}, { __close = function() while true do end end })",
         "coroutine.close(coroutine.create(function() end)) while true do coroutine.wrap(function() while true do end end)() end",
+        "local c = coroutine.create(function() local t <close> = setmetatable({}, { __close = function() while true do end end }) while true do end end) coroutine.resume(c) coroutine.close(c)",
         "while true do os.date(('%c'):rep(500)) end",
         "local s = ('x'):rep(1 << 25) while true do utf8.len(s) end",
     ];
@@ -66,6 +68,25 @@ public sealed class LuaSandboxTests : IDisposable
             Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 1.1);
             Assert.Equal(4L, _lua.Run("local n = 0 for i = 1, 4 do n = n + 1 end return n"));
         }
+    }
+
+    [Fact]
+    public void No_handler_runs_where_the_hook_has_run_out_of_stack()
+    {
+        // There the time limit does not hold. The place is met by filling the stack up to a few items, whatever its exact size.
+        using var host = new LuaHost { SecondsPerCall = 20 };
+        Assert.Equal("true false 0", host.Run("""
+            local items, unlimited, first, last = {}, 0, nil, nil
+            for i = 1, 1000000 do items[i] = true end
+            local function work() for _ = 1, 3000 do end end
+            for count = 999900, 999980 do
+              last = xpcall(function() work(table.unpack(items, 1, count)) end, function()
+                if debug.traceback():find("in hook") then unlimited = unlimited + 1 end
+              end)
+              if first == nil then first = last end
+            end
+            return tostring(first) .. " " .. tostring(last) .. " " .. unlimited
+            """, "stack.lua", host.CreateGlobals(), new LuaOwner("Test")));
     }
 
     [Theory]
