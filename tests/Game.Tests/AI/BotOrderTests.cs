@@ -62,8 +62,12 @@ public sealed class BotOrderTests : IDisposable
         {
             quarry.Transform.Position = place;
             _field.Game.Run(45);
-            Assert.InRange(Vector3.Distance(tank.GetPosition(), place), 0, 24);
-            Assert.InRange(Turn.Between(ForwardOf(tank), (place - tank.GetPosition()) with { Y = 0 }), 0, 8);
+            float away = Vector3.Distance(tank.GetPosition(), place);
+            Assert.InRange(away, 0, 24);
+
+            // Nothing keeps it from stopping right on a quarry without a body. There it cannot face it.
+            if (away > 2)
+                Assert.InRange(Turn.Between(ForwardOf(tank), (place - tank.GetPosition()) with { Y = 0 }), 0, 8);
         }
 
         quarry.Destroy();

@@ -36,7 +36,7 @@ public sealed class BuiltContentTests : IDisposable
             if (model.Get<FlightReferenceManager>() is { } aircraft)
                 Check(aircraft, Load<FlightTextData>($"{file[..file.LastIndexOf('_')]}.data")!);
             else
-                Check(model);
+                Check(model, isOnAir: file.StartsWith("moth_"));
         });
     }
 
@@ -63,14 +63,16 @@ public sealed class BuiltContentTests : IDisposable
         aircraft.Object.DestroyNow();
     }
 
-    private static void Check(SceneObject tank)
+    /// <param name="tank">Its model.</param>
+    /// <param name="isOnAir">It stands on a cushion that nobody sees.</param>
+    private static void Check(SceneObject tank, bool isOnAir)
     {
         var renderers = new List<MeshRenderer>();
         tank.Collect(renderers);
         renderers.RemoveAll(renderer => renderer.Object.Name == "Glass");
         MeshRenderer[] seen = [.. renderers.Where(renderer => renderer.Materials.Count > 0)], hidden = [.. renderers.Except(seen)];
         Bounds all = seen.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
-        Assert.InRange(all.Min.Y, -0.05f, 0.05f);
+        Assert.InRange(all.Min.Y, -0.05f, isOnAir ? 0.4f : 0.05f);
         Assert.InRange(all.Center.X, -0.2f, 0.2f);
 
         // Shells meet nothing beside the picture of the tank, and miss nothing of its body.
