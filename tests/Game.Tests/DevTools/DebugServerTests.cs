@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Numerics;
 using System.Text;
 using System.Text.Json.Nodes;
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.DebugServer;
@@ -123,6 +124,7 @@ public sealed class DebugServerTests : IDisposable
     {
         Assert.Contains("components", _client.Ask("world_overview"));
         Assert.StartsWith("Unknown root 'nobody'", _client.Ask("inspect?path=nobody"));
+        Assert.StartsWith("--- RecycleMessageManager ---", _client.Ask("inspect?path=recyclemessagemanager"));
         Assert.Contains("isMinimap: (EToggleOption)", _client.Ask("inspect?path=CommonDataManager/_file/Record/miscSetting_v2"));
         Assert.Equal("OK: deathReplaySpeedRatio = (Single) 0.25", _client.Ask("inspect_set?path=CommonDataManager/_file/Record/miscSetting_v2/deathReplaySpeedRatio&value=0.25"));
         Assert.Equal("Cannot parse 'NaN' as Single", _client.Ask("inspect_set?path=CommonDataManager/_file/Record/miscSetting_v2/deathReplaySpeedRatio&value=NaN"));
@@ -152,6 +154,14 @@ public sealed class DebugServerTests : IDisposable
         Assert.StartsWith("Clicked", _client.Ask("ui_click?name=gen_CloseButton"));
         _client.Game.Run(0.5f);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL));
+    }
+
+    [Fact]
+    public void A_text_is_found_though_a_part_of_it_has_a_colour()
+    {
+        var label = new TextBlock();
+        L10n.SetRich(label, "Hold <color=#FF0000>fire</color>!");
+        Assert.Equal("Hold fire!", UIToolkitHandler.GetElementText(new Button { Content = label }));
     }
 
     [Fact]
@@ -191,6 +201,8 @@ public sealed class DebugServerTests : IDisposable
     {
         Assert.StartsWith("Lua modding API — ", _client.Ask("lua_api"));
         Assert.Contains("GameAPI", _client.Ask("lua_api?class=gameapi"));
+        Assert.Contains("\nvoid SetTotalPlayedTimeInMileSecond(", _client.Ask("lua_api?class=AchievementManager"));
+        Assert.Contains("\nboolean IsReplayed\n", _client.Ask("lua_api?class=BaseInitSystem").ReplaceLineEndings("\n"));
         Assert.StartsWith("No methods match \"nothing-like-this\"", _client.Ask("lua_api?search=nothing-like-this"));
     }
 

@@ -13,7 +13,8 @@ public readonly record struct ObjectMember(MemberInfo Info)
     public bool CanWrite => !IsHidden && (Info is FieldInfo { IsInitOnly: false } || Info is PropertyInfo { CanWrite: true });
 
     /// <summary>A getter that fails throws its own failure.</summary>
-    public object? Read(object target) => Info is FieldInfo field
+    /// <param name="target">Null for what is static.</param>
+    public object? Read(object? target) => Info is FieldInfo field
         ? field.GetValue(target)
         : ((PropertyInfo)Info).GetValue(target, BindingFlags.DoNotWrapExceptions, null, null, null);
 
@@ -36,7 +37,7 @@ public static class ObjectView
     private const BindingFlags Any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
     private const BindingFlags OpenStatic = BindingFlags.Static | BindingFlags.Public | BindingFlags.FlattenHierarchy;
 
-    private static readonly Dictionary<string, List<PropertyInfo>> Singletons = new(StringComparer.OrdinalIgnoreCase);
+    private static readonly Dictionary<string, List<ObjectMember>> Singletons = new(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>From the class itself up to its first base.</summary>
     public static IEnumerable<Type> Lineage(Type type)
@@ -88,14 +89,14 @@ public static class ObjectView
     /// <summary>What a class of the game holds in its static member "Instance".</summary>
     public static object? FindSingleton(string typeName)
     {
-        if (!Singletons.TryGetValue(typeName, out List<PropertyInfo>? places))
+        if (!Singletons.TryGetValue(typeName, out List<ObjectMember>? places))
             Singletons.Add(typeName, places = FindInstances(typeName));
 
-        foreach (PropertyInfo place in places)
+        foreach (ObjectMember place in places)
         {
             // Asking a manager for itself before it is there would be an error in the log.
-            bool isThere = place.DeclaringType!.GetProperty("IsValid", OpenStatic)?.GetValue(null) is not false;
-            if (isThere && place.GetValue(null) is { } instance)
+            bool isThere = place.DeclaringType.GetProperty("IsValid", OpenStatic)?.GetValue(null) is not false;
+            if (isThere && place.Read(null) is { } instance)
                 return instance;
         }
 
@@ -121,10 +122,11 @@ public static class ObjectView
         method.IsSpecialName && method.DeclaringType!.GetProperties(Any).Any(property => property.IsDefined(typeof(HiddenAttribute)) && property.GetAccessors(nonPublic: true).Contains(method));
 
     /// <summary>Only the game's own: looking through all there is takes seconds, and others' singletons are of no use here.</summary>
-    private static List<PropertyInfo> FindInstances(string typeName) =>
+    private static List<ObjectMember> FindInstances(string typeName) =>
     [
         .. new[] { typeof(ObjectView).Assembly, typeof(SceneHost).Assembly }.SelectMany(static assembly => assembly.GetTypes())
             .Where(type => type.Name.Equals(typeName, StringComparison.OrdinalIgnoreCase) && !type.ContainsGenericParameters)
-            .Select(static type => type.GetProperty("Instance", OpenStatic)).OfType<PropertyInfo>()
+            .Select(static type => (MemberInfo?)type.GetProperty("Instance", OpenStatic) ?? type.GetField("Instance", OpenStatic)).OfType<MemberInfo>()
+            .Select(static place => new ObjectMember(place))
     ];
 }

@@ -124,9 +124,12 @@ public sealed partial class GameLogEntityComponent
             AddSection(title);
         foreach (ObjectMember member in shown)
         {
-            TextBlock label = AddRow(member.Name, Read(member, target, out object? value), member.Type.Name,
+            string text = Read(member, target, out object? value);
+            TextBlock label = AddRow(member.Name, text, member.Type.Name,
                 value is not null && IsDrillable(member.Type) ? () => DrillInto(member) : null);
-            if (!member.IsHidden)
+
+            // What failed once would fail twice a second.
+            if (!member.IsHidden && text != Unreadable)
                 _detailBindings.Add((label, member));
         }
     }

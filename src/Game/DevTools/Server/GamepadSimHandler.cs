@@ -22,7 +22,7 @@ public static class GamepadSimHandler
         }
 
         List<GamepadButton> buttons = [];
-        foreach (string name in names?.Split(',', StringSplitOptions.RemoveEmptyEntries) ?? [])
+        foreach (string name in string.IsNullOrEmpty(names) ? [] : names.Split(','))
         {
             if (QueryText.Enum<GamepadButton>(name.Trim()) is not { } button)
             {

@@ -17,9 +17,13 @@ public static class LuaApiHandler
             : ListClasses(classes));
     }
 
-    /// <summary>As it is written in the reference: <c>Int32 Count(String text)</c>.</summary>
-    public static string Signature(LuaApiMethodDoc method) =>
-        $"{method.returnType ?? "void"} {method.name}({string.Join(", ", method.parameters.Select(static parameter => $"{parameter.type} {parameter.name}"))})";
+    /// <summary>As it is written in the reference: <c>Int32 Count(String text)</c>. What is only read has no brackets.</summary>
+    public static string Signature(LuaApiMethodDoc method)
+    {
+        string type = string.IsNullOrEmpty(method.returnType) ? "void" : method.returnType;
+        string parameters = method.isValue ? "" : $"({string.Join(", ", method.parameters.Select(static parameter => $"{parameter.type} {parameter.name}"))})";
+        return $"{type} {method.name}{parameters}";
+    }
 
     private static string ListClasses(List<LuaApiClassDoc> classes)
     {

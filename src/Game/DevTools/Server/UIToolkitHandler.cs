@@ -113,11 +113,12 @@ public static class UIToolkitHandler
     /// <summary>What an element says, or null. Nobody learns a password here.</summary>
     public static string? GetElementText(Control element) => element switch
     {
-        TextBlock line => line.Text,
+        // A text with colours in it is made of parts.
+        TextBlock line => line.Text ?? line.Inlines?.Text,
         TextBox { PasswordChar: not '\0' } => null,
         TextBox field => field.Text,
         Button { Content: string caption } => caption,
-        Button { Content: TextBlock caption } => caption.Text,
+        Button { Content: TextBlock caption } => GetElementText(caption),
         _ => null
     };
 
@@ -134,7 +135,9 @@ public static class UIToolkitHandler
 
     /// <summary>Passes through what only a style has put there.</summary>
     private static IEnumerable<Control> Children(Visual element) => element.GetVisualChildren().OfType<Control>()
-        .SelectMany(static child => child.TemplatedParent is null && child is not ContentPresenter ? [child] : Children(child));
+        .SelectMany(static child => IsElement(child) ? [child] : Children(child));
+
+    private static bool IsElement(Control control) => control.TemplatedParent is null && control is not ContentPresenter;
 
     private static void CollectTree(Control element, StringBuilder reply, int level, int maxDepth, string filter)
     {
@@ -178,7 +181,7 @@ public static class UIToolkitHandler
         string layout = element is StackPanel stack ? stack.Orientation.ToString() : element.GetType().Name;
         var background = element.GetValue(element is TemplatedControl ? TemplatedControl.BackgroundProperty : Border.BackgroundProperty);
         List<Control> children = [.. Children(element)];
-        Control? parent = element.FindAncestorOfType<Control>();
+        Control? parent = element.GetVisualAncestors().OfType<Control>().FirstOrDefault(IsElement);
 
         var reply = new StringBuilder();
         reply.AppendLine($"=== {element.GetType().Name} #{element.Name} ===");

@@ -4,6 +4,8 @@ namespace Vantrel.Core;
 public sealed class LoginEvent : IVtrEvent
 {
     public string Account = "";
+
+    [Hidden]
     public string Password = "";
 
     public override void OnRecycled() => Password = "";
