@@ -11,11 +11,11 @@ public sealed partial class ReplayPlaybackVehicleManager
         // Somebody whose wreck stays comes back all the same.
         if (_drivers.GetValueOrDefault(record.EntityId)?.Vehicle is { IsDestroyed: true } wreck)
         {
-            _wrecks.Add(wreck);
+            AddWreck(wreck);
             Forget(record.EntityId);
         }
 
-        if (_drivers.ContainsKey(record.EntityId) || _drivers.Count >= MostVehicles)
+        if (_drivers.ContainsKey(record.EntityId) || _drivers.Count + _wrecks.Count >= MostVehicles)
             return;
 
         if (_spawnHandlers.TryGetValue(record.Kind, out Action<ReplayVehicleSpawned>? spawn))

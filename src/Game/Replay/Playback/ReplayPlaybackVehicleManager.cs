@@ -156,7 +156,7 @@ public sealed partial class ReplayPlaybackVehicleManager
                     return;
                 }
 
-                _wrecks.Add(vehicle);
+                AddWreck(vehicle);
             }
             else
             {
@@ -178,6 +178,13 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
 
         Forget(entityId);
+    }
+
+    /// <summary>Those that have gone meanwhile are forgotten.</summary>
+    private void AddWreck(BaseInitSystem wreck)
+    {
+        _wrecks.RemoveAll(static earlier => !earlier.IsAlive());
+        _wrecks.Add(wreck);
     }
 
     private void RemoveUnit(int entityId)

@@ -92,12 +92,17 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
 
     public void Update(float dt)
     {
+        // A photo is to show the battle alone. Its screen takes the camera, and gives it back without the changes made here.
+        bool isPhoto = GameModeManager.Instance.HudContext.Get() == EBattleHudContext.Photo;
+        if (view.root.IsVisible == isPhoto)
+        {
+            view.root.IsVisible = !isPhoto;
+            _freeCamBound &= isPhoto;
+        }
+
         if (!_freeCamBound)
             TryBindFreeCamera();
         _chrome.Tick();
-
-        // A photo is to show the battle alone.
-        view.root.IsVisible = GameModeManager.Instance.HudContext.Get() != EBattleHudContext.Photo;
         if (!_isScrubbing && _replayControl is { } replay)
             RefreshTimeline(replay.GetCurrentTick(), force: false);
     }

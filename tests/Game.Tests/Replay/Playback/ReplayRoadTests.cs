@@ -79,6 +79,17 @@ public sealed class ReplayRoadTests : IDisposable
             _game.Click(Bar.ReplayCameraTuneButton);
             _game.Run(0.2f);
             Assert.True(_game.IsSeen(Bar.CameraTuneCard));
+
+            // A photo ends with the usual picture, and the card must say so.
+            GameSlider exposure = UDocUIUtil.FindElement<GameSlider>(Bar.CameraTuneCard, "camtune-exposure-slider")!;
+            float usual = exposure.Value;
+            exposure.Value = usual + 1;
+            PhotoModePlugin photo = GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
+            photo.Enter();
+            _game.Run(0.3f);
+            photo.Exit();
+            _game.Run(0.3f);
+            Assert.Equal(usual, exposure.Value);
         }
 
         _game.Click(Bar.PlayPauseButton);

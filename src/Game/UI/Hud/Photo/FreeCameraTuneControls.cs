@@ -133,6 +133,8 @@ public sealed partial class FreeCameraTuneControls : IDisposable
         _exposure.Show(exposure);
         _saturation.Show(saturation);
         _contrast.Show(contrast);
+        _lutIndex = 0;
+        StepLut(0);
     }
 
     private string DepthOfFieldText(float strength) => strength > 0 ? Format($"{_focusDistance:0.0}m · {strength * 100:0}%") : LocalizationManager.Get("None");
@@ -163,7 +165,7 @@ public sealed partial class FreeCameraTuneControls : IDisposable
         _speed.Set(1);
         _rotate.Set(1);
         _postFx.Reset();
-        (_lutIndex, _focusDistance) = (0, 0);
+        _focusDistance = 0;
         _dof.Show(0);
         ShowSceneLook();
         _weatherFx.Reset();
