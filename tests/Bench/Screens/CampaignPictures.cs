@@ -72,12 +72,42 @@ internal sealed class CampaignPictures : Benchmark
         await Until(() => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE) && !AssetBundleManager.IsLoadingScene);
         if (options.Has("--touch"))
             PlayerHands.OpenView<HistoricalGameMode_ViewBinding>().MobileModeToggle.Value = true;
-        await Keep("empty", frames: 60);
+        await Keep("empty", frames: 10);
 
         var forces = mode.CurPreset.Get().vehiclePresets;
-        mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(forces, ["t34_85", "t34_85", "is3"], TeamManager.Team.red));
-        mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(forces, ["panther_g", "tiger_e"], TeamManager.Team.blue));
-        await Keep("forces", frames: 60);
+        mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(forces, ["t34_85", "is3"], TeamManager.Team.red));
+        mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(forces, ["panther_g"], TeamManager.Team.blue));
+        await Keep("forces", frames: 20);
+        Press(View.CampaignAdvancedModeButton);
+        await PlaceAll(mode);
+        await Keep("places", frames: 10);
+        Press(View.CampaignTimelineTabButton);
+        Press(View.AddCampaignStageButton);
+        await Keep("stages", frames: 10);
+        mode.LoadCampaign(null);
+    }
+
+    /// <summary>One place of each kind where the camera looks, and a group.</summary>
+    private static async Task PlaceAll(HistoricalGameMode mode)
+    {
+        var screen = (HistoricalGameModeUICtrl)PlayerHands.Part<HistoricalCampaignSceneUIComponent>().RootUI;
+        Transform eye = screen.FreeCamera!.CameraTransform;
+        var hits = new RayHit[8];
+        ScenePickUtil.Raycast(new Ray(eye.Position, eye.Forward), hits, 5000, 1 << SceneLayers.TerrainLayer, "Campaign pictures");
+        screen.FreeCamera.MoveTo(hits[0].Point);
+        foreach (CampaignSceneObjectType type in Enum.GetValues<CampaignSceneObjectType>())
+        {
+            CampaignSceneObjectDefinition place = CampaignDocumentUtility.CreateSceneObject(type, HistoricalCampaignDisplayNameUtility.GetSceneObjectName(type));
+            place.data.position = new SerializeVector3(hits[0].Point + eye.Right * (8 * ((int)type - 1)));
+            if (type == CampaignSceneObjectType.TriggerArea)
+                place.data.scale = new SerializeVector3(5, 3, 5);
+            mode.ExecuteCommand(new CampaignAddSceneObjectCommand(mode.CurCampaign.Get(), place));
+            screen.EditorContext!.SelectSceneObject(place);
+            if (type == CampaignSceneObjectType.TriggerArea)
+                await Frame.Delay(2);
+        }
+
+        await Frame.Drawn();
     }
 
     private async Task Fight()
@@ -85,16 +115,16 @@ internal sealed class CampaignPictures : Benchmark
         Press(View.StartBattleButton);
         await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
         Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPConfirmButton);
-        await Until(() => BattleRoad.Players.Count == 5 && BattleRoad.Players.TrueForAll(static player => player.IsAlive));
+        await Until(() => BattleRoad.Players.Count == 3 && BattleRoad.Players.TrueForAll(static player => player.IsAlive));
         BattleRoad.Truce();
-        await Keep("battle", frames: 60);
+        await Keep("battle", frames: 10);
         BattleRoad.Player.Kill();
         await Until(() => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE));
-        await Keep("takeover", frames: 30);
+        await Keep("takeover", frames: 10);
         Press(PlayerHands.Part<HistoricalTakeOverUIComponent>().RowButtons[0]);
-        await Keep("takeover-chosen", frames: 60);
+        await Keep("takeover-chosen", frames: 10);
         Press(View.TakeOverConfirmButton);
-        await Keep("taken-over", frames: 90);
+        await Keep("taken-over", frames: 20);
     }
 
     private async Task Keep(string name, int frames)
