@@ -16,6 +16,8 @@ unsafe partial class LuaHost
     /// </summary>
     private const long LongOperation = 50, MostForgiven = 8000;
 
+    private const int LongestMessage = 4000;
+
     private int _depth;
     private bool _wasLate;
 
@@ -81,10 +83,13 @@ unsafe partial class LuaHost
     {
         if (owner is null)
             return;
-        Failed?.Invoke(owner, message);
+        Failed?.Invoke(owner, Shorten(message));
         if (owner.HasFailed(isFatal))
             Failed?.Invoke(owner, "the script is switched off");
     }
+
+    /// <summary>Nobody reads more, and a list with a text of megabytes would stand still.</summary>
+    private static string Shorten(string message) => message.Length <= LongestMessage ? message : message[..LongestMessage] + "…";
 
     private void BeginTurn()
     {

@@ -149,7 +149,7 @@ unsafe partial class LuaHost
 
     private int Print()
     {
-        Printed?.Invoke($"{LuaOwner.Current?.Mod}: {TextAt(1)}");
+        Printed?.Invoke(Shorten($"{LuaOwner.Current?.Mod}: {TextAt(1)}"));
         return 0;
     }
 

@@ -42,7 +42,7 @@ partial class LuaValues
             for (int i = 0; i < values.Length; i++)
             {
                 if (i < needed || lua_type(host.L, at) == Kind.Number)
-                    values[i] = (float)ReadNumber(host, ref at);
+                    values[i] = ReadSingle(host, ref at);
             }
             return;
         }
@@ -60,7 +60,7 @@ partial class LuaValues
             }
             int top = lua_gettop(host.L);
             if (lua_type(host.L, top) == Kind.Number)
-                values[i] = (float)ReadNumber(host, ref top);
+                values[i] = ReadSingle(host, ref top);
             lua_settop(host.L, -2);
         }
         at++;

@@ -32,7 +32,7 @@ internal static partial class LuaValues
         if (type == typeof(string))
             return Of<T, string?>(ReadText, PushText);
         if (type == typeof(float))
-            return Of<T, float>(static (host, ref at) => (float)ReadNumber(host, ref at), static (host, value) => lua_pushnumber(host.L, value));
+            return Of<T, float>(ReadSingle, static (host, value) => lua_pushnumber(host.L, value));
         if (type == typeof(double))
             return Of<T, double>(ReadNumber, static (host, value) => lua_pushnumber(host.L, value));
         if (type == typeof(int))
@@ -202,6 +202,13 @@ internal static partial class LuaValues
             throw Expected(host, at, "number");
         double value = lua_tonumberx(host.L, at++, null);
         return double.IsFinite(value) ? value : throw new LuaException($"argument {at - 1} is not a finite number");
+    }
+
+    /// <summary>What is finite for a script need not be so here.</summary>
+    private static float ReadSingle(LuaHost host, ref int at)
+    {
+        var value = (float)ReadNumber(host, ref at);
+        return float.IsFinite(value) ? value : throw new LuaException($"argument {at - 1} is too large a number");
     }
 
     private static unsafe long ReadInteger(LuaHost host, ref int at, long least, long most)

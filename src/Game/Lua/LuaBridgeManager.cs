@@ -5,7 +5,10 @@ namespace Vantrel.Core;
 /// <summary>Connects scripts with the game: what they can reach, and where their output and mistakes go.</summary>
 public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
 {
-    private static readonly HashSet<string> Told = [];
+    /// <summary>Enough to mend a mod. One that makes up ever new mistakes fills no log.</summary>
+    private const int MostErrorsOfOneMod = 100;
+
+    private static readonly Dictionary<string, List<LuaScriptError>> Told = [];
 
     /// <summary>An interpreter that knows all classes opened to scripts.</summary>
     public static LuaHost CreateState()
@@ -23,12 +26,22 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
     {
         LuaMod mod = (owner as LuaModRun)?.From ?? new LuaMod(owner.Mod);
         string[] lines = message.Split('\n', 2);
-        if (!Told.Add($"{mod.Name}: {lines[0]}"))
+        if (!Told.TryGetValue(mod.Name, out List<LuaScriptError>? told))
+            Told.Add(mod.Name, told = []);
+        if (told.Count >= MostErrorsOfOneMod || told.Exists(error => error.Message == lines[0]))
             return;
 
-        ModErrors.Report(new LuaScriptError(mod, lines[0]));
+        told.Add(new LuaScriptError(mod, lines[0]));
+        ModErrors.Report(told[^1]);
         if (lines.Length > 1)
             GameLog.Info(LogModule.System, $"{mod.Name}: {message}");
+    }
+
+    /// <summary>All scripts begin anew. Whoever has mended one sees what is left.</summary>
+    internal static void ForgetErrors()
+    {
+        ModErrorMgr.Instance.Forget(Told.Values.SelectMany(static errors => errors));
+        Told.Clear();
     }
 
     protected override void OnCreated()

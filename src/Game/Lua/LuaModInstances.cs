@@ -37,7 +37,15 @@ public abstract class LuaModInstance : ILuaBase
     {
         Script = script;
         Mounted = script.Mod.Begin();
-        luaClass = script.Run(Mounted);
+        try
+        {
+            luaClass = script.Run(Mounted);
+        }
+        catch (LuaException)
+        {
+            Mounted.End();   // with what it had registered by then
+            throw;
+        }
         luaClass.Owner = Mounted;
         modName = Text(nameof(modName)) is { Length: > 0 } name ? name : Path.GetFileNameWithoutExtension(script.Path);
         author = Text(nameof(author));

@@ -31,6 +31,8 @@ public sealed class LuaBindingTests : IDisposable
     [InlineData("RangeAPI.GetValue('a', 'b')", "argument 3: number expected, got nothing")]
     [InlineData("RangeAPI.GetValue(nil, 'b', 1)", "argument 1: String expected")]
     [InlineData("RangeAPI.GetValue('a', 'b', 0/0)", "not a finite number")]
+    [InlineData("RangeAPI.GetValue('a', 'b', 1e300)", "too large a number")]
+    [InlineData("Shell().Position = Vector3(0, -1e300, 0)", "too large a number")]
     [InlineData("RangeAPI.Sum({1.5})", "whole number")]
     [InlineData("RangeAPI.Fail()", "the range is closed")]
     [InlineData("RangeAPI.Raise(1)", "has no 'Raise'")]
@@ -46,6 +48,14 @@ public sealed class LuaBindingTests : IDisposable
         Assert.Contains(problem, failure.Message);
         Assert.Contains("test.lua:2:", failure.Message);
         Assert.Equal([failure.Message], _lua.Failures);
+    }
+
+    [Fact]
+    public void Nobody_has_to_read_a_text_of_megabytes()
+    {
+        Assert.Throws<LuaException>(() => _lua.Run("print(('x'):rep(1 << 20)) error(('x'):rep(1 << 20))"));
+        Assert.All(_lua.Failures.Concat(_lua.Printed), static text => Assert.InRange(text.Length, 1000, 5000));
+        Assert.Equal((1, 1), (_lua.Failures.Count, _lua.Printed.Count));
     }
 
     [Fact]

@@ -60,6 +60,32 @@ public sealed class ScriptModTests : IDisposable
         Assert.Equal(6, game.Errors.Count);
     }
 
+    [Fact]
+    public void A_mod_with_ever_new_mistakes_fills_no_log_and_a_reload_shows_what_is_left()
+    {
+        // Each second call works, so that it is never switched off.
+        const string chatty = """
+            local M, calls = Common(), 0
+            function M:OnUpdated()
+              calls = calls + 1
+              if calls % 2 == 0 then error("mistake " .. calls) end
+            end
+            return M
+            """;
+        string folder = _mods.Add("Chatty", (Main, ""), ("user/common/chatty.lua", chatty));
+        _mods.Add("Broken", (Main, "\nmissing.thing()"));
+        using HeadlessGame game = OwnHome.Start();
+        game.RunUntil(static () => ModErrorMgr.Instance.GetErrors("guid-Chatty").Count == 100, atMostSeconds: 30);
+        game.Run(1);
+        Assert.Equal(100, ModErrorMgr.Instance.GetErrors("guid-Chatty").Count);
+
+        File.WriteAllText(Path.Combine(folder, "user", "common", "chatty.lua"), "return Common()");
+        AssetBundleManager.ReloadEnv();
+        game.Run(0.5f);
+        Assert.Empty(ModErrorMgr.Instance.GetErrors("guid-Chatty"));
+        AssertError("Broken", "Test-main.lua:2:");
+    }
+
     private static void Enter(string mode) => GameModeMiscManager.Instance.QuickEnterLuaGameMode(mode);
 
     private static void AssertError(string mod, string place) => Assert.Contains(place, Assert.Single(ModErrorMgr.Instance.GetErrors($"guid-{mod}")).ToString());

@@ -11,6 +11,14 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     /// <summary>In the order in which they were reported.</summary>
     public IReadOnlyList<ModPackageError> GetErrors(string guid) => _byGuid.GetValueOrDefault(guid) ?? [];
 
+    /// <summary>They have been mended, or will be reported again.</summary>
+    public void Forget(IEnumerable<ModPackageError> errors)
+    {
+        foreach (ModPackageError error in errors)
+            _byGuid.GetValueOrDefault(error.PackageGuid)?.Remove(error);
+        OnErrorsChanged?.Invoke();
+    }
+
     protected override void OnCreated()
     {
         base.OnCreated();

@@ -154,6 +154,7 @@ public sealed partial class AssetBundleManager
     private static void ReloadNow()
     {
         EndScripts();
+        LuaBridgeManager.ForgetErrors();
         LuaEnvInfos.AddRange(ExecuteLuaEnvInfos);
         ExecuteLuaEnvInfos.Clear();
         LuaScriptableModManager.Instance.MountPackagedAgain();

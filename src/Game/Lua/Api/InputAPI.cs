@@ -1,3 +1,5 @@
+using Vantrel.Core.Delegate;
+
 namespace Vantrel.Core;
 
 /// <summary>A key that a script listens to. The key bar shows each as a button, too.</summary>
@@ -16,8 +18,8 @@ public sealed class InputAPICache(InputAction action, Action<InputActionContext>
 public static class InputAPI
 {
     private static readonly OrderedDictionary<string, InputAPICache> Bindings = [];
-    private static readonly StableEvent<string, string> KeyAdded = new();
-    private static readonly StableEvent<string> KeyRemoved = new();
+    private static readonly KeyRegisteredEvent KeyAdded = new();
+    private static readonly KeyUnregisteredEvent KeyRemoved = new();
 
     private static MenuControl Menu => InputActionManager.Instance.menuControl;
 
@@ -69,16 +71,16 @@ public static class InputAPI
     public static IReadOnlyDictionary<string, InputAPICache> GetBindings() => Bindings;
 
     /// <summary>Calls back with action and key whenever a script takes a key.</summary>
-    public static void RegisterAddKeyInput(Action<string, string> callback) => KeyAdded.AddListener(callback);
+    public static void RegisterAddKeyInput(OnKeyRegistered callback) => KeyAdded.AddListener(callback);
 
     /// <summary>Stops calling back.</summary>
-    public static void UnregisterAddKeyInput(Action<string, string> callback) => KeyAdded.RemoveListener(callback);
+    public static void UnregisterAddKeyInput(OnKeyRegistered callback) => KeyAdded.RemoveListener(callback);
 
     /// <summary>Calls back with the action whenever a script gives a key up.</summary>
-    public static void RegisterRemoveKeyInput(Action<string> callback) => KeyRemoved.AddListener(callback);
+    public static void RegisterRemoveKeyInput(OnKeyUnregistered callback) => KeyRemoved.AddListener(callback);
 
     /// <summary>Stops calling back.</summary>
-    public static void UnregisterRemoveKeyInput(Action<string> callback) => KeyRemoved.RemoveListener(callback);
+    public static void UnregisterRemoveKeyInput(OnKeyUnregistered callback) => KeyRemoved.RemoveListener(callback);
 
     /// <summary>The player holds the left Shift key.</summary>
     public static bool IsShiftPressed() => Menu.Menu.LeftShift.IsPressed;
@@ -98,5 +100,15 @@ public static class InputAPI
             return;
         key.InputAction.Disable();
         KeyRemoved.Invoke(actionName);
+    }
+
+    private sealed class KeyRegisteredEvent : StableEventBase<OnKeyRegistered>
+    {
+        public void Invoke(string actionName, string keyCode) => Call((actionName, keyCode), static (listener, key) => listener(key.actionName, key.keyCode));
+    }
+
+    private sealed class KeyUnregisteredEvent : StableEventBase<OnKeyUnregistered>
+    {
+        public void Invoke(string actionName) => Call(actionName, static (listener, name) => listener(name));
     }
 }

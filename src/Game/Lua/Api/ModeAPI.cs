@@ -7,11 +7,13 @@ public static class ModeAPI
     /// <summary>Puts up the battlefield.</summary>
     /// <param name="mapData">Without one, any map that the player has not switched off.</param>
     /// <param name="callback">Called when everything stands. If the map cannot be loaded, the player is told so and the mode ends.</param>
-    public static void LoadBattleScene(MapData? mapData, Action? callback) => GameModeManager.Instance.LoadBattleScene(mapData, callback);
+    public static void LoadBattleScene(MapData? mapData, Delegate.OnBattleSceneLoadedDelegate? callback) =>
+        GameModeManager.Instance.LoadBattleScene(mapData, callback is null ? null : callback.Invoke);
 
     /// <summary>Opens the screens of a battle.</summary>
     /// <param name="callback">Called when they are there.</param>
-    public static void LoadBattleUI(Action? callback) => GameModeManager.Instance.LoadBattleUI(callback);
+    public static void LoadBattleUI(Delegate.OnBattleUILoadedDelegate? callback) =>
+        GameModeManager.Instance.LoadBattleUI(callback is null ? null : callback.Invoke);
 
     /// <summary>Leaves the current mode.</summary>
     public static void ExitMode() => VtrEventManager.FastDispatchEvent<ModeRequestExitModeEvent>();

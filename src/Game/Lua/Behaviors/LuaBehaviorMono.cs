@@ -15,9 +15,6 @@ public sealed class LuaBehaviorMono : SceneComponent
         instanceLuaProperty = property;
     }
 
-    /// <summary>Sets a field of the script's table.</summary>
-    public void SetProperty<T>(string name, T value) => _run?.Table.Set(name, value);
-
     protected override void OnFirstFrame()
     {
         if (luaBehavior is not null)
