@@ -1,4 +1,6 @@
 using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
@@ -147,7 +149,7 @@ public sealed class DesignBattleTests : IDisposable
         _field.Game.Run(4);
         Assert.InRange(tank.GetPosition().Z, 8, 60);
         Assert.InRange(Gap(), 2, 6);
-        trailer.DeAttach();
+        Press();
         _field.Game.Run(2);
         Assert.False(trailer.IsAttached);
         Assert.InRange(Gap(), 10, 100);
@@ -161,8 +163,7 @@ public sealed class DesignBattleTests : IDisposable
         trailer.m_trailerRig.Position += offset - Vector3.UnitZ;
         _field.Game.Run(0.1f);
         Assert.True(trailer.CanReAttach(tank.GetRigidbody()!, out _));
-        Assert.Same(tank.GetRigidbody(), trailer.FindHitch(tank));
-        trailer.ReAttach(tank.GetRigidbody()!);
+        Press();
         _field.Game.Hold(Key.W);
         _field.Game.Run(3);
         Assert.True(trailer.IsAttached);
@@ -172,6 +173,7 @@ public sealed class DesignBattleTests : IDisposable
         Assert.False(trailer.IsAlive());
         Assert.Empty(_field.Game.Errors);
 
+        void Press() => ((Panel)_field.Game.Screen<TankUICtrl>().GetView()!.trailerBar).Children.OfType<Button>().Single().RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
         float Gap() => Vector3.Distance(tank.GetPosition(), trailer.Transform.Position);
     }
 
