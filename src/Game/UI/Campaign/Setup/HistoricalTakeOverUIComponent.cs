@@ -8,6 +8,9 @@ public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponen
 {
     private const string TakeOverModeClass = "hgm-takeover-mode";
 
+    /// <summary>From here one sees a whole vehicle, and what stands round it.</summary>
+    private const float CameraDistance = 15;
+
     private readonly List<Row> _rows = [];
     private TemplateSlot _itemTemplate = null!;
     private VehicleInitSystem? _selected;
@@ -20,6 +23,7 @@ public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponen
         view.Root.Classes.Add(TakeOverModeClass);
         view.TakeOverConfirmButton.Click += (_, _) => gameMode.TakeOverVehicle(_selected);
         ctrl.Chrome.SetCamera(ctrl.FreeCamera);
+        ctrl.FreeCamera?.SetDistance(CameraDistance);
     }
 
     public override void AddListeners()
