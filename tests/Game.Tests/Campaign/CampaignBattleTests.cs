@@ -4,6 +4,7 @@ using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Replays;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 using static Vantrel.Tests.GameMode.BattleRoad;
@@ -122,6 +123,7 @@ public sealed class CampaignBattleTests : IDisposable
         (ReplayHeader header, List<ReplayEnvelope> records) = Recording.Read();
         Assert.Equal(("History", "proving-ground"), (header.GameModeId, header.MapGuid));
         Assert.NotEmpty(records);
+        RecordedBattle.PlayToItsEnd(Game);
 
         CommonData.HistoricalPreset saved = Assert.Single(CommonDataManager.Instance.GetHistoricalPresets());
         var mode = new HistoricalGameMode();

@@ -7,6 +7,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Replays;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -28,6 +29,7 @@ public sealed class ExampleScriptTests : IDisposable
         File.WriteAllText(hidden, "local M = GameMode() M.modName = 'Hidden' M.isPreview = true return M");
         using var field = new Battlefield();
         HeadlessGame game = field.Game;
+        Recording.Choose(EReplayOption.replay_performance);
 
         VtrEventManager.FastDispatchEvent<GameModeSelectLuaModeEvent>();
         game.Run(0.3f);
@@ -57,7 +59,7 @@ public sealed class ExampleScriptTests : IDisposable
         VtrEventManager.RemoveListener(note);
         Assert.True(result);
         GameModeManager.Instance.ExitGameMode();
-        game.GoOnToGarage();
+        RecordedBattle.PlayToItsEnd(game);
         Assert.Empty(game.Errors);
     }
 

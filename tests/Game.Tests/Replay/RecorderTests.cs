@@ -96,13 +96,7 @@ public sealed class RecorderTests : ModeTests
         Assert.NotNull(keyframe.CameraState);
         stream.Clear();
 
-        Game.GoOnToGarage();
-        Game.Run(1);
-        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
-        Game.RunUntil(() => IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: replay.GetTotalTick() + 1);
-        Assert.Equal(replay.GetTotalTick(), replay.GetCurrentTick(), 0.1f);
-        GameModeManager.Instance.ExitGameMode();
-        Game.GoOnToGarage();
+        RecordedBattle.PlayToItsEnd(Game);
     }
 
     [Fact]

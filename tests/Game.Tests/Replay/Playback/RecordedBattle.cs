@@ -3,6 +3,8 @@ using Vantrel.Core;
 using Vantrel.Core.Replay;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
 
 namespace Vantrel.Tests.Replays;
 
@@ -116,6 +118,20 @@ internal sealed class RecordedBattle
         game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
         replay.ChangeReplaySpeed(1, isClamp: true);
         return replay;
+    }
+
+    /// <summary>From a battle that has just been left through the whole of its replay, and back to the garage.</summary>
+    public static void PlayToItsEnd(HeadlessGame game)
+    {
+        game.GoOnToGarage();
+        game.Run(1);
+        ReplayPlaybackGameMode replay = Play(game, ReplayRecordManager.GetReplayFiles()[0]);
+        game.RunUntil(() => replay.GetCurrentTick() >= replay.GetTotalTick(), atMostSeconds: replay.GetTotalTick() + 1);
+        game.Run(0.3f);
+        Assert.Equal(LocalizationManager.Get("ReplayEnded"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+        game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
+        game.GoOnToGarage();
+        game.Run(1);
     }
 
     /// <summary>What is wrong now, and still or already so two frames on: nobody can tell on which side of a moment a shot fell.</summary>
