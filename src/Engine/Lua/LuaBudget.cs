@@ -11,6 +11,11 @@ internal unsafe struct LuaBudget
     /// <summary>How many instructions pass between two looks at the clock.</summary>
     public const int InstructionsPerLook = 1000;
 
+    /// <summary>The same while a script has large texts or tables: a single instruction can take long with one, such as reading it as a number.</summary>
+    private const int InstructionsPerLookIfLarge = 50;
+
+    private const nuint LargeBlock = 1 << 20;
+
     private const nuint Limit = 512 << 20;
 
     /// <summary>The largest text or table. It bounds what a single instruction can take, such as comparing two texts.</summary>
@@ -33,6 +38,7 @@ internal unsafe struct LuaBudget
     public nint Running;
 
     private nuint _grown;
+    private int _largeBlocks;
 
     public readonly bool IsLate => Stopwatch.GetTimestamp() > Deadline;
 
@@ -40,7 +46,7 @@ internal unsafe struct LuaBudget
     public bool Look(nint l)
     {
         bool isLate = IsLate;
-        int instructions = isLate ? 1 : InstructionsPerLook;
+        int instructions = isLate ? 1 : _largeBlocks > 0 ? InstructionsPerLookIfLarge : InstructionsPerLook;
         if (LuaNative.lua_gethookcount(l) != instructions)
             LuaNative.lua_sethook(l, LuaNative.lua_gethook(l), LuaNative.CountHook, instructions);
         return isLate;
@@ -57,6 +63,8 @@ internal unsafe struct LuaBudget
         {
             NativeMemory.Free(block);
             self->Used -= oldSize;
+            if (oldSize >= LargeBlock)
+                self->_largeBlocks--;
             return null;
         }
 
@@ -72,7 +80,17 @@ internal unsafe struct LuaBudget
             return null;
         }
         self->Used += newSize - oldSize;
+        self->CountLarge(oldSize, newSize);
         return block;
+    }
+
+    private void CountLarge(nuint oldSize, nuint newSize)
+    {
+        if (oldSize >= LargeBlock == newSize >= LargeBlock)
+            return;
+        _largeBlocks += newSize >= LargeBlock ? 1 : -1;
+        if (_largeBlocks == 1)
+            Look(Running);
     }
 
     private bool MayGrow(nuint size, nuint growth)

@@ -96,8 +96,7 @@ unsafe partial class LuaHost
         _wasLate = false;
         _forgiven = 0;
         _budget->Deadline = Stopwatch.GetTimestamp() + (long)(SecondsPerCall * Stopwatch.Frequency);
-        if (lua_gethookcount(L) == 1)
-            _budget->Look(L);   // the one before was late
+        _budget->Look(L);   // the one before may have been late
     }
 
     /// <summary>A function of the game is done, or calls a script itself.</summary>

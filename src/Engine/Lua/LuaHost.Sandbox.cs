@@ -143,7 +143,9 @@ unsafe partial class LuaHost
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Switch(nint l)
     {
-        Of(l)._budget->Running = lua_tothread(l, 1);
+        LuaBudget* budget = Of(l)._budget;
+        budget->Running = lua_tothread(l, 1);
+        budget->Look(budget->Running);
         return 0;
     }
 

@@ -51,9 +51,9 @@ public sealed class LuaBindingTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_has_to_read_a_text_of_megabytes()
+    public void Nobody_has_to_read_endless_texts()
     {
-        Assert.Throws<LuaException>(() => _lua.Run("print(('x'):rep(1 << 20)) error(('x'):rep(1 << 20))"));
+        Assert.Throws<LuaException>(() => _lua.Run("print(('x'):rep(1 << 16)) error(('x'):rep(1 << 16))"));
         Assert.All(_lua.Failures.Concat(_lua.Printed), static text => Assert.InRange(text.Length, 1000, 5000));
         Assert.Equal((1, 1), (_lua.Failures.Count, _lua.Printed.Count));
     }

@@ -47,6 +47,8 @@ public sealed class LuaSandboxTests : IDisposable
         "local t <close> = setmetatable({}, { __close = function() while true do end end })",
         "coroutine.close(coroutine.create(function() end)) while true do coroutine.wrap(function() while true do end end)() end",
         "local c = coroutine.create(function() local t <close> = setmetatable({}, { __close = function() while true do end end }) while true do end end) coroutine.resume(c) coroutine.close(c)",
+        "local s = '0x' .. ('1'):rep(1 << 23) while true do local n = s + 1 end",
+        "local s = '0x' .. ('1'):rep(1 << 23) while true do coroutine.wrap(function() for _ = 1, 200 do local n = s + 1 end end)() end",
         "while true do os.date(('%c'):rep(500)) end",
         "local s = ('x'):rep(1 << 25) while true do utf8.len(s) end",
     ];
