@@ -334,8 +334,22 @@ local bind = wrap(host.bind)
 
 -- How scripts see the instances of one class. The host compiles a member when it is first used.
 local function newObjects(id, name)
-  local methods, getters, setters = {}, {}, {}
+  local methods, getters, setters, operators = {}, {}, {}, {}
+
+  local function operator(member)
+    return function(a, b)
+      local calculate = operators[member]
+      if not calculate then
+        calculate = wrap((bind(id, member, true, false)))
+        operators[member] = calculate
+      end
+      return calculate(a, b)
+    end
+  end
+
   return {
+    __add = operator("op_Addition"),
+    __sub = operator("op_Subtraction"),
     __index = function(object, key)
       local method = methods[key]
       if method then return method end

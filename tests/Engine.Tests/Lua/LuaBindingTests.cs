@@ -18,6 +18,7 @@ public sealed class LuaBindingTests : IDisposable
     [InlineData("return RangeAPI.Sum({1, 2, 3}) + RangeAPI.Sum({1, 2, 3}, 10)", 66L)]
     [InlineData("return RangeAPI.Kind('x') .. RangeAPI.Kind(Shell()) .. RangeAPI.Kind(1, 2, 3) .. RangeAPI.Kind(Vector3(0, 5, 0))", "text xshell place 2place 5")]
     [InlineData("local s = Shell() s.Position = {1, 2, 3} s:Lift(0, 1, 0) s:Lift(Vector3(1, 0, 0)) return tostring(s.Position)", "(2.0, 3.0, 3.0)")]
+    [InlineData("local s = Shell() s.name = 'AP' return (s + s + s).name", "APAPAP")]
     [InlineData("local s = Shell() s.Fuse = 'Timed' return s.Fuse == Fuse.Timed and Fuse.Timed", 4L)]
     [InlineData("local s = Shell() s.marks = {'a', 'b'} return #s.marks .. s.marks[1]", "2a")]
     [InlineData("return RangeAPI.Places().gate.z", 3.0)]
@@ -40,6 +41,7 @@ public sealed class LuaBindingTests : IDisposable
     [InlineData("print(Shell():GetType())", "has no 'GetType'")]
     [InlineData("print(RangeAPI.Crate.Content)", "has no 'Content'")]
     [InlineData("Shell().Fuse = 3", "has no value 3")]
+    [InlineData("return Shell() - Shell()", "has no 'op_Subtraction'")]
     [InlineData("Shell().Lift(1, 2, 3)", "call it with ':'")]
     [InlineData("RangeAPI.GetValue = print", "cannot be replaced")]
     public void A_mistake_is_told_with_file_and_line(string script, string problem)

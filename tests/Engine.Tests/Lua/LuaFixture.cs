@@ -39,6 +39,7 @@ public sealed class Shell
     public List<string> marks = [];
     [NotForLua] public string File { get; set; } = "secret";
     public void Lift(Vector3 by) => Position += by;
+    public static Shell operator +(Shell one, Shell other) => new() { name = one.name + other.name };
 }
 
 /// <summary>Not opened: scripts can hold one and hand it back.</summary>

@@ -17,6 +17,7 @@ public class BaseLocalizedName
 }
 
 /// <summary>One translation of a name.</summary>
+[LuaApi]
 public sealed class ItemLocalizedName
 {
     /// <summary>The code of each language in the tables.</summary>

@@ -18,6 +18,7 @@ public sealed class PresetVehicleQueueConfig : SerializedGameConfig
     public override string GetName() => queueName.GetDisplayName();
 }
 
+[LuaApi]
 public sealed class PresetVehicleQueue
 {
     public string vehicleName = "";

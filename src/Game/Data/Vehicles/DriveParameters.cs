@@ -8,6 +8,7 @@ public enum TrackAxis { Y = 0, X = 1 }
 public enum TransmissionFlowType { Single = 0, Dual = 1 }
 
 /// <summary>How a tracked or wheeled vehicle drives.</summary>
+[LuaApi]
 public sealed class TankControllerParameter
 {
     /// <summary>The wheel that all road wheels are copies of.</summary>
@@ -150,6 +151,7 @@ public sealed class SharedEngineData : ToolBarScriptableObject
 }
 
 /// <summary>The gearbox. Engine revolutions are those of the wheels times the gear's ratio and the final one.</summary>
+[LuaApi]
 public sealed class GearParameter
 {
     public bool enableGear;
