@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text;
 using System.Text.Json;
 using Avalonia.Controls;
 using Vantrel.Core;
@@ -152,16 +153,25 @@ public sealed class ReplayRoadTests : IDisposable
 
         Assert.Empty(_game.Errors);
 
-        // A byte in the middle has changed.
-        byte[] bytes = File.ReadAllBytes(file.FullName);
-        bytes[bytes.Length / 2] ^= 0x55;
-        File.WriteAllBytes(file.FullName, bytes);
-        GameModeManager.Instance.StartGameMode(new ReplayPlaybackGameMode(file.FullName));
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 60);
-        Assert.StartsWith(LocalizationManager.Get("ReplayLoadFailed"), _game.View<GameDialog_ViewBinding>().MessageLabel.Text);
-        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
-        WaitForGarage();
-        Assert.Equal(before, Traces());
+        // Its map is not installed; a byte in the middle has changed.
+        byte[] sound = File.ReadAllBytes(file.FullName), broken = [.. sound];
+        broken[sound.Length / 2] ^= 0x55;
+        byte[] elsewhere = Encoding.Latin1.GetBytes(Encoding.Latin1.GetString(sound).Replace("river-valley", "river-vallez"));
+        foreach (byte[] bad in (byte[][])[elsewhere, broken])
+        {
+            File.WriteAllBytes(file.FullName, bad);
+            GameModeManager.Instance.StartGameMode(new ReplayPlaybackGameMode(file.FullName));
+            _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG) && _game.View<GameDialog_ViewBinding>().Overlay.IsVisible, atMostSeconds: 60);
+            string message = _game.View<GameDialog_ViewBinding>().MessageLabel.Text!;
+            Assert.StartsWith(LocalizationManager.Get("ReplayLoadFailed"), message);
+            Assert.Equal(bad == elsewhere, message.EndsWith("river-vallez", StringComparison.Ordinal));
+            _game.Run(0.3f);
+            _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+            Assert.False(_game.View<GameDialog_ViewBinding>().Overlay.IsVisible);
+            WaitForGarage();
+            Assert.Equal(before, Traces());
+        }
+
         Assert.True(ReplayRecordManager.TryDeleteReplay(file));
         Assert.Empty(ReplayRecordManager.GetReplayFiles());
     }
