@@ -21,6 +21,9 @@ public class LuaOwner(string mod)
     public string Mod { get; } = mod;
     public bool HasEnded { get; private set; }
 
+    /// <summary>The latest call into the script went wrong.</summary>
+    public bool HasJustFailed => _failures > 0;
+
     /// <summary>For fronts that scripts call: notes how to undo what was just done for the script. Does nothing if the game itself called.</summary>
     /// <param name="what">Names it for <see cref="Gave"/>, compared by value: a listener, or a tuple of event and listener.</param>
     public static void Took(object what, Action giveBack) => _current?.Take(what, giveBack);

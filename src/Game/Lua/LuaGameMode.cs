@@ -19,9 +19,12 @@ public sealed class LuaGameMode : BaseGameMode
     public override void OnStartNode()
     {
         base.OnStartNode();
-        _isBroken = !GameMode.OnStartMode();
+        _isBroken |= !GameMode.OnStartMode();
         BeginBattleRecording();
     }
+
+    /// <summary>A part of its start has just run.</summary>
+    internal void CheckStart() => _isBroken |= GameMode.Run is { HasJustFailed: true };
 
     public override void OnLogicUpdated(float deltaTime)
     {

@@ -61,6 +61,24 @@ public sealed class ScriptModTests : IDisposable
     }
 
     [Fact]
+    public void A_mode_that_fails_when_its_field_stands_leads_back()
+    {
+        _mods.Add("Field", (Main, ""), ("user/mode/field.lua", """
+            local M = GameMode()
+            M.modName = "Bad field"
+            function M:OnStartMode() ModeAPI.LoadBattleScene(nil, function() missing.thing() end) end
+            return M
+            """));
+        using HeadlessGame game = OwnHome.Start();
+        game.Run(2);
+        Enter("Bad field");
+        game.RunUntil(static () => !GameModeManager.HasActiveGameMode, atMostSeconds: 60);
+        game.Run(0.2f);
+        Assert.Contains("Bad field", game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+        AssertError("Field", "user/mode/field.lua:3:");
+    }
+
+    [Fact]
     public void A_mod_with_ever_new_mistakes_fills_no_log_and_a_reload_shows_what_is_left()
     {
         // Each second call works, so that it is never switched off.

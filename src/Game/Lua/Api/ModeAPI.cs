@@ -8,12 +8,12 @@ public static class ModeAPI
     /// <param name="mapData">Without one, any map that the player has not switched off.</param>
     /// <param name="callback">Called when everything stands. If the map cannot be loaded, the player is told so and the mode ends.</param>
     public static void LoadBattleScene(MapData? mapData, Delegate.OnBattleSceneLoadedDelegate? callback) =>
-        GameModeManager.Instance.LoadBattleScene(mapData, callback is null ? null : callback.Invoke);
+        GameModeManager.Instance.LoadBattleScene(mapData, callback is null ? null : AsStart(callback.Invoke));
 
     /// <summary>Opens the screens of a battle.</summary>
     /// <param name="callback">Called when they are there.</param>
     public static void LoadBattleUI(Delegate.OnBattleUILoadedDelegate? callback) =>
-        GameModeManager.Instance.LoadBattleUI(callback is null ? null : callback.Invoke);
+        GameModeManager.Instance.LoadBattleUI(callback is null ? null : AsStart(callback.Invoke));
 
     /// <summary>Leaves the current mode.</summary>
     public static void ExitMode() => VtrEventManager.FastDispatchEvent<ModeRequestExitModeEvent>();
@@ -144,6 +144,13 @@ public static class ModeAPI
 
     /// <summary>Scripts call this after a test drive. It changes nothing either.</summary>
     public static void DisableCheat() => GameModeManager.Instance.DisableCheat();
+
+    /// <summary>What a script does when its field or its screens stand belongs to its start. If that fails, nobody should be left there.</summary>
+    private static Action AsStart(Action callback) => GameModeManager.Instance.GetGameMode() is not GameMode.LuaGameMode mode ? callback : () =>
+    {
+        callback();
+        mode.CheckStart();
+    };
 
     private static void RemoveMenuOption(string optionName)
     {
