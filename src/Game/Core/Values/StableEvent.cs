@@ -64,6 +64,13 @@ public abstract class StableEventBase<TListener> where TListener : System.Delega
             LuaOwner.Gave((this, listener));
     }
 
+    /// <summary>For the end of whoever has the event: a script that lives on would keep both in memory.</summary>
+    internal void RemoveScripts()
+    {
+        foreach (TListener listener in _listeners.FindAll(static listener => LuaFunction.IsScript(listener)))
+            RemoveListener(listener);
+    }
+
     [NotForLua]
     public void RemoveAllListeners() => _listeners.Clear();
 

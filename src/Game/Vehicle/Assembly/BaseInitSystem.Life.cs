@@ -176,6 +176,16 @@ public abstract partial class BaseInitSystem
         VehicleBuffContainer = null;
         ModuleManager = null;
         IsDestroyed = true;
+        ReleaseFromScripts();
+    }
+
+    private void ReleaseFromScripts()
+    {
+        _onVehiclePreLoaded?.RemoveScripts();
+        _onVehicleLoaded?.RemoveScripts();
+        _onVehicleDestroyed?.RemoveScripts();
+        _onSceneNodeDestroyed?.RemoveScripts();
+        LuaHost.Forget(this);
     }
 
     private async Task RunAssemblyAsync(CancellationToken token)

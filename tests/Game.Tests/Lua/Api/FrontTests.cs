@@ -42,6 +42,23 @@ public sealed class FrontTests : IDisposable
     }
 
     [Fact]
+    public void A_script_that_listens_to_every_unit_keeps_none_of_them()
+    {
+        Run("""
+            GameAPI.RegisterOnVehicleLoadedEvent(function(unit)
+              unit.OnVehicleDestroyed:AddListener(function() lost = unit.VehicleName end)
+            end)
+            """);
+        int held = CountHeldObjects();
+        for (int i = 0; i < 3; i++)
+        {
+            _field.Spawn("t34_85").Object.Destroy();
+            _field.Game.Run(0.1f);
+        }
+        Assert.Equal(held, CountHeldObjects());
+    }
+
+    [Fact]
     public void Maps_can_be_put_together_and_stored()
     {
         if (!UserDIYMapDataManager.IsValid)
@@ -123,6 +140,15 @@ public sealed class FrontTests : IDisposable
         ];
         Assert.All(attempts, attempt => Assert.Throws<LuaException>(() => Run(attempt)));
         Assert.Throws<ArgumentException>(() => TransformAPI.Destroy(GamePreLoadRoot.Instance.Object));
+    }
+
+    private int CountHeldObjects()
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        _field.Game.Run(0.1f);
+        AssetBundleManager.LuaEnv.CollectGarbage();
+        return AssetBundleManager.LuaEnv.HeldObjects;
     }
 
     private object? Run(string script)
