@@ -6,9 +6,14 @@ public sealed partial class FlightInitSystem
     private void BindLuaBehavior()
     {
         AttachLuaBehaviors(flightTextData!.vehicleLuaBehaviors);
-        foreach (FlightFireSystem weapon in flightComponents.fireSystems)
-            AttachLuaBehaviors(weapon.fireData.vehicleLuaBehaviors ?? [], "flightFire", weapon);
-        foreach (TurretController turret in flightComponents.turretControllers)
-            AttachLuaBehaviors(turret.turretParams.vehicleLuaBehaviors, "turretController", turret);
+
+        // Those of its parts find it ready.
+        OnVehicleLoaded.AddListener(() =>
+        {
+            foreach (FlightFireSystem weapon in flightComponents.fireSystems)
+                AttachLuaBehaviors(weapon.fireData.vehicleLuaBehaviors ?? [], "flightFire", weapon);
+            foreach (TurretController turret in flightComponents.turretControllers)
+                AttachLuaBehaviors(turret.turretParams.vehicleLuaBehaviors, "turretController", turret);
+        });
     }
 }
