@@ -32,6 +32,23 @@ internal sealed class PlayedGameBench : Benchmark
         await game.Ended();
     }
 
+    /// <summary>A tank of the first parts that fit, from an empty floor to its file.</summary>
+    private static async Task Build(RunningGame game)
+    {
+        await game.Click("selector=gen_TankWorkshopButton", UDocUIEnum.VEHICLE_WORKSHOP_UI);
+        await game.Until("camera_state", static answer => answer.StartsWith("pivot:"));
+        await game.Order("vehicle_new");
+        string parent = "";
+        foreach (string kind in (string[])["hull", "turret", "gun"])
+        {
+            string part = (await game.Ask($"vehicle_catalog?type={kind}&count=1")).Split('\n')[1].Split(' ')[0];
+            string answer = await game.Order($"vehicle_equip?itemGuid={part}&parentRuleGuid={parent}");
+            parent = answer.Split("ruleGuid=")[1].Split(' ')[0];
+        }
+
+        await game.Order("vehicle_save?name=Road");
+    }
+
     private static async Task Play(string home, string? pictures)
     {
         var clock = Stopwatch.StartNew();
@@ -55,12 +72,15 @@ internal sealed class PlayedGameBench : Benchmark
             await Keep("battle");
             await game.Ask("key_press?key=escape");
             await game.Click("selector=gen_ExitBattleButton");
-            await game.UntilShown(UDocUIEnum.GARAGE_PANEL);
+            await game.Click("text=Next", UDocUIEnum.GARAGE_PANEL);
+            await Build(game);
+            await Keep("workshop");
         }
         catch
         {
+            pictures ??= Path.Combine(Path.GetTempPath(), "tarnhold-played");
+            Console.Error.WriteLine($"{await game.ReadLog()}\nWhat the game showed last is in {pictures}.");
             await Keep("failure");
-            Console.Error.WriteLine(await game.ReadLog());
             throw;
         }
 

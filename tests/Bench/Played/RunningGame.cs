@@ -17,9 +17,8 @@ internal sealed partial class RunningGame : IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2), SecondTry = TimeSpan.FromSeconds(5), Pause = TimeSpan.FromMilliseconds(200);
 
-    /// <summary>Below this share of the window lies what has to be scrolled to.</summary>
+    /// <summary>Below this share of the window may lie what has to be scrolled to.</summary>
     private const float LowestClick = 0.93f;
-    private const int MostTurns = 50;
 
     private readonly HttpClient _http = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = Patience };
     private readonly Process _process;
@@ -46,6 +45,10 @@ internal sealed partial class RunningGame : IDisposable
         _http.BaseAddress ??= await FindAddress();
         return await _http.GetStringAsync(question);
     }
+
+    /// <summary>Has a tool do something, and fails if it does not.</summary>
+    public async Task<string> Order(string tool) =>
+        await Ask(tool) is var answer && answer.StartsWith("ok") ? answer : throw new InvalidOperationException($"/{tool} answers: {answer}");
 
     /// <summary>Asks again and again until the answer is the one that is wanted.</summary>
     public async Task<string> Until(string question, Func<string, bool> isWanted)
@@ -86,7 +89,9 @@ internal sealed partial class RunningGame : IDisposable
             if (clock.Elapsed > Patience)
                 throw new TimeoutException($"A click on {query} does not lead to {leadsTo}.");
 
-            await Click(query);
+            // On a busy machine it may be gone before what it leads to is there.
+            if (Place().IsMatch(await Ask($"ui_query?{query}")))
+                await Click(query);
             for (var wait = Stopwatch.StartNew(); wait.Elapsed < SecondTry && !await IsShown(leadsTo);)
                 await Task.Delay(Pause);
         }
@@ -97,13 +102,12 @@ internal sealed partial class RunningGame : IDisposable
     public async Task Click(string query)
     {
         float height = PlaceIn(await Until("ui_tree?depth=1", Place().IsMatch)).Y * 2;
-        Vector2 place = PlaceIn(await Until($"ui_query?{query}", Place().IsMatch));
-        for (int turns = 0; place.Y > height * LowestClick && turns < MostTurns; turns++)
+        Vector2 place = await FindResting(query), before = default;
+        while (place.Y > height * LowestClick && place != before)
         {
-            // Further down in a list.
+            // Further down in a list, or a button at the edge, which stays.
             await Ask(string.Create(CultureInfo.InvariantCulture, $"mouse_scroll?x={place.X}&y={height / 2}&delta=-1"));
-            await Task.Delay(Pause);
-            place = PlaceIn(await Until($"ui_query?{query}", Place().IsMatch));
+            (before, place) = (place, await FindResting(query));
         }
 
         await Ask(string.Create(CultureInfo.InvariantCulture, $"mouse_click?x={place.X}&y={place.Y}"));
@@ -111,6 +115,19 @@ internal sealed partial class RunningGame : IDisposable
 
     /// <summary>What the window shows, as a JPEG.</summary>
     public async Task<byte[]> TakePicture() => Convert.FromBase64String(await Ask("screenshot?width=1280&height=720"));
+
+    /// <summary>Where an element is when it has stopped moving: lists glide.</summary>
+    private async Task<Vector2> FindResting(string query)
+    {
+        Vector2 before, place = PlaceIn(await Until($"ui_query?{query}", Place().IsMatch));
+        do
+        {
+            await Task.Delay(Pause);
+            (before, place) = (place, PlaceIn(await Until($"ui_query?{query}", Place().IsMatch)));
+        }
+        while (place != before);
+        return place;
+    }
 
     /// <summary>The middle of the first element that is seen.</summary>
     private static Vector2 PlaceIn(string answer)

@@ -125,7 +125,9 @@ public sealed class DebugServerTests : IDisposable
         Assert.Contains("components", _client.Ask("world_overview"));
         Assert.StartsWith("Unknown root 'nobody'", _client.Ask("inspect?path=nobody"));
         Assert.StartsWith("--- RecycleMessageManager ---", _client.Ask("inspect?path=recyclemessagemanager"));
-        Assert.Contains("isMinimap: (EToggleOption)", _client.Ask("inspect?path=CommonDataManager/_file/Record/miscSetting_v2"));
+        string settings = _client.Ask("inspect?path=CommonDataManager/_file/Record/miscSetting_v2");
+        Assert.Contains("isMinimap: (EToggleOption)", settings);
+        Assert.Contains("httpProxyUrl: <hidden>", settings);
         Assert.Equal("OK: deathReplaySpeedRatio = (Single) 0.25", _client.Ask("inspect_set?path=CommonDataManager/_file/Record/miscSetting_v2/deathReplaySpeedRatio&value=0.25"));
         Assert.Equal("Cannot parse 'NaN' as Single", _client.Ask("inspect_set?path=CommonDataManager/_file/Record/miscSetting_v2/deathReplaySpeedRatio&value=NaN"));
         Assert.Equal("OK: PauseGame() invoked (void)", _client.Ask("invoke?path=TimeScaleManager/pausegame"));

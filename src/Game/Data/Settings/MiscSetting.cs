@@ -100,8 +100,11 @@ public sealed partial class MiscSetting
     public EReplayOption replay_v2;
     [NotForLua]
     public EToggleOption httpProxyEnable;
-    [NotForLua]
+
+    /// <summary>May have a name and a password in it.</summary>
+    [NotForLua, Hidden]
     public string httpProxyUrl = "";
+
     [NotForLua]
     public EToggleOption mcpDebugServer;
     public EGarageDefaultVehicleType garageDefaultVehicleType;

@@ -1,0 +1,123 @@
+using System.Diagnostics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Core.DebugServer;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.DevTools;
+
+/// <summary>What looking into the game costs the game.</summary>
+internal sealed class DevToolsBench : Benchmark
+{
+    private const int BotsOnEachSide = 15, IdleFrames = 1_000_000, WarmUp = 10, Requests = 100, Refreshes = 200;
+    private const float FrameSeconds = 1f / 60;
+
+    public override string Name => "devtools";
+    public override string Summary => "the debug server at rest and asked, and the entity tab in a battle of 30";
+
+    public override void Run(Options options)
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        RuntimeDebugServer.SetEnabled(true);
+        GameLogOverlayCtrl.SetDebugLog(true);
+        game.Run(1);
+
+        var figures = new Figures(Name);
+        MeasureIdle(figures);
+        MeasureRequests(game, figures);
+        BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
+        game.Fight(new CaptureZoneGameMode());
+        MeasureEntityTab(game, figures);
+    }
+
+    /// <summary>All that the listening server and the closed overlay do in a frame.</summary>
+    private static void MeasureIdle(Figures figures)
+    {
+        IUpdatable[] overlay = [.. GameWorldRunner.World!.Entities.Values.Single(static entity => entity.Components.OfType<GameLogOverlayCtrl>().Any()).Components.OfType<IUpdatable>()];
+        Frames(IdleFrames / 10);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        var clock = Stopwatch.StartNew();
+        Frames(IdleFrames);
+        figures.Add("idle.frame", clock.Elapsed.TotalMilliseconds / IdleFrames, "ms");
+        figures.Add("idle.alloc", (GC.GetAllocatedBytesForCurrentThread() - before) / (double)IdleFrames, "B");
+
+        void Frames(int count)
+        {
+            for (int i = 0; i < count; i++)
+            {
+                RuntimePauseHandler.Tick();
+                GameDebugServer.Pump();
+                foreach (IUpdatable part in overlay)
+                    part.Update(FrameSeconds);
+            }
+        }
+    }
+
+    /// <summary>At 60 frames a second, one question after another. The first ones compile what answers them.</summary>
+    private static void MeasureRequests(HeadlessGame game, Figures figures)
+    {
+        using var client = new HttpClient(new SocketsHttpHandler { UseProxy = false });
+        var times = new List<double>();
+        Task asking = Ask();
+        for (var clock = Stopwatch.StartNew(); !asking.IsCompleted; clock.Restart())
+        {
+            game.Host.StepFrame(FrameSeconds);
+            asking.Wait(TimeSpan.FromSeconds(Math.Max(0, FrameSeconds - clock.Elapsed.TotalSeconds)));
+        }
+
+        asking.GetAwaiter().GetResult();
+        figures.AddSpread("request", times, "ms");
+
+        async Task Ask()
+        {
+            for (int i = -WarmUp; i < Requests; i++)
+            {
+                long start = Stopwatch.GetTimestamp();
+                await client.GetStringAsync($"http://127.0.0.1:{GameDebugServer.Port}/inspect?path=CommonDataManager").ConfigureAwait(false);
+                if (i >= 0)
+                    times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            }
+        }
+    }
+
+    /// <summary>With the player's tank chosen, and one of its components.</summary>
+    private static void MeasureEntityTab(HeadlessGame game, Figures figures)
+    {
+        GameLogOverlay_ViewBinding view = game.View<GameLogOverlay_ViewBinding>();
+        Part<GameLogOverlayComponent>().OpenPanel();
+        game.Run(0.1f);
+        Click(view.EntityTabButton);
+        view.EntitySearchField.Value = $"{BattleRoad.Player.Vehicle!.Entity!.Id}";
+        game.Run(0.1f);
+        Click(FirstRow(view.EntityListView));
+        Click(FirstRow(view.EntityComponentTree));
+        view.EntitySearchField.Value = "";
+        game.Run(1);
+
+        GameLogEntityComponent tab = Part<GameLogEntityComponent>();
+        var times = new List<double>();
+        for (int i = 0; i < Refreshes; i++)
+        {
+            long start = Stopwatch.GetTimestamp();
+            tab.RefreshEntityList();
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            game.Host.StepFrame(FrameSeconds);
+        }
+
+        figures.AddSpread("entity.refresh", times, "ms");
+
+        // In battle the mouse aims.
+        void Click(Control element)
+        {
+            game.Ui().Input.Click(element);
+            game.Run(0.1f);
+        }
+
+        static Control FirstRow(RowList list) => (Control)((ContentControl)list.ContainerFromIndex(0)!).Content!;
+        static T Part<T>() => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<T>().Single();
+    }
+}
