@@ -40,7 +40,8 @@ public sealed class GridManager : IManager<GridManager>
         _material.Set(CoarseAlphaId, CoarseAlpha);
         _material.Set(FadeDistanceId, FadeDistance);
         var quad = new Mesh(
-            [new(-QuadExtent, 0, -QuadExtent), new(-QuadExtent, 0, QuadExtent), new(QuadExtent, 0, QuadExtent), new(QuadExtent, 0, -QuadExtent)], [0, 1, 2, 0, 2, 3]) { Name = "InfiniteGridQuad" };
+            [new(-QuadExtent, 0, -QuadExtent), new(-QuadExtent, 0, QuadExtent), new(QuadExtent, 0, QuadExtent), new(QuadExtent, 0, -QuadExtent)], [0, 1, 2, 0, 2, 3])
+        { Name = "InfiniteGridQuad" };
         _sheet = Scene.Create("InfiniteGrid", Transform).Add<MeshRenderer>(sheet =>
             (sheet.Mesh, sheet.Material, sheet.Shadows, sheet.Enabled) = (quad, _material, ShadowMode.Off, false));
     }

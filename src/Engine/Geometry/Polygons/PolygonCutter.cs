@@ -185,4 +185,5 @@ internal sealed class PolygonCutter
         }
 
         return isInside;
-    }}
+    }
+}

@@ -91,7 +91,11 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
         DIYUserDefined.Rule rule = _design!.rules[(int)part.Category];
         rule.ApplyRule(new DIYUserDefined.Rule
         {
-            ruleGuid = rule.ruleGuid, itemGuid = part.PartData.itemGUID, isMain = true, parentRuleGuid = rule.parentRuleGuid, targetSlotIndex = rule.targetSlotIndex
+            ruleGuid = rule.ruleGuid,
+            itemGuid = part.PartData.itemGUID,
+            isMain = true,
+            parentRuleGuid = rule.parentRuleGuid,
+            targetSlotIndex = rule.targetSlotIndex
         });
     }
 
