@@ -9,7 +9,7 @@ public static class GameStart
     public static void Prepare()
     {
         GameLog.Init();
-        TypeNames.AddAll(typeof(GameStart).Assembly, typeof(UIGameComponent), typeof(CanvasGameComponent), typeof(UdocUIViewResource), typeof(UIViewResource));
+        TypeNames.AddAll(typeof(GameStart).Assembly, typeof(UIGameComponent), typeof(CanvasGameComponent), typeof(UdocUIViewResource), typeof(UIViewResource), typeof(DIYMapItemComponent));
         SceneLayers.SetCollisions(Physics.Layers);
         CacheCodecBootstrap.Install();
     }

@@ -24,7 +24,7 @@ public sealed class FlightRadarTests : IDisposable
     [InlineData("mig29")]
     public void The_player_searches_locks_and_launches_and_the_missile_finds_its_warned_victim(string id)
     {
-        Flight bandit = _air.Enlist("f4f", Start + new Vector3(900, 500, 7000), Team.blue, heading: 180);
+        Flight bandit = _air.Enlist("f4f", Start + new Vector3(650, 500, 7000), Team.blue, heading: 180);
         BaseRadarSystem radar = RadarOf(_air.Fly(id, Start.Y));
         radar.SetWorkMode(ERadarWorkMode.SRC);
         MouseLockManager.Instance.AddLock(this);

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Reflection;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Xunit;
 
@@ -11,9 +12,9 @@ public sealed class RecordFormatTests
 {
     static RecordFormatTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
-    /// <summary>But for the record of a loose scene, which is made from its file and never stored.</summary>
+    /// <summary>But for what is made from a loose scene or a player's design, and never stored.</summary>
     public static TheoryData<Type> Records => [.. typeof(GameStart).Assembly.GetTypes()
-        .Where(type => type.IsSubclassOf(typeof(RecordAsset)) && !type.IsAbstract && type != typeof(RvlMapData))
+        .Where(type => type.IsSubclassOf(typeof(RecordAsset)) && !type.IsAbstract && type != typeof(RvlMapData) && type != typeof(DIYMapData) && !type.IsSubclassOf(typeof(AbstractDIYVehicleInfo)))
         .OrderBy(type => type.Name)];
 
     [Theory, MemberData(nameof(Records))]

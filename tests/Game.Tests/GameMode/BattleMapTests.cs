@@ -33,7 +33,8 @@ public sealed class BattleMapTests : ModeTests
     }
 
     /// <summary>The middle of the places where a side's tanks begin.</summary>
-    private static Vector3 HomeOf(TeamManager.Team side) => PointManager.Instance.GetSpawnZones(side, ESpawnPointType.OnGround).MaxBy(static zone => zone.Points.Count)!.Center;
+    private static Vector3 HomeOf(TeamManager.Team side) => PointManager.Instance.GetSpawnZones(side, ESpawnPointType.OnGround)
+        .SelectMany(static zone => zone.Points).Aggregate((Sum: Vector3.Zero, Count: 0), static (all, point) => (all.Sum + point.Transform.Position, all.Count + 1), static all => all.Sum / all.Count);
 
     private static bool CanDrive(Vector3 from, Vector3 to)
     {

@@ -40,7 +40,7 @@ public sealed class GarageTests : IDisposable
     [Fact]
     public void A_vehicle_stands_on_the_floor_and_the_strip_offers_the_others()
     {
-        Assert.Equal(Roster.Count + Roster.Aircraft.Length + Roster.OnFoot.Length, GarageVisit.Cards(View).Length);
+        Assert.Equal(Roster.Count + Roster.Aircraft.Length + Roster.OnFoot.Length + Roster.Examples, GarageVisit.Cards(View).Length);
         BaseInitSystem tank = GarageManager.Instance.GetVehicle()!;
         _game.Run(3);
         Vector3 place = tank.GetPosition();

@@ -18,6 +18,9 @@ internal sealed class LongRun : IDisposable
     /// <summary>Sliders that go further set the length of a battle.</summary>
     private const int LargestCount = 50;
 
+    /// <summary>The titles of cards that lead to a form of their own.</summary>
+    private static readonly string[] OwnForms = ["TankWorkshop", "History", "KeyPoint"];
+
     private readonly Rand _whim;
     private readonly List<WeakReference> _vehicles = [];
     private int _battles;
@@ -76,8 +79,9 @@ internal sealed class LongRun : IDisposable
         ModeSelectPanel_ViewBinding modes = Game.View<ModeSelectPanel_ViewBinding>();
         if (ChangesSettings)
             Game.Click(_whim.Pick([modes.ModuleBasedButton, modes.HybridBasedButton, modes.HealthBasedButton]));
-        int round = Math.DivRem(_battles, modes.CardGrid.Children.Count, out int mode);
-        Game.ScrollAndClick(modes.CardGrid.Children[mode]);
+        Control[] battles = [.. modes.CardGrid.Children.Where(static card => !Array.Exists(OwnForms, key => UDocUIUtil.FindElement<TextBlock>(card, "card-title")!.Text == LocalizationManager.Get(key)))];
+        int round = Math.DivRem(_battles, battles.Length, out int mode);
+        Game.ScrollAndClick(battles[mode]);
         Game.RunUntil(() => IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
 
         BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();

@@ -111,9 +111,8 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     {
         try
         {
-            Directory.CreateDirectory(Storage);
             GameLog.Info(LogModule.DIY, Storage);
-            foreach (string path in Directory.EnumerateFiles(Storage, "*" + SaveFormat).Order(StringComparer.Ordinal))
+            foreach (string path in Directory.Exists(Storage) ? Directory.GetFiles(Storage, "*" + SaveFormat).Order(StringComparer.Ordinal) : Enumerable.Empty<string>())
                 Load(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -20,7 +20,9 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     /// <summary>Finds all designs. A file that was changed by hand is read anew; one that cannot be built is reported and left alone.</summary>
     public async Task LoadFiles()
     {
-        Directory.CreateDirectory(DIYFileUtil.DesignFolder);
+        if (!Directory.Exists(DIYFileUtil.DesignFolder))
+            return;
+
         foreach (Found found in await Work.Run(FindFiles, "reading designs"))
         {
             try
