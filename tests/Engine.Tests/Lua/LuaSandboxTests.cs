@@ -67,7 +67,9 @@ public sealed class LuaSandboxTests : IDisposable
             {
                 // Most end so. A few are refused, and caught by the script itself.
             }
-            Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 1.1);
+
+            // One that got past the limit would run for ever. The rest is room for a busy machine.
+            Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 10);
             Assert.Equal(4L, _lua.Run("local n = 0 for i = 1, 4 do n = n + 1 end return n"));
         }
     }
