@@ -53,6 +53,7 @@ public sealed class WorkshopPartTests : IDisposable
         var place = new Point(room.Width / 2 + wheel.X * scale, room.Height / 2 - wheel.Y * scale);
         int steps = _mode.GetCommands().ExecutedCommands.Count;
         Game.Drag(At(place), At(place + new Point(0.3 * scale, 0)));
+        Game.Run(0.1f);
         Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
         Assert.Equal(before + 0.3f, First(), 0.02f);
         Assert.Equal(steps + 1, _mode.GetCommands().ExecutedCommands.Count);
