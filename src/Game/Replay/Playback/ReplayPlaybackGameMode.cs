@@ -54,6 +54,9 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     public override bool IsLockPlayerMouseInput() => false;
     public override bool HasBattleReward() => false;
 
+    /// <summary>The clock above the battlefield goes with what is shown, also after a jump.</summary>
+    public override float GetPassTime() => GetCurrentTick();
+
     public override void OnStartNode()
     {
         base.OnStartNode();
