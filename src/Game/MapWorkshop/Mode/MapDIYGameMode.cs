@@ -78,6 +78,8 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public override void OnExitMode()
     {
+        // Its panels still ask for what stands here.
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MAP_WORKSHOP_UI);
         _commands.Clear();
         _registeredItems.Clear();
         _ruleGuidMap.Clear();
@@ -161,5 +163,6 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         FreeCamSystem = unit;
         camera.SetDistance(CameraDistance);
         camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);
+        UDocUIManager.Instance.ShowGameComponentUI<MapWorkshopUICtrl>(UDocUIEnum.MAP_WORKSHOP_UI, static screen => screen.InitComponents());
     }
 }

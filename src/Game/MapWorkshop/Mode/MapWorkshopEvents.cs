@@ -1,17 +1,37 @@
 namespace Vantrel.Core;
 
-/// <summary>Other items are picked in the map workshop.</summary>
+// Listeners must not keep what these carry: they are used again.
+
+/// <summary>Other items are chosen in the map workshop.</summary>
 public sealed class MapWorkshopSelectionChangedEvent : IVtrEvent
 {
-    public IReadOnlyList<DIYMapItemComponent> Items { get; set; } = [];
+    /// <summary>The first of them, which panels show.</summary>
+    public DIYMapItemComponent? selected;
+    public IReadOnlyList<DIYMapItemComponent> selectedItems = [];
 
-    public override void OnRecycled() => Items = [];
+    public override void OnRecycled() => (selected, selectedItems) = (null, []);
 }
 
 /// <summary>An item was moved, turned or scaled by somebody else than the inspector.</summary>
 public sealed class MapWorkshopTransformChangedEvent : IVtrEvent
 {
-    public DIYMapItemComponent? Item { get; set; }
+    public DIYMapItemComponent? item;
 
-    public override void OnRecycled() => Item = null;
+    public override void OnRecycled() => item = null;
+}
+
+/// <summary>The player wants to look at a map that somebody shares.</summary>
+public sealed class MapWorkshopImportMapEvent : IVtrEvent
+{
+    public DIYMapUserDefined? MapUserDefined;
+
+    public override void OnRecycled() => MapUserDefined = null;
+}
+
+/// <summary>The next tap on the map places this item; null if it does not place any.</summary>
+public sealed class MapWorkshopPendingPlacementChangedEvent : IVtrEvent
+{
+    public DIYMapBaseData? data;
+
+    public override void OnRecycled() => data = null;
 }

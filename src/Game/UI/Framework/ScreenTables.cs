@@ -31,6 +31,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.REPLAY_PLAYBACK_OVERLAY, typeof(ReplayPlaybackXmlCtrl));
         documents.Add(UDocUIEnum.GAME_SETTING_PANEL, typeof(GameSettingXmlCtrl));
         documents.Add(UDocUIEnum.VEHICLE_WORKSHOP_UI, typeof(VehicleWorkshopUICtrl));
+        documents.Add(UDocUIEnum.MAP_WORKSHOP_UI, typeof(MapWorkshopUICtrl));
         documents.Add(UDocUIEnum.HISTORICAL_GAME_MODE, typeof(HistoricalGameModeUICtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>

@@ -208,7 +208,7 @@ public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> it
     internal static void Notify(DIYMapItemComponent item)
     {
         MapWorkshopTransformChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopTransformChangedEvent>();
-        change.Item = item;
+        change.item = item;
         VtrEventManager.DispatchEvent(change);
     }
 

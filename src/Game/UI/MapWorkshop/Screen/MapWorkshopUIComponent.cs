@@ -1,0 +1,28 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>A panel of the map workshop.</summary>
+public abstract class MapWorkshopUIComponent : UIChildComponent
+{
+    protected const string SelectedClass = "g-selected";
+
+    /// <summary>Of what the player's profile remembers of the screen.</summary>
+    protected const string StorageGroup = "MAP_DIY";
+
+    protected MapWorkshopUICtrl ctrl => (MapWorkshopUICtrl)RootUI;
+    protected MapWorkshopMainWindow_ViewBinding view => (MapWorkshopMainWindow_ViewBinding)RootUI.ViewResource;
+    protected MapDIYGameMode gameMode => ctrl.gameMode;
+    protected FreeCamera? freeCam => ctrl.freeCam;
+
+    /// <summary>The screen is laid out for fingers.</summary>
+    protected bool IsMobileMode => ctrl.IsMobileMode;
+
+    protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
+
+    /// <summary>Remembers the size of a dock, and whether it is folded.</summary>
+    protected static void BindPanelStorage(UIPanelResizer resizer, string sizeKey, string collapsedKey) => UIPanelStorage.Bind(resizer, StorageGroup, sizeKey, collapsedKey);
+
+    protected static void BindPanelCollapse(UIPanelResizer resizer, string collapsedKey) => UIPanelStorage.BindCollapse(resizer, StorageGroup, collapsedKey);
+}
