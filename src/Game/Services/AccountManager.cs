@@ -18,6 +18,9 @@ public sealed class AccountManager : IManager<AccountManager>
     /// <summary>Whoever speaks with the services answers here for a vehicle's GUID; null if the request has failed.</summary>
     public Func<string, Task<VehicleDetailContent?>>? VehicleDetailSource { get; set; }
 
+    /// <summary>Whoever speaks with the services answers here for shared maps. Null while nobody does; what shares maps stays hidden then.</summary>
+    public IMapShareSource? MapShareSource { get; set; }
+
     public PropValue<bool> IsAuthenticated { get; } = new(false);
     public PropValue<string> SessionEmail { get; } = new("");
     public PropValue<string> SessionDisplayName { get; } = new("");
@@ -30,4 +33,11 @@ public sealed class AccountManager : IManager<AccountManager>
 
     /// <summary>The sums of these battles alone.</summary>
     public async Task<BattleStatsVehicleEntry?> GetVehicleStatsRow(string vehicleGuid) => (await GetVehicleDetail(vehicleGuid))?.summary;
+
+    /// <summary>The maps that were shared last. This and what follows needs a <see cref="MapShareSource"/>.</summary>
+    public Task<List<MapShareBrowseItem>?> GetNewestMapDefines() => MapShareSource!.GetNewestMapDefines();
+
+    public Task<List<MapShareBrowseItem>?> SearchMapDefinesByName(string definedName) => MapShareSource!.SearchMapDefinesByName(definedName);
+
+    public Task<ImportMapUserDefineCallback> ImportMapShareCode(string shareId, bool isCheckItems) => MapShareSource!.ImportMapShareCode(shareId, isCheckItems);
 }

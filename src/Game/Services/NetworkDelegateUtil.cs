@@ -3,6 +3,9 @@ using Network.Lobby;
 
 namespace Vantrel.Core.Delegate;
 
+/// <summary>What the browser of shared designs lists.</summary>
+public enum UgcCategory { Any = 0, Vehicle = 1, Map = 2 }
+
 public enum ELoginResult { Success = 0, NetworkError = 1, AuthError = 2, Banned = 3 }
 
 public sealed class NetworkLogInResponse
@@ -69,4 +72,10 @@ public static class NetworkDelegateUtil
     public static ExportUserDefinedDelegate ExportUserDefinedDelegate { get; set; } = static design => design.ToLobby("");
     public static ImportUserDefinedDelegate ImportUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
     public static FilterCensorWordDelegate? FilterCensorWordDelegate { get; set; }
+
+    /// <summary>Asks the player, and shares the map with others.</summary>
+    public static Action<DIYMapUserDefined>? UploadMapUserDefineDelegate { get; set; }
+
+    /// <summary>Opens the browser of shared designs.</summary>
+    public static Action<UgcCategory>? OpenUgcDelegate { get; set; }
 }

@@ -19,6 +19,15 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
+    /// <summary>Makes a package of the map, for others to install.</summary>
+    /// <exception cref="DIYMapSerializationTagException"/>
+    public DIYMapUserDefined ExportMap()
+    {
+        DIYMapUserDefined design = SerializeMap();
+        DIYDataPackageManager.Instance.ExportMapUserDefine(design).Forget("Exporting a map");
+        return design;
+    }
+
     /// <summary>Puts the design in the place of what is there. If it is refused, the open map stays.</summary>
     public async Task LoadMapAsync(DIYMapUserDefined design)
     {

@@ -26,8 +26,13 @@ public sealed class MapWorkshopUICtrl : WorkshopUICtrl
     /// <summary>Each panel is active as soon as it is added, and may rely on those before it.</summary>
     public void InitComponents()
     {
+        AddChild<MapWorkshopFileUIComponent>();
+        AddChild<MapWorkshopShareUIComponent>();
+        AddChild<MapWorkshopTerrainBrushUIComponent>();
+        AddChild<MapWorkshopNavMeshUIComponent>();
         AddChild<MapWorkshopUndoRedoUIComponent>();
         AddChild<MapWorkshopGridSnapUIComponent>();
+        AddChild<MapWorkshopSceneSettingsUIComponent>();
     }
 
     public override void OnRecycled()

@@ -1,0 +1,25 @@
+namespace Vantrel.Core;
+
+/// <summary>A shared map, as lists show it.</summary>
+public sealed class MapShareBrowseItem
+{
+    public string? DefineName;
+    public string? ShareCode;
+    public int DownloadCount;
+}
+
+/// <param name="MapUserDefined">Null if it did not come.</param>
+/// <param name="MismatchContents">What it needs and the player lacks, if that is why.</param>
+/// <param name="ErrorReason">For the player; it may be empty.</param>
+public readonly record struct ImportMapUserDefineCallback(DIYMapUserDefined? MapUserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
+
+/// <summary>Where shared maps come from. A request that fails ends with an exception.</summary>
+public interface IMapShareSource
+{
+    public Task<List<MapShareBrowseItem>?> GetNewestMapDefines();
+    public Task<List<MapShareBrowseItem>?> SearchMapDefinesByName(string definedName);
+
+    /// <param name="shareId">What the player typed.</param>
+    /// <param name="isCheckItems">Refuse the map if something that stands on it is not installed.</param>
+    public Task<ImportMapUserDefineCallback> ImportMapShareCode(string shareId, bool isCheckItems);
+}

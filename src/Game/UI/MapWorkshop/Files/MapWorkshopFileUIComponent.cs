@@ -1,0 +1,221 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>The button "File" with its menu, and what the player does there: save, load, delete and export maps, and leave.</summary>
+public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
+{
+    private const float HintMs = 2000, FailureMs = 3000;
+    private const double MenuGap = 6;
+
+    private IReadOnlyList<DIYMapUserDefined> _loadListSource = [];
+    private string? _pendingDeleteName;
+    private EditorDialog _menu = null!, _saving = null!, _loading = null!, _deleting = null!;
+
+    public override void OnActivate()
+    {
+        (_menu, _saving, _loading) = (new EditorDialog(view.FileMenuOverlay), new EditorDialog(view.SaveDialog), new EditorDialog(view.LoadDialog));
+        _deleting = new EditorDialog(view.DeleteConfirmDialog, CancelDeletion);
+
+        view.FileButton.Click += (_, _) => ShowMenu();
+        view.FileMenuOverlay.PointerPressed += (_, e) => HideMenuBeside(e);
+        OnEntry(view.FileSaveButton, AskForName);
+        OnEntry(view.FileLoadButton, ShowMaps);
+        OnEntry(view.FileExportButton, Export);
+        OnEntry(view.FileSceneSettingsButton, () => Entity.Get<MapWorkshopSceneSettingsUIComponent>()?.ShowDialog());
+        OnEntry(view.FileExitButton, GameModeManager.Instance.TryExitGameMode);
+        view.ExitButton.Click += static (_, _) => GameModeManager.Instance.TryExitGameMode();
+
+        view.SaveConfirmButton.Click += (_, _) => Save();
+        view.SaveCancelButton.Click += (_, _) => _saving.Close();
+        view.LoadCloseButton.Click += (_, _) => _loading.Close();
+        view.DeleteConfirmButton.Click += (_, _) => DeletePending();
+        view.DeleteCancelButton.Click += (_, _) => CancelDeletion();
+        view.LoadMapList.MakeRow = MakeMapRow;
+        view.LoadMapList.BindRow = BindMapRow;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<MapWorkshopImportMapEvent>(OnImported);
+        gameMode.CurrentMapName.OnValueChanged += OnNameChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<MapWorkshopImportMapEvent>(OnImported);
+        gameMode.CurrentMapName.OnValueChanged -= OnNameChanged;
+        base.RemoveListeners();
+    }
+
+    public override void BindL10n() => UpdateTitleLabel();
+
+    public override void OnDeactivate()
+    {
+        Array.ForEach([_menu, _saving, _loading, _deleting], static dialog => dialog.Close());
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_loadListSource, _pendingDeleteName) = ([], null);
+    }
+
+    /// <summary>Lets an entry of the menu do something after the menu has closed.</summary>
+    public void OnEntry(Button entry, Action action) => entry.Click += (_, _) =>
+    {
+        _menu.Close();
+        action();
+    };
+
+    /// <summary>Puts a design in the place of the open map. That one stays if the design is refused.</summary>
+    public async Task<bool> DoLoadMapAsync(DIYMapUserDefined design)
+    {
+        if (MapDesignCheck.FindFault(design) is { } fault)
+        {
+            GameLog.Error(LogModule.UI, $"The map '{design.definedName}' cannot be opened: {fault}");
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapNotOpened"), design.definedName, fault), null, hasCancel: false);
+            return false;
+        }
+
+        try
+        {
+            await gameMode.LoadMapAsync(design);
+            return true;
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.UI, e.ToString());
+            GameDialog.ShowToast(LocalizationManager.Get("NetworkException"), FailureMs);
+            return false;
+        }
+    }
+
+    private void OnImported(MapWorkshopImportMapEvent import)
+    {
+        if (import.MapUserDefined is { } design)
+            DoLoadMapAsync(design).Forget("Opening a shared map");
+    }
+
+    private void OnNameChanged(string before, string name) => UpdateTitleLabel();
+
+    private void UpdateTitleLabel()
+    {
+        string name = gameMode.CurrentMapName.Get();
+        view.TitleLabel.Text = name.Length == 0 ? LocalizationManager.Get("MW_MapEditor") : string.Format(LocalizationManager.Get("MW_MapEditorWithName"), name);
+    }
+
+    private void ShowMenu()
+    {
+        _menu.Open();
+        Point corner = view.FileButton.TranslatePoint(new Point(0, view.FileButton.Bounds.Height + MenuGap), view.FileMenuOverlay) ?? default;
+        Canvas.SetLeft(view.FileMenu, corner.X);
+        Canvas.SetTop(view.FileMenu, corner.Y);
+    }
+
+    private void HideMenuBeside(PointerPressedEventArgs press)
+    {
+        if (press.Source == view.FileMenuOverlay)
+            _menu.Close();
+    }
+
+    private void AskForName()
+    {
+        view.SaveNameField.Value = gameMode.CurrentMapName.Get();
+        _saving.Open();
+    }
+
+    private void Save()
+    {
+        string name = view.SaveNameField.Value.Trim();
+        if (name.Length == 0)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get("PopSaveFileName"), HintMs);
+            return;
+        }
+
+        IfComplete(() => gameMode.SaveMap(name, overwriteWithoutConfirm: false));
+        _saving.Close();
+    }
+
+    private void Export()
+    {
+        if (gameMode.CurrentMapName.Get().Length == 0)
+            GameDialog.ShowToast(LocalizationManager.Get("DIY_MapNameEmpty"), HintMs);
+        else
+            IfComplete(() => gameMode.ExportMap());
+    }
+
+    /// <summary>The player has been told already if the map lacks a place that battles need.</summary>
+    private static void IfComplete(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (DIYMapSerializationTagException)
+        {
+        }
+    }
+
+    private void ShowMaps()
+    {
+        RefreshLoadList();
+        _loading.Open();
+    }
+
+    private void RefreshLoadList()
+    {
+        _loadListSource = UserDIYMapDataManager.Instance.GetDIYUserDefines();
+        view.LoadMapList.ShowRows(_loadListSource.Count);
+        SetVisible(view.LoadEmpty, _loadListSource.Count == 0);
+    }
+
+    private Control MakeMapRow()
+    {
+        Control row = ctrl.GetTemplate("tpl-load-map-item")!.Clone();
+        UDocUIUtil.FindElement<Button>(row, "load-btn")!.Click += (_, _) => Load((DIYMapUserDefined)row.Tag!);
+        UDocUIUtil.FindElement<Button>(row, "delete-btn")!.Click += (_, _) => AskToDelete((DIYMapUserDefined)row.Tag!);
+        return row;
+    }
+
+    private void BindMapRow(Control row, int index)
+    {
+        DIYMapUserDefined design = _loadListSource[index];
+        row.Tag = design;
+        UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = design.definedName;
+        UDocUIUtil.FindElement<TextBlock>(row, "season-tag")!.Text = design.season.ToString();
+        UDocUIUtil.FindElement<TextBlock>(row, "date")!.Text = $"{design.rules.Count} items";
+    }
+
+    private void Load(DIYMapUserDefined design)
+    {
+        _loading.Close();
+        DoLoadMapAsync(design).Forget("Opening a map");
+    }
+
+    private void AskToDelete(DIYMapUserDefined design)
+    {
+        _pendingDeleteName = design.definedName;
+        view.DeleteConfirmText.Text = string.Format(LocalizationManager.Get("DeleteMapQuestion"), design.definedName);
+        _deleting.Open();
+    }
+
+    private void DeletePending()
+    {
+        if (_pendingDeleteName is { } name)
+            gameMode.DeleteMap(name);
+        CancelDeletion();
+        RefreshLoadList();
+    }
+
+    private void CancelDeletion()
+    {
+        _pendingDeleteName = null;
+        _deleting.Close();
+    }
+}

@@ -1,0 +1,95 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Season, sea, vehicles and first view of the map. The sea shows at once, and everything else counts when the player applies it.</summary>
+public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
+{
+    private static readonly string[] SeasonNames = Enum.GetNames<MapData.Season>();
+
+    private EditorDialog _dialog = null!;
+
+    /// <summary>The sea as it was when the dialog opened.</summary>
+    private bool _prevOceanEnabled;
+    private float _prevOceanHeight;
+
+    private (Toggle Switch, EMapSupportVehicleType Type)[] Vehicles =>
+    [
+        (view.SceneVehicleGround, EMapSupportVehicleType.Ground), (view.SceneVehicleShip, EMapSupportVehicleType.Ship), (view.SceneVehicleAero, EMapSupportVehicleType.Aero)
+    ];
+
+    public override void OnActivate()
+    {
+        _dialog = new EditorDialog(view.SceneSettingsDialog, Cancel);
+        view.SceneSeasonDropdown.SetChoices(SeasonNames);
+        view.SceneSettingsCloseButton.Click += (_, _) => Cancel();
+        view.SceneSettingsCancelButton.Click += (_, _) => Cancel();
+        view.SceneSettingsApplyButton.Click += (_, _) => Apply();
+        view.SceneCamSetCurrentButton.Click += (_, _) => TakeView();
+        view.SceneOceanToggle.Changed += _ => ShowOcean();
+        view.SceneOceanHeight.Changed += _ => ShowOcean();
+    }
+
+    public override void OnDeactivate()
+    {
+        _dialog.Close();
+        base.OnDeactivate();
+    }
+
+    public void ShowDialog()
+    {
+        DIYMapSceneInfo scene = gameMode.SceneInfo;
+        (_prevOceanEnabled, _prevOceanHeight) = (scene.isOceanEnabled, scene.oceanHeight);
+        ShowPose(scene.sceneCameraPos.ToVector3(), scene.sceneCameraRot.ToQuaternion());
+        view.SceneSeasonDropdown.SetQuietly((int)gameMode.Season);
+        view.SceneOceanToggle.SetQuietly(scene.isOceanEnabled);
+        view.SceneOceanHeight.SetQuietly(scene.oceanHeight);
+        view.SceneOceanHeight.IsEnabled = scene.isOceanEnabled;
+        foreach ((Toggle vehicles, EMapSupportVehicleType type) in Vehicles)
+            vehicles.SetQuietly(scene.mapSupportVehicleTypes.Contains(type));
+        _dialog.Open();
+    }
+
+    private void ShowOcean()
+    {
+        view.SceneOceanHeight.IsEnabled = view.SceneOceanToggle.Value;
+        MapDIYGameMode.ApplyOceanState(view.SceneOceanToggle.Value, view.SceneOceanHeight.Value);
+    }
+
+    private void Cancel()
+    {
+        _dialog.Close();
+        MapDIYGameMode.ApplyOceanState(_prevOceanEnabled, _prevOceanHeight);
+    }
+
+    private void Apply()
+    {
+        DIYMapSceneInfo scene = gameMode.SceneInfo;
+        scene.sceneCameraPos = new SerializeVector3(view.SceneCamPosX.Value, view.SceneCamPosY.Value, view.SceneCamPosZ.Value);
+        scene.sceneCameraRot = new SerializeVector4(Turn.Euler(view.SceneCamRotX.Value, view.SceneCamRotY.Value, view.SceneCamRotZ.Value));
+        gameMode.Season = (MapData.Season)Math.Max(view.SceneSeasonDropdown.Value, 0);
+        (scene.isOceanEnabled, scene.oceanHeight) = (view.SceneOceanToggle.Value, view.SceneOceanHeight.Value);
+        scene.mapSupportVehicleTypes = [.. Vehicles.Where(static entry => entry.Switch.Value).Select(static entry => entry.Type)];
+        _dialog.Close();
+        MapDIYGameMode.ApplyOceanState(scene.isOceanEnabled, scene.oceanHeight);
+    }
+
+    private void TakeView()
+    {
+        if (freeCam is { CameraTransform: { } eye })
+            ShowPose(eye.Position, eye.Rotation);
+    }
+
+    private void ShowPose(Vector3 position, Quaternion rotation)
+    {
+        view.SceneCamPosX.SetQuietly(position.X);
+        view.SceneCamPosY.SetQuietly(position.Y);
+        view.SceneCamPosZ.SetQuietly(position.Z);
+        Vector3 angles = Turn.Angles(rotation);
+        view.SceneCamRotX.SetQuietly(FullTurn(angles.X));
+        view.SceneCamRotY.SetQuietly(FullTurn(angles.Y));
+        view.SceneCamRotZ.SetQuietly(FullTurn(angles.Z));
+
+        static float FullTurn(float degrees) => degrees < 0 ? degrees + 360 : degrees;
+    }
+}

@@ -1,0 +1,22 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+// Maps of other players.
+public sealed partial class MapWorkshopMainWindow_ViewBinding
+{
+    public Button FileShareExportButton = null!, FileShareImportButton = null!, FileShareBrowseButton = null!, FileShareBrowseUgcButton = null!;
+
+    public Control ShareImportDialog = null!;
+    public TextField ShareImportCodeField = null!;
+    public Button ShareImportCancelButton = null!, ShareImportConfirmButton = null!;
+
+    public Control ShareBrowseDialog = null!, ShareBrowseLoading = null!;
+    public TextField ShareBrowseSearchField = null!;
+    public Button ShareBrowseSearchButton = null!, ShareBrowseCloseButton = null!, ShareBrowsePrevButton = null!, ShareBrowseNextButton = null!;
+    public RowList ShareBrowseList = null!;
+    public TextBlock ShareBrowsePageLabel = null!;
+
+    public Control Toast = null!;
+    public TextBlock ToastText = null!;
+}

@@ -1,0 +1,227 @@
+using System.Text;
+using Avalonia.Controls;
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>The entries of the file menu with which players share maps. Each is there only if somebody answers it.</summary>
+public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
+{
+    private const int BrowsePageSize = 20;
+    private const float ToastMs = 2500;
+
+    private readonly List<MapShareBrowseItem> _browseListSource = [];
+    private List<MapShareBrowseItem> _browseAllResults = [];
+    private int _browsePage, _browseTotalPages;
+    private bool _isBusy;
+    private UiTimer? _toastHideSchedule;
+    private EditorDialog _importing = null!, _browsing = null!;
+
+    private Button[] Entries => [view.FileShareExportButton, view.FileShareImportButton, view.FileShareBrowseButton, view.FileShareBrowseUgcButton];
+
+    public override void OnActivate()
+    {
+        (_importing, _browsing) = (new EditorDialog(view.ShareImportDialog), new EditorDialog(view.ShareBrowseDialog));
+        bool hasMaps = AccountManager.Instance.MapShareSource is not null;
+        foreach ((Button entry, bool isThere, Action action) in (ReadOnlySpan<(Button, bool, Action)>)
+        [
+            (view.FileShareExportButton, NetworkDelegateUtil.UploadMapUserDefineDelegate is not null, Publish),
+            (view.FileShareImportButton, hasMaps, AskForCode), (view.FileShareBrowseButton, hasMaps, Browse),
+            (view.FileShareBrowseUgcButton, NetworkDelegateUtil.OpenUgcDelegate is not null, static () => NetworkDelegateUtil.OpenUgcDelegate?.Invoke(UgcCategory.Map))
+        ])
+        {
+            SetVisible(entry, isThere);
+            Entity.Get<MapWorkshopFileUIComponent>()!.OnEntry(entry, action);
+        }
+
+        view.ShareImportConfirmButton.Click += (_, _) => ImportTyped();
+        view.ShareImportCancelButton.Click += (_, _) => _importing.Close();
+        view.ShareBrowseSearchButton.Click += (_, _) => Search();
+        view.ShareBrowseCloseButton.Click += (_, _) => _browsing.Close();
+        view.ShareBrowsePrevButton.Click += (_, _) => Turn(-1);
+        view.ShareBrowseNextButton.Click += (_, _) => Turn(1);
+        view.ShareBrowseList.MakeRow = MakeRow;
+        view.ShareBrowseList.BindRow = BindRow;
+    }
+
+    public override void OnDeactivate()
+    {
+        _importing.Close();
+        _browsing.Close();
+        _toastHideSchedule?.Pause();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _browseListSource.Clear();
+        (_browseAllResults, _browsePage, _browseTotalPages, _isBusy, _toastHideSchedule) = ([], 0, 0, false, null);
+    }
+
+    private void SetBusy(bool isBusy)
+    {
+        if (!IsAlive)
+            return;
+
+        _isBusy = isBusy;
+        foreach (Button entry in Entries)
+            entry.IsEnabled = !isBusy;
+    }
+
+    private void ShowToast(string message)
+    {
+        if (!IsAlive)
+            return;
+
+        view.ToastText.Text = message;
+        SetVisible(view.Toast, true);
+        (_toastHideSchedule ??= view.Toast.After(ToastMs, () => SetVisible(view.Toast, false))).Restart(ToastMs);
+    }
+
+    private void Publish()
+    {
+        try
+        {
+            NetworkDelegateUtil.UploadMapUserDefineDelegate?.Invoke(gameMode.SerializeMap());
+        }
+        catch (DIYMapSerializationTagException)
+        {
+            // The player has been told which place the map lacks.
+        }
+    }
+
+    private void AskForCode()
+    {
+        view.ShareImportCodeField.Value = "";
+        _importing.Open();
+    }
+
+    private void ImportTyped()
+    {
+        string code = view.ShareImportCodeField.Value.Trim();
+        if (code.Length == 0)
+        {
+            ShowToast(LocalizationManager.Get("InputShareCode"));
+            return;
+        }
+
+        _importing.Close();
+        ImportShareCode(code).Forget("Importing a shared map");
+    }
+
+    private async Task ImportShareCode(string code)
+    {
+        if (_isBusy)
+            return;
+
+        SetBusy(true);
+        try
+        {
+            ImportMapUserDefineCallback answer = await AccountManager.Instance.ImportMapShareCode(code, isCheckItems: false);
+            if (!IsAlive)
+                return;
+
+            if (answer.MapUserDefined is { } design)
+            {
+                if (await Entity.Get<MapWorkshopFileUIComponent>()!.DoLoadMapAsync(design))
+                    ShowToast(LocalizationManager.Get("ImportShareCodeSucceed"));
+            }
+            else if (answer.MismatchContents is { Count: > 0 } missing)
+            {
+                var text = new StringBuilder().AppendLine(answer.ErrorReason);
+                missing.ForEach(content => text.AppendLine(content.Comment));
+                GameDialog.ShowConfirm(text.ToString(), null, hasCancel: false);
+            }
+            else
+            {
+                ShowToast(string.IsNullOrEmpty(answer.ErrorReason) ? LocalizationManager.Get("NetworkException") : answer.ErrorReason);
+            }
+        }
+        finally
+        {
+            SetBusy(false);
+        }
+    }
+
+    private void Browse()
+    {
+        _browsing.Open();
+        view.ShareBrowseSearchField.Value = "";
+        Search();
+    }
+
+    private void Search()
+    {
+        string name = view.ShareBrowseSearchField.Value.Trim();
+        LoadResults(name.Length == 0 ? AccountManager.Instance.GetNewestMapDefines : () => AccountManager.Instance.SearchMapDefinesByName(name)).Forget("Listing shared maps");
+    }
+
+    private async Task LoadResults(Func<Task<List<MapShareBrowseItem>?>> ask)
+    {
+        if (_isBusy)
+            return;
+
+        SetBusy(true);
+        SetVisible(view.ShareBrowseLoading, true);
+        try
+        {
+            List<MapShareBrowseItem> results = await ask() ?? [];
+            if (IsAlive)
+                (_browseAllResults, _browsePage) = (results, 0);
+            ShowPage();
+        }
+        finally
+        {
+            if (IsAlive)
+                SetVisible(view.ShareBrowseLoading, false);
+            SetBusy(false);
+        }
+    }
+
+    private void Turn(int pages)
+    {
+        if (_browsePage + pages < 0 || _browsePage + pages >= _browseTotalPages)
+            return;
+
+        _browsePage += pages;
+        ShowPage();
+    }
+
+    private void ShowPage()
+    {
+        if (!IsAlive)
+            return;
+
+        _browseListSource.Clear();
+        _browseListSource.AddRange(_browseAllResults.Skip(_browsePage * BrowsePageSize).Take(BrowsePageSize));
+        _browseTotalPages = Math.Max(1, (_browseAllResults.Count + BrowsePageSize - 1) / BrowsePageSize);
+        view.ShareBrowsePageLabel.Text = $"{_browsePage + 1}/{_browseTotalPages}";
+        view.ShareBrowseList.ShowRows(_browseListSource.Count);
+    }
+
+    private Control MakeRow()
+    {
+        Control row = ctrl.GetTemplate("tpl-share-browse-item")!.Clone();
+        UDocUIUtil.FindElement<Button>(row, "import-btn")!.Click += (_, _) => Import((MapShareBrowseItem)row.Tag!);
+        return row;
+    }
+
+    private void BindRow(Control row, int index)
+    {
+        MapShareBrowseItem item = _browseListSource[index];
+        row.Tag = item;
+        UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = item.DefineName ?? "Unknown";
+        UDocUIUtil.FindElement<TextBlock>(row, "author")!.Text = $"Downloads: {item.DownloadCount}";
+        UDocUIUtil.FindElement<TextBlock>(row, "share-code")!.Text = item.ShareCode ?? "";
+    }
+
+    private void Import(MapShareBrowseItem item)
+    {
+        if (string.IsNullOrEmpty(item.ShareCode))
+            return;
+
+        _browsing.Close();
+        ImportShareCode(item.ShareCode).Forget("Importing a shared map");
+    }
+}

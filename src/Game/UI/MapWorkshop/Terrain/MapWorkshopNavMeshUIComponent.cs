@@ -1,0 +1,27 @@
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Shows where bots can drive, as the map stands when the player asks for it.</summary>
+public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
+{
+    private SceneObject? _visualizeMesh;
+
+    public override void OnActivate()
+    {
+        view.NavMeshToggle.Content = "NavMesh";
+        view.NavMeshToggle.Changed += Show;
+    }
+
+    public override void OnDeactivate()
+    {
+        view.NavMeshToggle.Changed -= Show;
+        Show(false);
+        base.OnDeactivate();
+    }
+
+    private void Show(bool isShown)
+    {
+        if (_visualizeMesh.IsAlive())
+            _visualizeMesh.Destroy();
+        _visualizeMesh = isShown ? DIYMapCreateUtil.BuildVisualizeMesh() : null;
+    }
+}

@@ -1,0 +1,148 @@
+using Avalonia.Input;
+using Vantrel.Core.GameMode.MapDIY;
+
+namespace Vantrel.Core.MapWorkshop;
+
+// A stroke, and what the player sees of the brush.
+public sealed partial class MapWorkshopTerrainBrushUIComponent
+{
+    /// <summary>So high above the ground it is seen on gentle slopes too.</summary>
+    private const float PreviewHeight = 0.5f;
+
+    private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor");
+
+    private SceneObject? _brushPreviewGo;
+    private Material? _brushPreviewMat;
+
+    private void OnPressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (_terrainItem is null || !_brushEnabled || !e.GetCurrentPoint(view.SceneView).Properties.IsLeftButtonPressed)
+            return;
+
+        // A second finger has no part in it.
+        e.Handled = true;
+        if (IsBrushing)
+            return;
+
+        _pointer = e.Pointer;
+        Follow(e);
+        BeginStroke(_terrainItem);
+    }
+
+    private void OnMoved(object? sender, PointerEventArgs e)
+    {
+        if (IsBrushing && e.Pointer == _pointer)
+            Follow(e);
+    }
+
+    private void OnReleased(object? sender, PointerReleasedEventArgs e)
+    {
+        if (!IsBrushing || e.Pointer != _pointer || e.InitialPressMouseButton != Avalonia.Input.MouseButton.Left)
+            return;
+
+        Follow(e);
+        EndStroke();
+        e.Handled = true;
+    }
+
+    private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
+    {
+        if (e.Pointer == _pointer)
+            EndStroke();
+    }
+
+    private void Follow(PointerEventArgs e) => _pressPosition = UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, e.GetPosition(RootUI.UIDocument.Root));
+
+    private void BeginStroke(DIYMapTerrainItemComponent ground)
+    {
+        ground.UpdateMesh(isColliderUpdate: true);
+        _activeBrushCommand = new MapDIYTerrainBrushCommand(ground, ground.CaptureVertexHeights());
+        if (!_brushPreviewGo.IsAlive())
+            CreatePreview();
+        _brushPreviewGo!.Active = true;
+    }
+
+    private void EndStroke()
+    {
+        if (_activeBrushCommand is not { } stroke)
+            return;
+
+        (_activeBrushCommand, _pointer) = (null, null);
+        if (_brushPreviewGo.IsAlive())
+            _brushPreviewGo.Active = false;
+        if (!_terrainItem.IsAlive())
+            return;
+
+        _terrainItem.UpdateMesh(isColliderUpdate: true);
+        stroke.CaptureAfterState();
+        if (stroke.HasChanged())
+            gameMode.ExecuteCommand(stroke);
+    }
+
+    private void Paint()
+    {
+        if (!_terrainItem.IsAlive() || CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        Ray ray = camera.ScreenRay(_pressPosition);
+        if (!Physics.Raycast(ray.Origin, ray.Direction, out RayHit hit, RayMaxDistance, 1 << SceneLayers.TerrainLayer))
+            return;
+
+        if (_brushPreviewGo.IsAlive())
+            _brushPreviewGo.Transform.Position = hit.Point + Vector3.UnitY * PreviewHeight;
+        if (_brush is null)
+            return;
+
+        DIYMapTerrainItemComponentJson grid = _terrainItem.terrainJson;
+        Vector3 place = hit.Point - _terrainItem.Transform.Position;
+        int x = (int)(place.X / grid.serializedWidthX * grid.serializedSizeX) - _brushSize / 2;
+        int z = (int)(place.Z / grid.serializedWidthZ * grid.serializedSizeZ) - _brushSize / 2;
+        DIYTerrainBrushManager.Modify(_terrainItem, x, z, _brush, _brushType, _brushStrength, _brushHeight);
+        _terrainItem.UpdateMesh(isColliderUpdate: false);
+    }
+
+    private void CreatePreview()
+    {
+        var square = new Mesh([new(-0.5f, 0, -0.5f), new(0.5f, 0, -0.5f), new(0.5f, 0, 0.5f), new(-0.5f, 0, 0.5f)], [0, 2, 1, 0, 3, 2])
+        {
+            Normals = [Vector3.UnitY, Vector3.UnitY, Vector3.UnitY, Vector3.UnitY],
+            Uv = [Vector2.Zero, Vector2.UnitX, Vector2.One, Vector2.UnitY]
+        };
+        _brushPreviewMat = new Material(Shaders.Get("transparent"));
+        _brushPreviewMat.Set(BaseColor, new Color(0, 0, 1, 0.5f));
+        _brushPreviewGo = Scene.Create("BrushPreview");
+        _brushPreviewGo.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (square, [_brushPreviewMat]));
+        ShowShape();
+        ScalePreview();
+    }
+
+    /// <summary>Covers what the brush works on.</summary>
+    private void ScalePreview()
+    {
+        if (!_brushPreviewGo.IsAlive() || _terrainItem is null)
+            return;
+
+        float density = _terrainItem.terrainJson.serializedDensitiy, side = _brushSize / (density > 0 ? density : 1);
+        _brushPreviewGo.Transform.LocalScale = new Vector3(side, 1, side);
+    }
+
+    /// <summary>Where the brush is black, the preview is clear. The catalogue's own picture stays readable: what is drawn in the scene loses its pixels.</summary>
+    private void ShowShape()
+    {
+        if (_brushPreviewMat is null || _brushTex is null)
+            return;
+
+        byte[] pixels = [.. _brushTex.Levels[0]];
+        for (int i = 0; i < pixels.Length; i += 4)
+            (pixels[i], pixels[i + 1], pixels[i + 2], pixels[i + 3]) = (byte.MaxValue, byte.MaxValue, byte.MaxValue, pixels[i]);
+        _brushPreviewMat.Set(BaseMap, new Texture(new TextureInfo(_brushTex.Width, _brushTex.Height, PixelFormat.Rgba8) { Wrap = TextureWrap.Clamp }, [pixels]) { FromBundle = true });
+    }
+
+    private void DestroyPreview()
+    {
+        if (_brushPreviewGo.IsAlive())
+            _brushPreviewGo.Destroy();
+        _brushPreviewMat?.Dispose();
+        (_brushPreviewGo, _brushPreviewMat) = (null, null);
+    }
+}

@@ -1,0 +1,186 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Vantrel.Core.GameMode.MapDIY;
+using static Vantrel.Core.DIYTerrainBrushManager;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Shapes the chosen ground. While the player holds the mouse button or a finger down, the brush works once a frame; the whole stroke is one step of the history.</summary>
+public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUIComponent, IUpdatable
+{
+    private const float RayMaxDistance = 500;
+    private const int DefaultBrushSize = 10, MinBrushSize = 1, MaxBrushSize = 30;
+    private const float DefaultBrushStrength = 1, MinBrushStrength = 0.1f, MaxBrushStrength = 5;
+    private const float DefaultBrushHeight = 1, MinBrushHeight = -10, MaxBrushHeight = 10;
+
+    private static readonly string[] TypeKeys = ["Raise", "Lower", "SetHeight", "Smooth"];
+
+    private readonly List<Texture> _brushTextures = [];
+    private InspectorBuilder _builder = null!;
+    private DIYMapTerrainItemComponent? _terrainItem;
+    private bool _brushEnabled;
+    private eBrushType _brushType;
+    private int _brushSize = DefaultBrushSize;
+    private float _brushStrength = DefaultBrushStrength, _brushHeight = DefaultBrushHeight;
+
+    private Texture? _brushTex;
+    private float[,]? _brush;
+    private MapDIYTerrainBrushCommand? _activeBrushCommand;
+
+    /// <summary>The mouse or finger that paints, and where it is, in pixels of the screen.</summary>
+    private IPointer? _pointer;
+    private Vector2 _pressPosition;
+
+    /// <summary>A stroke is under way.</summary>
+    public bool IsBrushing => _activeBrushCommand is not null;
+
+    public override void OnActivate()
+    {
+        _brushTextures.AddRange(DIYMapDataManager.Instance.GetAllDataList().OfType<DIYMapTerrainData>().SelectMany(static ground => ground.brushTextures).Where(BrushUtil.IsReadable));
+        _brushTex = _brushTextures.FirstOrDefault();
+        _builder = new InspectorBuilder(UDocUIUtil.SharedTemplate, view.TerrainBrushContainer);
+        foreach ((int index, Texture shape) in _brushTextures.Index())
+        {
+            Control cell = ctrl.GetTemplate("tpl-brush-tex")!.CloneInto(view.TerrainBrushTextures);
+            cell.Tag = index;
+            UDocUIUtil.FindElement<Icon>(cell, "brush-shape")!.Sprite = UiSprite.Of(shape);
+            UDocUIUtil.OnClick(cell, () => ChooseShape(index));
+        }
+
+        MarkShape();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        VtrEventManager.AddListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+
+        // Before the view's own handlers: a stroke neither picks anything nor turns the camera.
+        view.SceneView.AddHandler(InputElement.PointerPressedEvent, OnPressed, RoutingStrategies.Tunnel);
+        view.SceneView.AddHandler(InputElement.PointerMovedEvent, OnMoved, RoutingStrategies.Tunnel);
+        view.SceneView.AddHandler(InputElement.PointerReleasedEvent, OnReleased, RoutingStrategies.Tunnel);
+        view.SceneView.PointerCaptureLost += OnCaptureLost;
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        VtrEventManager.RemoveListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+        view.SceneView.RemoveHandler(InputElement.PointerPressedEvent, OnPressed);
+        view.SceneView.RemoveHandler(InputElement.PointerMovedEvent, OnMoved);
+        view.SceneView.RemoveHandler(InputElement.PointerReleasedEvent, OnReleased);
+        view.SceneView.PointerCaptureLost -= OnCaptureLost;
+        base.RemoveListeners();
+    }
+
+    public override void BindL10n() => RefreshControls();
+
+    public void Update(float dt)
+    {
+        if (IsBrushing)
+            Paint();
+    }
+
+    public override void OnDeactivate()
+    {
+        EndStroke();
+        DestroyPreview();
+        _builder.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _brushTextures.Clear();
+        (_builder, _terrainItem, _brushTex, _brush) = (null!, null, null, null);
+        (_brushEnabled, _brushType, _brushSize, _brushStrength, _brushHeight) = (false, eBrushType.Raiser, DefaultBrushSize, DefaultBrushStrength, DefaultBrushHeight);
+    }
+
+    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
+    {
+        var ground = change.selected as DIYMapTerrainItemComponent;
+        if (ground == _terrainItem)
+            return;
+
+        EndStroke();
+        _terrainItem = ground;
+        RefreshControls();
+        MakeBrush();
+    }
+
+    private void OnLayoutChanged(MobileLayoutChangedEvent change) => EndStroke();
+
+    private void RefreshControls()
+    {
+        SetVisible(view.TerrainBrushPanel, _terrainItem is not null);
+        SetVisible(view.TerrainBrushTextures, _brushTextures.Count > 0);
+        _builder.Begin();
+        if (_terrainItem is not null)
+            AddControls();
+        _builder.End();
+    }
+
+    private void AddControls()
+    {
+        string enable = LocalizationManager.Get("IsEnableBrush"), type = LocalizationManager.Get("BrushType"), size = LocalizationManager.Get("BrushSize"), strength = LocalizationManager.Get("BrushStrength");
+        _builder.AddToggle(enable, enable, _brushEnabled).onChanged = isOn => _brushEnabled = isOn;
+
+        InspectorEnumRow types = _builder.AddEnum(type, type, Array.ConvertAll(TypeKeys, LocalizationManager.Get), (int)_brushType);
+        types.onPrev = () => ChooseType((int)_brushType - 1);
+        types.onNext = () => ChooseType((int)_brushType + 1);
+        types.onIndexPicked = ChooseType;
+
+        _builder.AddSlider(size, size, _brushSize, MinBrushSize, MaxBrushSize, whole: true).onChanged = chosen =>
+        {
+            _brushSize = Math.Clamp((int)chosen, MinBrushSize, MaxBrushSize);
+            MakeBrush();
+        };
+        _builder.AddSlider(strength, strength, _brushStrength, MinBrushStrength, MaxBrushStrength, whole: false).onChanged =
+            chosen => _brushStrength = Math.Clamp(chosen, MinBrushStrength, MaxBrushStrength);
+        if (_brushType != eBrushType.Flatten)
+            return;
+
+        string height = LocalizationManager.Get("TerrainHeight");
+        InspectorNumberRow level = _builder.AddNumber(height, height, whole: false);
+        level.scrub.SetDisplayValue(_brushHeight);
+        level.scrub.onValueChanged = (text, _) =>
+        {
+            if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float typed) && !float.IsNaN(typed))
+                _brushHeight = Math.Clamp(typed, MinBrushHeight, MaxBrushHeight);
+            level.scrub.SetDisplayValue(_brushHeight);
+        };
+    }
+
+    private void ChooseType(int type)
+    {
+        _brushType = (eBrushType)((type + TypeKeys.Length) % TypeKeys.Length);
+        RefreshControls();
+    }
+
+    private void ChooseShape(int index)
+    {
+        _brushTex = _brushTextures[index];
+        MakeBrush();
+        MarkShape();
+        ShowShape();
+    }
+
+    private void MarkShape()
+    {
+        foreach (Control cell in view.TerrainBrushTextures.Children)
+            cell.Classes.Set(SelectedClass, cell.Tag is int index && _brushTextures[index] == _brushTex);
+    }
+
+    private void MakeBrush()
+    {
+        if (_brushTex is null || _terrainItem is null)
+            return;
+
+        _brush = BrushUtil.GenerateBrush(_brushTex, _brushSize);
+        ScalePreview();
+    }
+}
