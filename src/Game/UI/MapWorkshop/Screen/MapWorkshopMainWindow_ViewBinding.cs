@@ -5,10 +5,25 @@ namespace Vantrel.Core;
 /// <summary>The named elements of the map workshop. Each panel has a part of this class beside it.</summary>
 public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResource
 {
-    // What several panels use.
-    public Control SceneView = null!, Hierarchy = null!, RightDock = null!, BottomDock = null!;
+    /// <summary>The map, as far as no panel covers it.</summary>
+    public Control SceneView = null!;
+    public Control Hierarchy = null!, Inspector = null!, Project = null!;
 
-    // The small panels of the bar above.
-    public Button UndoButton = null!, RedoButton = null!;
+    // The docks.
+    public Control RightDock = null!, RightDockDragHandle = null!, BottomDock = null!, BottomDockDragHandle = null!;
+    public Panel RightDockSlot = null!, BottomDockSlot = null!;
+    public Button RightInspectorTabButton = null!, RightProjectTabButton = null!, RightDockLayoutButton = null!, RightDockFoldButton = null!;
+    public Button BottomProjectTabButton = null!, BottomDockLayoutButton = null!, BottomDockFoldButton = null!;
+
+    // The bar above.
+    public Button UndoButton = null!, RedoButton = null!, GizmoMoveButton = null!, GizmoRotateButton = null!, GizmoScaleButton = null!, CoordToggleButton = null!;
+    public Icon CoordToggleIcon = null!;
     public Panel SnapBar = null!;
+    public Control SelectionSeparator = null!;
+    public TextBlock SelectionLabel = null!;
+
+    // What can be done with the chosen items.
+    public Control SelectionActions = null!;
+    public Button DuplicateButton = null!, DeleteButton = null!;
+    public TextBlock DuplicateLabel = null!, DeleteLabel = null!;
 }

@@ -26,13 +26,18 @@ public sealed class MapWorkshopUICtrl : WorkshopUICtrl
     /// <summary>Each panel is active as soon as it is added, and may rely on those before it.</summary>
     public void InitComponents()
     {
+        AddChild<MapWorkshopDockUIComponent>();
         AddChild<MapWorkshopFileUIComponent>();
         AddChild<MapWorkshopShareUIComponent>();
+        AddChild<MapWorkshopSelectionUIComponent>();
         AddChild<MapWorkshopTerrainBrushUIComponent>();
+        AddChild<MapWorkshopCameraUIComponent>();
+        AddChild<MapWorkshopGizmoToolbarUIComponent>();
         AddChild<MapWorkshopNavMeshUIComponent>();
         AddChild<MapWorkshopUndoRedoUIComponent>();
         AddChild<MapWorkshopGridSnapUIComponent>();
         AddChild<MapWorkshopSceneSettingsUIComponent>();
+        AddChild<MapWorkshopTouchInteractionUIComponent>();
     }
 
     public override void OnRecycled()

@@ -105,7 +105,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         SetVisible(view.InspectorBackButton, SubFocus is not null);
         SetVisible(view.RuleInfo, single is not null);
         SetVisible(view.RuleSymmetry, single is not null && IsEditingObjects);
-        view.InspectorEmptyLabel.Text = LocalizationManager.Get(isMulti ? "MW_MultiSelectNoProperties" : "Inspector");
+        view.InspectorEmptyLabel.Text = LocalizationManager.Get(isMulti ? "MW_MultiSelectNoProperties" : "MW_NoObjectSelected");
 
         view.InspectorPathLabel.Text = isMulti ? $"{LocalizationManager.Get("MW_MultiSelection")} ({gameMode.SelectedRules.Count})" : "";
         if (single is not null)

@@ -1,0 +1,42 @@
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Finds the item of the map under a click or a tap. Asked again for the same place, it finds the next one behind.</summary>
+/// <param name="owner">Who asks, for the log.</param>
+public sealed class MapItemPicker(string owner)
+{
+    private const float RayMaxDistance = 5000;
+
+    /// <summary>In pixels: a click that is no further away is for the same place.</summary>
+    private const float RayCycleDistThreshold = 15;
+
+    /// <summary>Grounds are met themselves, all else by the boxes round it.</summary>
+    private const int PickLayers = 1 << SceneLayers.GizmoLayer | 1 << SceneLayers.TerrainLayer;
+
+    /// <summary>A house has a box for each of its levels of detail.</summary>
+    private readonly RayHit[] _rayHits = new RayHit[64];
+
+    private readonly List<DIYMapItemComponent> _items = [];
+    private Vector2 _lastPlace;
+    private int _cycleIndex;
+
+    public DIYMapItemComponent? Pick(in Ray ray, Vector2 screenPlace)
+    {
+        int count = ScenePickUtil.Raycast(ray, _rayHits, RayMaxDistance, PickLayers, owner);
+        _items.Clear();
+        foreach (ref readonly RayHit hit in _rayHits.AsSpan(0, count))
+        {
+            if (hit.Collider?.Object.Get<DIYMapComponentViewData>()?.itemComponent is { } item && !_items.Contains(item))
+                _items.Add(item);
+        }
+
+        if (_items.Count == 0)
+        {
+            _cycleIndex = 0;
+            return null;
+        }
+
+        _cycleIndex = Vector2.Distance(screenPlace, _lastPlace) < RayCycleDistThreshold ? (_cycleIndex + 1) % _items.Count : 0;
+        _lastPlace = screenPlace;
+        return _items[_cycleIndex];
+    }
+}

@@ -1,0 +1,35 @@
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Lets the player fly over the map while nothing is being dragged. The panels do not catch the pointer meanwhile.</summary>
+public sealed class MapWorkshopCameraUIComponent : MapWorkshopUIComponent, ILateUpdatable
+{
+    private WorkshopCameraOwnership _ownership = null!;
+
+    public override void OnActivate()
+    {
+        MapWorkshopSelectionUIComponent selection = Entity.Get<MapWorkshopSelectionUIComponent>()!;
+        MapWorkshopTerrainBrushUIComponent brush = Entity.Get<MapWorkshopTerrainBrushUIComponent>()!;
+        var ghost = new WorkshopFlyGhost(view.Hierarchy, view.BottomDock, view.RightDock);
+        _ownership = new WorkshopCameraOwnership(freeCam!, ghost, () => selection.IsDraggingHandle || brush.IsBrushing, () => IsMobileMode);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _ownership.Attach();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _ownership.Detach();
+    }
+
+    public void LateUpdate(float dt) => _ownership.Poll();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _ownership = null!;
+    }
+}

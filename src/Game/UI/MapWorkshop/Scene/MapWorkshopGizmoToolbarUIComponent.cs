@@ -1,0 +1,92 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Buttons and keys for what the handles do, and keys for what is chosen.</summary>
+public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent, IUpdatable
+{
+    private readonly BackKeyCloser _backKey;
+    private MapWorkshopSelectionUIComponent _selection = null!;
+    private WorkshopGizmoModeBar _bar = null!;
+
+    public MapWorkshopGizmoToolbarUIComponent() => _backKey = new BackKeyCloser(() => _selection.ClearSelection());
+
+    public override void OnActivate()
+    {
+        _selection = Entity.Get<MapWorkshopSelectionUIComponent>()!;
+        _bar = new WorkshopGizmoModeBar(null, view.GizmoMoveButton, view.GizmoRotateButton, view.GizmoScaleButton, null, null) { onModeClicked = SetMode };
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _bar.Attach();
+        gameMode.ActiveGizmoType.OnValueChanged += OnGizmoTypeChanged;
+        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _bar.Detach();
+        gameMode.ActiveGizmoType.OnValueChanged -= OnGizmoTypeChanged;
+        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        _backKey.IsOpen = false;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_selection, _bar) = (null!, null!);
+    }
+
+    public override void BindL10n()
+    {
+        view.DuplicateLabel.Text = LocalizationManager.Get("Duplicate");
+        view.DeleteLabel.Text = LocalizationManager.Get("Delete");
+        ToolTip.SetTip(view.GizmoMoveButton, LocalizationManager.Get("Position"));
+        ToolTip.SetTip(view.GizmoRotateButton, LocalizationManager.Get("Rotation"));
+        ToolTip.SetTip(view.GizmoScaleButton, LocalizationManager.Get("Scale"));
+    }
+
+    public void Update(float dt)
+    {
+        if (IsTextFieldFocused())
+            return;
+
+        switch (WorkshopGizmoHotkeys.Poll())
+        {
+            case EGizmoHotkey.Move: SetMode(EGizmoType.Position); break;
+            case EGizmoHotkey.Rotate: SetMode(EGizmoType.Rotation); break;
+            case EGizmoHotkey.Scale: SetMode(EGizmoType.Scale); break;
+            case EGizmoHotkey.SelectNone: SetMode(EGizmoType.None); break;
+            case EGizmoHotkey.Focus: Focus(_selection.SelectedItems); break;
+        }
+
+        Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;
+        if (keys.WasPressed(Key.Delete) || keys.WasPressed(Key.Backspace))
+            _selection.DeleteSelected();
+        if (keys.WasPressed(Key.D) && (keys.IsDown(Key.LeftCtrl) || keys.IsDown(Key.RightCtrl)))
+            _selection.DuplicateSelected();
+    }
+
+    public void FocusOnItem(DIYMapItemComponent? item)
+    {
+        if (item is not null)
+            Focus([item]);
+    }
+
+    private void Focus(IReadOnlyList<DIYMapItemComponent> items)
+    {
+        if (freeCam is not null && items.Count > 0)
+            gameMode.FocusItems(items);
+    }
+
+    /// <summary>Both kinds have the same values.</summary>
+    private void SetMode(EGizmoType mode) => gameMode.ActiveGizmoType.Set((eDIYControlType)mode);
+
+    private void OnGizmoTypeChanged(eDIYControlType before, eDIYControlType now) => _bar.SetMode((EGizmoType)now);
+
+    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change) => _backKey.IsOpen = change.selectedItems.Count > 0;
+}

@@ -1,0 +1,178 @@
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.MapDIY;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>What is chosen on the map, with a line round it and the handles on it.</summary>
+public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUIComponent, IUpdatable
+{
+    private static readonly Color OutlineColor = new(1, 0, 0);
+
+    private readonly WorkshopSelection<DIYMapItemComponent> _selection = new();
+
+    /// <summary>What was chosen before the last change.</summary>
+    private readonly HashSet<DIYMapItemComponent> _previous = [];
+    private SceneObject _outliner = null!;
+    private Outline _outline = null!;
+
+    public IReadOnlyList<DIYMapItemComponent> SelectedItems => _selection.Items;
+    public DIYMapItemComponent? PrimarySelected => _selection.Primary;
+
+    public override void OnActivate()
+    {
+        Gizmo.AxisMask = TransformGizmoManager.RuntimeHandleAxis.All;
+        _group = new WorkshopGizmoGroup("MapDIY_GizmoPivot");
+        _outliner = Scene.Create("MapDIY_Outliner");
+        _outline = OutlineHelper.CreateOutlineWithDefaultParams(_outliner, null, OutlineColor);
+        _spaceBar = new WorkshopGizmoModeBar(null, null, null, null, view.CoordToggleButton, view.CoordToggleIcon) { onSpaceClicked = ToggleSpace };
+        _spaceBar.SetLocalSpace(!_useWorldSpace);
+        view.DuplicateButton.Click += (_, _) => DuplicateSelected();
+        view.DeleteButton.Click += (_, _) => DeleteSelected();
+        SetVisible(view.SelectionActions, false);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _spaceBar.Attach();
+        AttachPointer();
+        AttachGizmo();
+        gameMode.ActiveGizmoType.OnValueChanged += OnGizmoTypeChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _spaceBar.Detach();
+        DetachPointer();
+        DetachGizmo();
+        gameMode.ActiveGizmoType.OnValueChanged -= OnGizmoTypeChanged;
+    }
+
+    public override void OnDeactivate()
+    {
+        if (!GameRoot.IsQuitting)
+        {
+            ClearSelection();
+            Gizmo.Mode = EGizmoType.None;
+            SceneNodeManager.ObjectDestroy(_outliner);
+            _group.Dispose();
+        }
+
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _selection.Clear();
+        _previous.Clear();
+        _places.Clear();
+        (_outliner, _outline, _group, _spaceBar) = (null!, null!, null!, null!);
+        (_useWorldSpace, _pressed, _dragged) = (false, null, null);
+    }
+
+    public void Select(DIYMapItemComponent? item)
+    {
+        if (item is not null && _selection.Set(item))
+            HandleChange(isPick: true);
+    }
+
+    /// <summary>Adds the item, or takes it out again.</summary>
+    public void ToggleSelect(DIYMapItemComponent? item)
+    {
+        if (item is not null && _selection.Toggle(item))
+            HandleChange(isPick: _selection.Contains(item));
+    }
+
+    public void SetSelection(IReadOnlyList<DIYMapItemComponent>? items)
+    {
+        if (_selection.Set(items))
+            HandleChange(isPick: true);
+    }
+
+    public void AddToSelection(DIYMapItemComponent? item)
+    {
+        if (_selection.Add(item))
+            HandleChange(isPick: true);
+    }
+
+    public void ClearSelection()
+    {
+        if (_selection.Clear())
+            HandleChange(isPick: false);
+    }
+
+    /// <summary>The copies are chosen when they have come.</summary>
+    public void DuplicateSelected() => gameMode.DuplicateItems(SelectedItems, copies =>
+    {
+        if (IsAlive)
+            SetSelection(copies);
+    });
+
+    public void DeleteSelected()
+    {
+        DIYMapItemComponent[] items = [.. SelectedItems];
+        ClearSelection();
+        gameMode.DeleteItems(items);
+    }
+
+    /// <summary>Puts a new item where the player points, and chooses it when it has come.</summary>
+    /// <param name="pixel">From the lower left.</param>
+    public void PlaceAt(DIYMapBaseData data, Vector2 pixel)
+    {
+        if (CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        Ray ray = camera.ScreenRay(pixel);
+        Vector3 place = Gizmo.SnapPosition(DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction));
+        gameMode.ExecuteCommand(new MapDIYPlaceItemCommand(data.itemGUID, place)
+        {
+            OnCreated = item =>
+            {
+                if (IsAlive)
+                    Select(item);
+            }
+        });
+    }
+
+    /// <param name="isPick">The player wants to do something with what he has chosen.</param>
+    private void HandleChange(bool isPick)
+    {
+        foreach (DIYMapItemComponent item in _previous)
+        {
+            if (item.IsAlive() && !_selection.Contains(item))
+                item.OnDeselect();
+        }
+
+        foreach (DIYMapItemComponent item in SelectedItems)
+        {
+            if (!_previous.Contains(item))
+                item.OnSelect();
+        }
+
+        _previous.Clear();
+        _previous.UnionWith(SelectedItems);
+        HoldSelection();
+        if (_places.Count == 0)
+            gameMode.ActiveGizmoType.Set(eDIYControlType.None);
+        else if (isPick && gameMode.ActiveGizmoType.Get() == eDIYControlType.None)
+            gameMode.ActiveGizmoType.Set(eDIYControlType.Position);
+
+        SetVisible(view.SelectionActions, SelectedItems.Count > 0);
+        RefreshOutline();
+        MapWorkshopSelectionChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopSelectionChangedEvent>();
+        (change.selected, change.selectedItems) = (PrimarySelected, SelectedItems);
+        VtrEventManager.DispatchEvent(change);
+    }
+
+    private void RefreshOutline()
+    {
+        OutlineHelper.ClearTargets(_outline);
+        foreach (DIYMapItemComponent item in SelectedItems)
+        {
+            if (item.IsAlive() && item.Object.Get<DIYMapBaseReference>() is { } model)
+                OutlineHelper.AddTargets(_outline, model.renderers);
+        }
+    }
+}

@@ -1,0 +1,77 @@
+using Avalonia;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Taps on the map: they choose what is there, or place what was picked in the catalogue.</summary>
+public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUIComponent
+{
+    private readonly MapItemPicker _picker = new("Map workshop touch");
+    private MapWorkshopSelectionUIComponent _selection = null!;
+    private DIYMapBaseData? _pendingPlacement;
+
+    public override void OnActivate()
+    {
+        _selection = Entity.Get<MapWorkshopSelectionUIComponent>()!;
+        ctrl.Chrome.SetCamera(freeCam);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ctrl.Chrome.Gestures.onTap = OnTap;
+        VtrEventManager.AddListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        ctrl.Chrome.Gestures.onTap = null;
+        VtrEventManager.RemoveListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_selection, _pendingPlacement) = (null!, null);
+    }
+
+    /// <summary>The next tap places this item; with null it chooses again.</summary>
+    public void SetPendingPlacement(DIYMapBaseData? data)
+    {
+        _pendingPlacement = data;
+        ShowSelectionText(data is null ? null : string.Format(LocalizationManager.Get("PlaceItem"), data.GetDisplayName()));
+        MapWorkshopPendingPlacementChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopPendingPlacementChangedEvent>();
+        change.data = data;
+        VtrEventManager.DispatchEvent(change);
+    }
+
+    private void ShowSelectionText(string? text)
+    {
+        view.SelectionLabel.Text = text;
+        SetVisible(view.SelectionLabel, !string.IsNullOrEmpty(text));
+        SetVisible(view.SelectionSeparator, !string.IsNullOrEmpty(text));
+    }
+
+    private void OnTap(Vector2 panelPosition)
+    {
+        if (!IsMobileMode || CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        Vector2 pixel = UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, new Point(panelPosition.X, panelPosition.Y));
+        if (_pendingPlacement is { } data)
+        {
+            _selection.PlaceAt(data, pixel);
+            SetPendingPlacement(null);
+            return;
+        }
+
+        DIYMapItemComponent? item = _picker.Pick(camera.ScreenRay(pixel), pixel);
+        if (item is null)
+            _selection.ClearSelection();
+        else
+            _selection.Select(item);
+        ShowSelectionText(item?.GetDisplayName());
+    }
+
+    private void OnLayoutChanged(MobileLayoutChangedEvent change) => SetPendingPlacement(null);
+}

@@ -1,0 +1,123 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Where the catalogue stands.</summary>
+public enum MapWorkshopDockZone { Bottom = 0, Right = 1 }
+
+/// <summary>The docks at the right and below: how large they are, and which of them has the catalogue.</summary>
+public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
+{
+    private const double RightMinWidth = 150, RightMaxRatio = 0.4, BottomMinHeight = 150, BottomMaxRatio = 0.6;
+
+    // In the player's profile.
+    private const string ZoneKey = "PROJECT_DOCK", RightWidthKey = "RIGHT_DOCK_WIDTH", BottomHeightKey = "BOTTOM_DOCK_HEIGHT",
+        RightCollapsedKey = "RIGHT_DOCK_COLLAPSED", BottomCollapsedKey = "BOTTOM_DOCK_COLLAPSED";
+
+    private UIPanelResizer _rightResizer = null!, _bottomResizer = null!;
+
+    /// <summary>The right dock shows the catalogue and not the form, if it has both.</summary>
+    private bool _projectTabActive;
+
+    public MapWorkshopDockZone ProjectZone { get; private set; }
+
+    private bool IsProjectShownRight => ProjectZone == MapWorkshopDockZone.Right && _projectTabActive;
+
+    public override void OnActivate()
+    {
+        Control bounds = RootUI.UIDocument.Root;
+        _rightResizer = new UIPanelResizer(view.RightDockDragHandle, view.RightDock, bounds, UIResizeAxis.Horizontal, RightMinWidth, RightMaxRatio, invertDelta: true);
+        _rightResizer.BindFoldButton(view.RightDockFoldButton);
+        _bottomResizer = new UIPanelResizer(view.BottomDockDragHandle, view.BottomDock, bounds, UIResizeAxis.Vertical, BottomMinHeight, BottomMaxRatio, invertDelta: true);
+        _bottomResizer.BindFoldButton(view.BottomDockFoldButton);
+        BindPanelCollapse(_rightResizer, RightCollapsedKey);
+        BindPanelCollapse(_bottomResizer, BottomCollapsedKey);
+
+        view.RightInspectorTabButton.Click += (_, _) => ShowProjectTab(false);
+        view.RightProjectTabButton.Click += (_, _) => ShowProjectTab(true);
+        view.RightDockLayoutButton.Click += (_, _) => SetProjectZone(MapWorkshopDockZone.Bottom);
+        view.BottomDockLayoutButton.Click += (_, _) => SetProjectZone(MapWorkshopDockZone.Right);
+        ProjectZone = (MapWorkshopDockZone)(int)StorageAPI.GetNumberValue(StorageGroup, ZoneKey, 0);
+        ApplyLayout();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _rightResizer.Attach();
+        _bottomResizer.Attach();
+        RootUI.UIDocument.Root.SizeChanged += RestoreSizes;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _rightResizer.Detach();
+        _bottomResizer.Detach();
+        RootUI.UIDocument.Root.SizeChanged -= RestoreSizes;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_rightResizer, _bottomResizer, ProjectZone, _projectTabActive) = (null!, null!, MapWorkshopDockZone.Bottom, false);
+    }
+
+    public override void BindL10n()
+    {
+        view.RightInspectorTabButton.Content = LocalizationManager.Get("Inspector");
+        view.RightProjectTabButton.Content = view.BottomProjectTabButton.Content = LocalizationManager.Get("MW_Project");
+        ToolTip.SetTip(view.RightDockLayoutButton, LocalizationManager.Get("Layout"));
+        ToolTip.SetTip(view.BottomDockLayoutButton, LocalizationManager.Get("Layout"));
+    }
+
+    /// <summary>They are a share of the screen at most, so it must have a size.</summary>
+    private void RestoreSizes(object? sender, SizeChangedEventArgs e)
+    {
+        RootUI.UIDocument.Root.SizeChanged -= RestoreSizes;
+        UIPanelStorage.BindSize(_rightResizer, StorageGroup, RightWidthKey);
+        UIPanelStorage.BindSize(_bottomResizer, StorageGroup, BottomHeightKey);
+    }
+
+    private void SetProjectZone(MapWorkshopDockZone zone)
+    {
+        if (zone == ProjectZone)
+            return;
+
+        (ProjectZone, _projectTabActive) = (zone, zone == MapWorkshopDockZone.Right);
+        StorageAPI.SetNumberValue(StorageGroup, ZoneKey, (int)zone);
+        StorageAPI.SaveStorage();
+        ApplyLayout();
+    }
+
+    private void ShowProjectTab(bool isProject)
+    {
+        _projectTabActive = isProject && ProjectZone == MapWorkshopDockZone.Right;
+        RefreshTabs();
+    }
+
+    private void ApplyLayout()
+    {
+        bool isRight = ProjectZone == MapWorkshopDockZone.Right;
+        SetVisible(view.RightProjectTabButton, isRight);
+        SetVisible(view.BottomDock, !isRight);
+        SetVisible(view.BottomDockDragHandle, !isRight);
+        Panel slot = isRight ? view.RightDockSlot : view.BottomDockSlot;
+        if (view.Project.Parent != slot)
+        {
+            (view.Project.Parent as Panel)?.Children.Remove(view.Project);
+            slot.Children.Add(view.Project);
+        }
+
+        RefreshTabs();
+    }
+
+    private void RefreshTabs()
+    {
+        view.RightInspectorTabButton.Classes.Set(SelectedClass, !IsProjectShownRight);
+        view.RightProjectTabButton.Classes.Set(SelectedClass, IsProjectShownRight);
+        SetVisible(view.Inspector, !IsProjectShownRight);
+        SetVisible(view.Project, ProjectZone == MapWorkshopDockZone.Bottom || _projectTabActive);
+        SetVisible(view.RightDockLayoutButton, IsProjectShownRight);
+    }
+}
