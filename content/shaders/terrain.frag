@@ -2,6 +2,7 @@
 #define IS_GROUND
 #include "light.glsl"
 #include "thermal.glsl"
+#include "groundview.glsl"
 
 in vec3 near;
 in vec2 ground;
@@ -12,7 +13,6 @@ flat in uint materialAt;
 layout(location = 0) out vec4 outColor;
 
 const float detailEnd = 110.0;
-const float mottlingTile = 27.0;
 
 struct Grain
 {
@@ -50,12 +50,6 @@ Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
         grain.slope += (textureGrad(_DetailNormals, vec3(ground * tiles[i], i), dx * tiles[i], dy * tiles[i]).xy * 2.0 - 1.0) * shares[i];
     }
     return grain;
-}
-
-// Ground is mostly seen at a flat angle, where mipmaps blur far more than they must. Its grain can stand a finer one.
-vec2 shortened(vec2 step, vec2 other)
-{
-    return step * clamp(length(other) / max(length(step), 1e-6), 0.4, 1.0);
 }
 
 void main()

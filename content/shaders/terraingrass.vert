@@ -2,10 +2,10 @@
 #include "mesh.glsl"
 #include "noise.glsl"
 #include "wind.glsl"
+#include "groundview.glsl"
 
 const float squareSize = 2.0;  // the same as in GrassField.cs
 const float reach = 24.0;
-const float mottlingTile = 27.0;  // the same as in terrain.frag
 
 out vec3 near;
 centroid out vec3 normal;

@@ -41,7 +41,7 @@ public static class ContentJobs
         jobs.Add(new LooseMapJob());
         jobs.Add(new CountrysideJob());
         jobs.Add(new BuildingsJob());
-        jobs.Add(new MapItemsJob());
+        jobs.Add(new MapItemsJob(Path.Combine(source, "vehicles", "panther_g.json")));
         jobs.AddRange(Files(source, "sea", "tuning.json").Select(file => new SeaJob(file)));
         jobs.AddRange(GarageJob.All());
         jobs.Add(new BattleRewardJob());

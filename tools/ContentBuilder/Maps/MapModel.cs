@@ -7,7 +7,6 @@ namespace Vantrel.ContentBuilder;
 public sealed partial class MapModel
 {
     private const string TreeFile = "scene.node.json";
-    private const int BridgeTexels = 1024;
 
     /// <summary>Shadows of the land around the map reach so far beyond its edge, as a share of its size.</summary>
     private const float ShadowMargin = 0.15f;
@@ -132,22 +131,7 @@ public sealed partial class MapModel
     private void AddBridges(SceneNode parent)
     {
         foreach ((int i, Bridge bridge) in Bridge.Over(_land).Index())
-        {
-            ChartMesh shape = bridge.Span(new Shapes());
-            TextureAtlas atlas = TextureAtlas.Bake(BridgeTexels, new PaintShop(HouseShapes.Paint), shape);
-            JsonObject material = new MaterialMaker(_bundle).Add($"buildings/bridge{i}", atlas.ToPicture);
-            JsonObject span = _bundle.Add($"buildings/bridge{i}.glb", MeshMaker.Make("bridge", shape, 0, atlas.Place, Matrix4x4.Identity)!);
-
-            SceneNode node = parent.Add(new SceneNode($"bridge {i}") { Position = bridge.Middle, Turn = new Vector3(-bridge.Slope, bridge.Facing, 0), Layer = SceneLayers.BuildingLayer })
-                .With(nameof(Building), new JsonObject { ["DestroyType"] = (int)BuildingDestroyType.Static });
-            for (int k = 0; k < bridge.Spans; k++)
-                node.Add($"{k}", new Vector3(0, 0, (k - (bridge.Spans - 1) / 2f) * bridge.Length / bridge.Spans)).With("MeshRenderer", Shown(span, material));
-            foreach ((int part, ConvexBody solid) in bridge.Solids().Index())
-            {
-                JsonObject mesh = _bundle.Add($"buildings/bridge{i}-collider{part}.glb", MeshMaker.Make("collider", solid.Faces(), Matrix4x4.Identity));
-                node.With("MeshCollider", new JsonObject { ["mesh"] = mesh, ["convex"] = true });
-            }
-        }
+            parent.Add(bridge.Pack($"bridge {i}", $"buildings/bridge{i}", _bundle));
     }
 
     private void AddPads(SceneNode parent)

@@ -19,14 +19,17 @@ public sealed class PlantKind
     /// <summary>For the last level, if that is a picture of the plant which turns to the viewer.</summary>
     public Material? CardMaterial;
 
-    /// <summary>Four numbers a plant: its foot's X, Y and Z on the map, and its height. The foot's place decides how it is turned.</summary>
+    /// <summary>Four numbers a plant: its foot's X, Y and Z on the map, and its height.</summary>
     public float[] Places = [];
+
+    /// <summary>Degrees about the upright, for each plant. If there are none, the foot's place decides.</summary>
+    public float[] Turns = [];
 
     public int Count => Places.Length / 4;
 
     public Vector3 FootOf(int plant) => new(Places[plant * 4], Places[plant * 4 + 1], Places[plant * 4 + 2]);
     public float HeightOf(int plant) => Places[plant * 4 + 3];
 
-    /// <summary>Degrees about the upright; any number does, as long as neighbours differ.</summary>
-    public float TurnOf(int plant) => (Places[plant * 4] * 47 + Places[plant * 4 + 2] * 31) % 360;
+    /// <summary>Degrees about the upright.</summary>
+    public float TurnOf(int plant) => Turns.Length > 0 ? Turns[plant] : (Places[plant * 4] * 47 + Places[plant * 4 + 2] * 31) % 360;
 }

@@ -16,6 +16,9 @@ public sealed class DIYMapSkyBoxReference : DIYMapBaseReference
 public sealed class DIYMapTerrainReference : DIYMapBaseReference
 {
     public Texture? grassTex, grassNormalTex, sandTex, sandNormalTex, cliffTex, cliffNormalTex;
+
+    /// <summary>What keeps wide ground from looking even. See <see cref="TerrainLook.Mottling"/>.</summary>
+    public Texture? mottlingTex;
     public SceneObject? grassRenderer;
     public Material? grassMaterial;
 }

@@ -79,6 +79,8 @@ public static class DIYMapSerializationUtil
         await Frame.Until(() => done == design.rules.Count);
         await Frame.Next();
         Finish();
+        if (isRuntimeMode)
+            await MapWoods.GatherAsync(Items().OfType<DIYMapPropItemComponent>());
         return left;
 
         // One that failed is settled too.

@@ -24,7 +24,7 @@ public sealed partial class DIYMapTerrainItemComponent
         foreach ((string name, Texture? texture) in (ReadOnlySpan<(string, Texture?)>)
         [
             ("_Ground", model?.grassTex), ("_GroundNormal", model?.grassNormalTex), ("_Sand", model?.sandTex), ("_SandNormal", model?.sandNormalTex),
-            ("_Cliff", model?.cliffTex), ("_CliffNormal", model?.cliffNormalTex)
+            ("_Cliff", model?.cliffTex), ("_CliffNormal", model?.cliffNormalTex), ("_Mottling", model?.mottlingTex)
         ])
         {
             if (texture is not null)

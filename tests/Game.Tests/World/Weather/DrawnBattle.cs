@@ -19,7 +19,8 @@ internal sealed class DrawnBattle : IDisposable
     private int _nextUid = 100;
 
     /// <param name="hasSamples">Four in each pixel, as on a graphics card.</param>
-    public DrawnBattle(Int2 size, string map = "river-valley", bool hasSamples = false)
+    /// <param name="prepare">Runs when all content is known, and the map is not loaded yet.</param>
+    public DrawnBattle(Int2 size, string map = "river-valley", bool hasSamples = false, Action? prepare = null)
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_VIDEO_DRIVER, "offscreen");
         _display = SdlDisplay.Open(new DisplayOptions("Test") { Size = size });
@@ -27,6 +28,7 @@ internal sealed class DrawnBattle : IDisposable
         Game = HeadlessGame.Start(1, device: _device);
         Game.Display.SetSize(size);
         Blind(() => AbstractStartUp.IsRuntimeLoaded);
+        prepare?.Invoke();
         GameModeManager.Instance.StartGameMode(new Sightseeing());
         Load(map);
     }

@@ -79,11 +79,52 @@ public static partial class Blueprints
         return new Blueprint("Windmill", size, mill, Standing(size with { X = 6, Z = 6 })) { Fall = BuildingDestroyType.ByModelReplace, Health = 1000, Walls = Stuff.Boards, Roof = Stuff.Slate };
     }
 
-    /// <summary>Twelve metres of paved road along Z, for joining end to end. Vehicles drive over it.</summary>
-    private static Blueprint MakeRoad()
+    /// <summary>A house that has burnt out: three walls with empty windows, and room for a tank where the fourth stood.</summary>
+    private static Blueprint MakeRuin()
     {
-        var body = ConvexBody.Box(new(0, -0.72f, 0), new(6, 1.6f, 12.4f));
-        return new Blueprint("Road", new(6, 0, 12), new Mason().Solid(new Finish(Stuff.Stone, new(0.55f, 0.52f, 0.47f)), body)
-            .Block(new Finish(Stuff.Concrete, new(0.8f)), -3.05f, -0.6f, 0, new(0.22f, 0.75f, 12.4f)).Block(new Finish(Stuff.Concrete, new(0.8f)), 3.05f, -0.6f, 0, new(0.22f, 0.75f, 12.4f)), body);
+        const float thickness = 0.5f, bay = 1.5f, sill = 1, lintel = 2.45f, corner = 4.1f;
+        var size = new Vector3(12, 7, 9);
+        var random = new Rand(34);
+        var ruin = new Mason { GrimeHeight = 7 };
+        var solids = new List<ConvexBody>();
+        foreach ((int turn, float length, float depth, float gable) in new[] { (180, size.X - 0.1f, size.Z, -0.6f), (90, size.Z - 0.1f, size.X, 4.2f), (-90, size.Z - 0.1f, size.X, 2.4f) })
+        {
+            Matrix4x4 pose = ruin.Pose = Poses.TurnY(turn);
+            int bays = (int)(length / bay);
+            float[] tops = [.. Enumerable.Range(0, bays + 1).Select(i => corner + gable * (1 - Abs(2f * i / bays - 1)) + (i % bays == 0 ? 0 : random.Range(-1, 0.5f)))];
+            for (int i = 0; i < bays; i++)
+            {
+                float from = length * ((float)i / bays - 0.5f), to = from + length / bays;
+                Finish finish = (random.Chance(0.25f) ? new Finish(Stuff.Brick, new(0.75f)) : Whitewash * 0.62f) * random.Range(0.8f, 1);
+                bool isWindow = i % 2 == 1;
+                ruin.Solid(finish, Part(-1.5f, isWindow ? sill : 20));
+                if (isWindow && Min(tops[i], tops[i + 1]) > lintel + 0.3f)
+                    ruin.Solid(finish, Part(lintel, 20)).Box(Timber * 0.35f, new((from + to) / 2, lintel, (depth - thickness) / 2), new(to - from + 0.3f, 0.18f, thickness + 0.06f));
+                solids.Add(Part(-1.5f, isWindow ? sill : 20).Moved(pose));
+
+                // Broken off along a line from one bay to the next.
+                ConvexBody Part(float bottom, float top) => new(
+                [
+                    .. ConvexBody.Box(new((from + to) / 2, (bottom + top) / 2, (depth - thickness) / 2), new(to - from, top - bottom, thickness)).Plates,
+                    new Plate("", HalfSpace.Through(new(from, tops[i], 0), new(tops[i] - tops[i + 1], to - from, 0)), 0)
+                ]);
+            }
+        }
+
+        // What the roof and the floor have left lies along the back wall.
+        ruin.Pose = Matrix4x4.Identity;
+        ConvexBody heap = Bounded((Vector3.UnitY, new(0, 1, 0)), (-Vector3.UnitY, new(0, -1, 0)), (new(0, 1, 0.5f), new(0, 0.75f, -3)), (-Vector3.UnitZ, new(0, 0, -4.2f)),
+            (new(1, 1.6f, 0), new(3.2f, 0.5f, 0)), (new(-1, 1.2f, 0), new(-4, 0.6f, 0)));
+        ruin.Solid(new Finish(Stuff.Rock, new(1, 0.82f, 0.7f)), heap).Block(Stuff.Brick, 4.4f, -1, -3.6f, new(1.1f, 9.6f, 0.9f)).Block(Dressed * 0.7f, 4.4f, 8.5f, -3.6f, new(1.3f, 0.15f, 1.1f))
+            .Beam(Timber * 0.2f, new(-4.8f, 3.4f, -4), new(-0.6f, 0.6f, -1.4f), 0.24f).Beam(Timber * 0.2f, new(-1.4f, 3.8f, -4.1f), new(1.3f, 0.5f, -1.8f), 0.24f)
+            .Beam(Timber * 0.2f, new(-5.4f, 0.4f, -0.4f), new(-3.1f, 1.3f, -3.2f), 0.2f);
+        for (int i = 0; i < 46; i++)
+        {
+            var at = new Vector3(random.Range(-5.4f, 4.8f), 0, -4 + 4.6f * random.Value() * random.Value());
+            ruin.Pose = Matrix4x4.CreateFromYawPitchRoll(random.Range(0, Tau), random.Range(-0.4f, 0.4f), random.Range(-0.4f, 0.4f)) * Poses.At(at with { Y = at.Z < -2.2f && at.X is > -4 and < 3 ? 0.95f : 0.06f });
+            ruin.Box(i % 3 == 0 ? Whitewash * 0.5f : i % 3 == 1 ? Stuff.Brick : new Finish(Stuff.Tiles, new(0.6f)), Vector3.Zero, new Vector3(0.7f, 0.26f, 0.5f) * random.Range(0.5f, 1.4f));
+        }
+
+        return new Blueprint("Ruin", size, ruin, [.. solids, heap, Standing(new(1.1f, 8, 0.9f), 4.4f, -3.6f)]);
     }
 }

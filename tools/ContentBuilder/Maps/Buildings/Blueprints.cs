@@ -20,7 +20,8 @@ public static partial class Blueprints
     [
         Fence, Gate, Pole, Lamp, Wall, Shed, MakeChurch(), MakeFountain(), MakeWarehouse(), MakeCrates(), MakeCrane(), MakeQuay(), MakeLighthouse(), MakeHangar(), MakeTower(),
         MakeRails(), MakeWagon(), MakeTankWagon(), MakeWaterTower(),
-        MakeSandbags(), MakeTankTrap(), MakeHaystack(), MakeBunker(), MakeWindmill(), MakeRoad(), .. TownHouses, .. Boulders, .. VillageHouses
+        MakeSandbags(), MakeTankTrap(), MakeHaystack(), MakeBunker(), MakeWindmill(), MakeRuin(), MakeCrag(), MakeRoad(), MakeRoadBend(), MakeCrossroads(),
+        .. TownHouses, .. Boulders, .. VillageHouses
     ];
 
     public static Blueprint Named(string name) => All.FirstOrDefault(kind => kind.Name == name)
@@ -90,17 +91,34 @@ public static partial class Blueprints
         return new Blueprint("Shed", size, shed, Gabled(size, 0.5f)) { Fall = BuildingDestroyType.ByPhysics };
     }
 
-    /// <summary>What is left of a ball when planes are broken off it.</summary>
     private static Blueprint MakeBoulder(int number)
     {
         var random = new Rand(70 + (ulong)number);
         Vector3 half = new Vector3(1.3f, 0.85f, 1) * (1.1f + 0.65f * number);
-        ConvexBody rock = Bounded(Enumerable.Range(0, 30).Select(i =>
-        {
-            float height = 1 - (i + 0.5f) / 15, ring = Sqrt(1 - height * height);
-            Vector3 way = Vector3.Normalize(new Vector3(Cos(i * 2.4f) * ring, height, Sin(i * 2.4f) * ring) + random.InSphere() * 0.3f);
-            return (Vector3.Normalize(way / half), way * half * random.Range(0.75f, 1) + new Vector3(0, half.Y * 0.25f, 0));
-        }));
+        ConvexBody rock = Rock(random, half);
         return new Blueprint($"Boulder{number}", half * new Vector3(2, 1.25f, 2), new Mason { GrimeHeight = half.Y }.Solid(Stuff.Rock, rock), rock);
     }
+
+    /// <summary>Bare rock that looks out of the ground, higher than any tank.</summary>
+    private static Blueprint MakeCrag()
+    {
+        var random = new Rand(91);
+        ConvexBody[] rocks =
+        [
+            Rock(random, new(4.2f, 6.4f, 3.6f)), Rock(random, new(3.4f, 3.8f, 3)).Moved(Poses.At(4.1f, 0, 0.8f)), Rock(random, new(3, 2.6f, 3.4f)).Moved(Poses.At(-3.4f, 0, 1.9f)),
+            Rock(random, new(2, 1.5f, 1.8f)).Moved(Poses.At(1.6f, 0, 4.2f))
+        ];
+        var crag = new Mason { GrimeHeight = 5 };
+        foreach (ConvexBody rock in rocks)
+            crag.Solid(Stuff.Rock, rock);
+        return new Blueprint("Crag", new(13, 7.5f, 9), crag, rocks);
+    }
+
+    /// <summary>What is left of a ball when planes are broken off it. A quarter of it lies in the ground.</summary>
+    private static ConvexBody Rock(Rand random, Vector3 half) => Bounded(Enumerable.Range(0, 30).Select(i =>
+    {
+        float height = 1 - (i + 0.5f) / 15, ring = Sqrt(1 - height * height);
+        Vector3 way = Vector3.Normalize(new Vector3(Cos(i * 2.4f) * ring, height, Sin(i * 2.4f) * ring) + random.InSphere() * 0.3f);
+        return (Vector3.Normalize(way / half), way * half * random.Range(0.75f, 1) + new Vector3(0, half.Y * 0.25f, 0));
+    }));
 }

@@ -1,3 +1,6 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A place where a road crosses the river: a level deck from bank to bank, on piers.</summary>
@@ -5,6 +8,7 @@ namespace Vantrel.ContentBuilder;
 public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Slope, int Spans)
 {
     private const float Width = 13.6f, Thickness = 0.9f, SpanLength = 11;
+    private const int Texels = 1024;
 
     /// <summary>Finds the crossings of a land.</summary>
     public static IEnumerable<Bridge> Over(Land land)
@@ -30,6 +34,28 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
                 return at;
             }
         }
+    }
+
+    /// <summary>Makes its node in a scene, and adds what that shows to the bundle.</summary>
+    /// <param name="path">What its files there begin with.</param>
+    public SceneNode Pack(string name, string path, BundleContent bundle)
+    {
+        ChartMesh shape = Span(new Shapes());
+        TextureAtlas atlas = TextureAtlas.Bake(Texels, new PaintShop(HouseShapes.Paint), shape);
+        JsonObject material = new MaterialMaker(bundle).Add(path, atlas.ToPicture);
+        JsonObject span = bundle.Add($"{path}.glb", MeshMaker.Make("bridge", shape, 0, atlas.Place, Matrix4x4.Identity)!);
+
+        SceneNode node = new SceneNode(name) { Position = Middle, Turn = new Vector3(-Slope, Facing, 0), Layer = SceneLayers.BuildingLayer }
+            .With(nameof(Building), new JsonObject { ["DestroyType"] = (int)BuildingDestroyType.Static });
+        for (int k = 0; k < Spans; k++)
+            node.Add($"{k}", new Vector3(0, 0, (k - (Spans - 1) / 2f) * Length / Spans)).With("MeshRenderer", MapModel.Shown(span, material));
+        foreach ((int part, ConvexBody solid) in Solids().Index())
+        {
+            JsonObject mesh = bundle.Add($"{path}-collider{part}.glb", MeshMaker.Make("collider", solid.Faces(), Matrix4x4.Identity));
+            node.With("MeshCollider", new JsonObject { ["mesh"] = mesh, ["convex"] = true });
+        }
+
+        return node;
     }
 
     /// <summary>One arch with half a pier at each end, the deck's middle line on top of it at height 0. Z runs along the road.</summary>

@@ -5,7 +5,10 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Paints each <see cref="Stuff"/>. What is meant to be tinted is nearly white.</summary>
 public static class StuffPictures
 {
-    private const int Side = 512;
+    private const int Side = 512, SmallSide = 128;
+
+    private static readonly Dictionary<Stuff, Lazy<Vector3[]>> Small = Enum.GetValues<Stuff>().ToDictionary(static stuff => stuff, static stuff => new Lazy<Vector3[]>(() =>
+        [.. Enumerable.Range(0, SmallSide * SmallSide).AsParallel().AsOrdered().Select(i => At(stuff, new Vector2(i % SmallSide + 0.5f, i / SmallSide + 0.5f) / SmallSide).Colour)]));
 
     /// <summary>Metres after which it repeats.</summary>
     public static float SizeOf(Stuff stuff) => stuff switch
@@ -38,12 +41,11 @@ public static class StuffPictures
         float Height(int x, int y) => texels[(y + Side) % Side * Side + (x + Side) % Side].Height;
     }
 
-    /// <summary>Its colour from far away, as linear light.</summary>
-    public static Vector3 Typical(Stuff stuff)
+    /// <summary>Its colour at a place of its picture, without the finest grain, as linear light.</summary>
+    public static Vector3 ColourAt(Stuff stuff, Vector2 uv)
     {
-        const int probes = 12;
-        return Enumerable.Range(0, probes * probes).Select(i => At(stuff, new Vector2(i % probes + 0.5f, i / probes + 0.5f) / probes).Colour)
-            .Aggregate(static (sum, colour) => sum + colour) / (probes * probes);
+        Vector2 share = uv - new Vector2(Floor(uv.X), Floor(uv.Y));
+        return Small[stuff].Value[Math.Min((int)(share.Y * SmallSide), SmallSide - 1) * SmallSide + Math.Min((int)(share.X * SmallSide), SmallSide - 1)];
     }
 
     private static Texel At(Stuff stuff, Vector2 place)

@@ -9,17 +9,30 @@ public sealed class EmptySceneJob : ContentJob
     /// <summary>The game looks for a map of this very name.</summary>
     private const string MapName = "Empty-Scene", Id = "empty-scene", TreeFile = "scene.node.json";
 
+    /// <summary>A clear afternoon.</summary>
+    private const float Hour = 15.2f;
+
+    /// <summary>The land that has shadows in the distance. A larger map does without them at its edge.</summary>
+    private const float ShadedSize = 1200;
+
     public override string Name => $"maps/{Id}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override float UsualSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {
         var root = new SceneNode(Id);
-        root.Add("Light").With("Atmosphere", [])
-            .Add(new SceneNode("Sun") { Turn = new Vector3(38, 150, 0) })
-            .With("Light", new JsonObject { ["Kind"] = (int)LightKind.Directional, ["Color"] = new JsonArray(1, 0.95f, 0.87f, 1), ["Intensity"] = 2.4f });
-        var bundle = new BundleContent(TreeFile);
+        root.Add("Sky").With("SceneSky", new JsonObject
+        {
+            ["hour"] = Hour,
+            ["latitude"] = 48,
+            ["size"] = new JsonArray(ShadedSize, 200, ShadedSize),
+            ["clouds"] = CountrysideJob.Use(CountrysideJob.Clouds)
+        });
+
+        // What is worked out for a map goes when the scene goes.
+        root.With("NavMeshSurface", []);
+        var bundle = new BundleContent(TreeFile, CountrysideJob.Bundle);
         bundle.Add(TreeFile, root.ToJson());
         output.Write($"BuiltInRes/maps/{Id}.client", bundle.ToBytes());
         output.Write($"BuiltInRes/maps/{Id}.mapdata", RecordBundle.Pack(new MapData

@@ -14,22 +14,21 @@ public static class ItemPicture
     {
         Mesh mesh = model.Build(name);
         Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, -Towards)), up = Vector3.Cross(-Towards, right);
-        Vector3[] seen = [.. mesh.Positions.Select(at => new Vector3(Vector3.Dot(at, right), Vector3.Dot(at, up), Vector3.Dot(at, Towards)))];
 
-        // What lies in the ground is not part of the picture.
-        Bounds room = Bounds.Of([.. seen.Where((_, i) => mesh.Positions[i].Y > -0.3f)]);
+        // What lies deep in the ground is not part of the picture.
+        Vector3[] seen = [.. mesh.Positions.Select(static at => at with { Y = Max(at.Y, -0.3f) }).Select(at => new Vector3(Vector3.Dot(at, right), Vector3.Dot(at, up), Vector3.Dot(at, Towards)))];
+        Bounds room = Bounds.Of(seen);
         float scale = Side * 0.94f / Max(room.Size.X, room.Size.Y);
         var colours = new Vector4[Side * Side];
         float[] depths = new float[Side * Side];
         Array.Fill(depths, float.MinValue);
         foreach ((SubMesh part, Stuff stuff) in mesh.SubMeshes.Zip(model.Stuffs))
         {
-            Vector3 colour = StuffPictures.Typical(stuff);
             for (int i = part.Start; i < part.Start + part.Count; i += 3)
             {
                 (int a, int b, int c) = (mesh.Indices[i], mesh.Indices[i + 1], mesh.Indices[i + 2]);
                 float light = 0.45f + 0.75f * Max(0, Vector3.Dot(mesh.Normals![a], Sun));
-                Fill(InPicture(a), InPicture(b), InPicture(c), new Vector3(mesh.Colors![a].R, mesh.Colors[a].G, mesh.Colors[a].B) * colour * light);
+                Fill(a, b, c, stuff, light);
             }
         }
 
@@ -37,8 +36,10 @@ public static class ItemPicture
 
         Vector3 InPicture(int corner) => (seen[corner] - room.Center) * scale + new Vector3(Side / 2f, Side / 2f, 0);
 
-        void Fill(Vector3 a, Vector3 b, Vector3 c, Vector3 colour)
+        void Fill(int first, int second, int third, Stuff stuff, float light)
         {
+            Vector3 a = InPicture(first), b = InPicture(second), c = InPicture(third), tint = new Vector3(mesh.Colors![first].R, mesh.Colors[first].G, mesh.Colors[first].B) * light;
+            Vector2 uv = mesh.Uv![first], uvB = mesh.Uv[second] - uv, uvC = mesh.Uv[third] - uv;
             Vector2 ab = new(b.X - a.X, b.Y - a.Y), ac = new(c.X - a.X, c.Y - a.Y);
             float space = ab.X * ac.Y - ab.Y * ac.X;
             if (Abs(space) < 1e-5f)
@@ -55,18 +56,43 @@ public static class ItemPicture
                         continue;
 
                     depths[y * Side + x] = depth;
-                    colours[y * Side + x] = new Vector4(colour, 1);
+                    colours[y * Side + x] = new Vector4(tint * StuffPictures.ColourAt(stuff, uv + uvB * u + uvC * v), 1);
                 }
             }
         }
     }
 
-    /// <summary>The side view that distant plants are shown with.</summary>
-    public static DrawnPicture Draw(Plant plant, PlantCards cards)
+    /// <summary>Plants as they are seen from afar, each a card; from a little above, so that those behind are seen too.</summary>
+    public static DrawnPicture Draw(string name, (PlantShape Card, Vector3 Foot, float Height)[] plants, PlantCards cards)
     {
-        const int card = PlantCards.Side;
-        (int left, int bottom) = ((int)plant % PlantCards.Across * card, (int)plant / PlantCards.Across * card);
-        return DrawnPicture.Of($"{plant}", Picture.Of(Pixels, Pixels, (x, y) => Shown(cards.Colours[left + x * card / Pixels, bottom + y * card / Pixels] * new Vector4(2, 2, 2, 1))));
+        const float fromAbove = 0.35f, brightness = 2;
+        (Vector2 Low, Vector2 High, PlantShape Card)[] seen = [.. plants.OrderByDescending(static plant => plant.Foot.Z).Select(plant =>
+        {
+            Vector2 foot = new(plant.Foot.X, Max(0, plant.Foot.Y) + plant.Foot.Z * fromAbove), low = Corner(plant.Card, 0), high = Corner(plant.Card, 2);
+            return (foot + low * plant.Height, foot + high * plant.Height, plant.Card);
+        })];
+        Vector2 least = seen.Select(static card => card.Low).Aggregate(Vector2.Min), most = seen.Select(static card => card.High).Aggregate(Vector2.Max);
+        float scale = Side * 0.94f / Max(most.X - least.X, most.Y - least.Y);
+        var colours = new Vector4[Side * Side];
+        for (int i = 0; i < colours.Length; i++)
+        {
+            Vector2 at = (new Vector2(i % Side + 0.5f, i / Side + 0.5f) - new Vector2(Side / 2f)) / scale + (least + most) / 2;
+            foreach ((Vector2 low, Vector2 high, PlantShape card) in seen)
+            {
+                Vector2 share = (at - low) / (high - low);
+                if (share.X is < 0 or >= 1 || share.Y is < 0 or >= 1)
+                    continue;
+
+                Vector2 texel = (card.Corners[0].Uv + (card.Corners[2].Uv - card.Corners[0].Uv) * share) * cards.Colours.Width;
+                Vector4 colour = cards.Colours[(int)texel.X, (int)texel.Y];
+                if (colour.W > 0.5f)
+                    colours[i] = new Vector4(colour.AsVector3() * brightness, 1);
+            }
+        }
+
+        return Reduced(name, colours);
+
+        static Vector2 Corner(PlantShape card, int number) => new(card.Corners[number].Position.X, card.Corners[number].Position.Y);
     }
 
     private static DrawnPicture Reduced(string name, Vector4[] colours) => DrawnPicture.Of(name, Picture.Of(Pixels, Pixels, (x, y) =>

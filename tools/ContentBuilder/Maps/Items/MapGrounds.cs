@@ -15,7 +15,7 @@ public static class MapGrounds
     /// <summary>Linear colours of what is level, what lies low and what is steep.</summary>
     private static readonly (string Name, ThirdLayer Third, int Level, int Low, Vector3 LevelColour, Vector3 LowColour, Vector3 SteepColour)[] Kinds =
     [
-        ("Meadow", ThirdLayer.Crops, 0, 1, new(0.09f, 0.108f, 0.04f), new(0.3f, 0.25f, 0.16f), new(0.2f, 0.19f, 0.17f)),
+        ("Meadow", ThirdLayer.Crops, 0, 1, new(0.09f, 0.108f, 0.04f), new(0.27f, 0.22f, 0.14f), new(0.15f, 0.14f, 0.125f)),
         ("Desert", ThirdLayer.Crops, 1, 1, new(0.42f, 0.3f, 0.17f), new(0.36f, 0.25f, 0.14f), new(0.34f, 0.2f, 0.12f)),
         ("Snowfield", ThirdLayer.Snow, 2, 1, new(0.62f, 0.65f, 0.7f), new(0.3f, 0.3f, 0.31f), new(0.2f, 0.2f, 0.21f))
     ];
@@ -27,7 +27,7 @@ public static class MapGrounds
         {
             (Picture Colours, Picture Normals)[] details = GroundDetails.Paint(third);
             BundleContent bundle = MapItemsJob.NewBundle();
-            var fields = new JsonObject();
+            var fields = new JsonObject { ["mottlingTex"] = CountrysideJob.Use(CountrysideJob.Mottling) };
             Add("grass", level, levelColour);
             Add("sand", low, lowColour);
             Add("cliff", 3, steepColour);
@@ -36,11 +36,11 @@ public static class MapGrounds
             MapItemsJob.WriteModel(output, ground, new SceneNode(name) { Layer = SceneLayers.TerrainLayer }, bundle, nameof(DIYMapTerrainReference), fields);
             yield return ground;
 
-            // The grain is made for any colour: its middle grey changes nothing.
+            // The grain is made for any colour: its middle grey changes nothing. How high it stands decides where layers meet.
             void Add(string layer, int detail, Vector3 colour)
             {
                 (Picture grain, Picture normals) = details[detail];
-                Picture tinted = Picture.Of(grain.Width, grain.Height, (x, y) => new Vector4(Vector3.Min(colour * 2 * grain[x, y].AsVector3(), Vector3.One), 1));
+                Picture tinted = Picture.Of(grain.Width, grain.Height, (x, y) => new Vector4(Vector3.Min(colour * 2 * grain[x, y].AsVector3(), Vector3.One), grain[x, y].W));
                 fields[$"{layer}Tex"] = bundle.Add($"{layer}.dds", TexturePacker.Colour($"{name} {layer}", tinted, TextureWrap.Repeat));
                 fields[$"{layer}NormalTex"] = bundle.Add($"{layer}-normal.dds", TexturePacker.Normals($"{name} {layer} normals", normals, TextureWrap.Repeat));
             }

@@ -5,23 +5,19 @@ using Vantrel.Core.Data;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes everything that players can put on their maps, and the catalogue of it.</summary>
-public sealed class MapItemsJob : ContentJob
+/// <param name="wreck">The vehicle that a wreck is made of.</param>
+public sealed class MapItemsJob(string wreck) : ContentJob
 {
     private const string TreeFile = "model.node.json";
 
     private static readonly string[] Works = ["Warehouse", "Hangar", "Tower", "WaterTower", "Lighthouse", "Crane", "Quay", "Crates", "Rails", "Wagon", "TankWagon"];
-    private static readonly string[] Street = ["Road", "Fence", "Gate", "Wall", "Pole", "Lamp", "Fountain"];
+    private static readonly string[] Street = ["Road", "RoadBend", "Crossroads", "Fence", "Gate", "Wall", "Pole", "Fountain"];
     private static readonly string[] Defences = ["Bunker", "Sandbags", "TankTrap"];
 
-    private static readonly (Plant Kind, float Height)[] Plants =
-    [
-        (Plant.Fir, 14), (Plant.OldFir, 20), (Plant.Oak, 13), (Plant.Lime, 15), (Plant.Ash, 14), (Plant.Birch, 12), (Plant.Poplar, 19), (Plant.Willow, 9), (Plant.Apple, 5),
-        (Plant.Bush, 2.2f), (Plant.Hawthorn, 2.5f), (Plant.Reed, 1.8f), (Plant.Weeds, 0.8f), (Plant.FirGrove, 22), (Plant.OakGrove, 20)
-    ];
-
     public override string Name => "maps/items";
-    public override int Version => 1;
-    public override float UsualSeconds => 12;
+    public override int Version => 2;
+    public override IReadOnlyList<string> Inputs => [wreck];
+    public override float UsualSeconds => 25;
 
     /// <summary>Designs name an item by this: it never changes.</summary>
     public static string GuidOf(string name) => Guid.Parse(HashUtil.GetHash($"map item {name}")).ToString();
@@ -29,13 +25,16 @@ public sealed class MapItemsJob : ContentJob
     public override void Build(JobOutput output)
     {
         var items = new List<DIYMapBaseData>();
-        string[] houses = [.. Enum.GetNames<HouseStyle>(), "Shed", "Windmill", "Church", .. Blueprints.TownHouses.Take(6).Select(static house => house.Name)];
+        string[] houses = [.. Enum.GetNames<HouseStyle>(), "Shed", "Windmill", "Church", "Ruin", .. Blueprints.TownHouses.Take(6).Select(static house => house.Name)];
         AddStructures(houses, "houses");
         AddStructures(Works, "works");
         AddStructures(Street, "street");
+        items.Add(Lamp(output));
+        items.Add(BakedItems.Bridge(output));
         AddStructures(Defences, "defences");
-        AddStructures([.. Blueprints.Boulders.Select(static rock => rock.Name), "Haystack"], "land");
-        AddPlants();
+        items.Add(BakedItems.Wreck(output, wreck));
+        AddStructures([.. Blueprints.Boulders.Select(static rock => rock.Name), "Crag", "Haystack"], "land");
+        items.AddRange(PlantItems.Write(output));
         foreach ((string name, float mass, Mason model, ConvexBody body) in LooseThings.All)
             items.Add(Loose(output, name, mass, model, body));
         items.AddRange(MapGrounds.Write(output));
@@ -47,17 +46,6 @@ public sealed class MapItemsJob : ContentJob
         output.Write("BuiltInRes/maps/map-items.diymapassemble", bundle.ToBytes());
 
         void AddStructures(string[] names, string category) => items.AddRange(names.Select(name => Structure(output, Blueprints.Named(name), category)));
-
-        void AddPlants()
-        {
-            var cards = new PlantCards(new FoliagePicture());
-            foreach ((Plant kind, float height) in Plants)
-            {
-                PlantShape shape = PlantShapes.Grow(kind, isFine: true);
-                cards.Add(kind, shape);
-                items.Add(Tree(output, kind, height, Bounds.Of([.. shape.Corners.Select(corner => corner.Position * height)]), ItemPicture.Draw(kind, cards)));
-            }
-        }
     }
 
     /// <summary>Fills in what lists show of an item.</summary>
@@ -91,56 +79,28 @@ public sealed class MapItemsJob : ContentJob
     private static DIYMapPropData Structure(JobOutput output, Blueprint kind, string category)
     {
         Bounds room = Bounds.Of([.. kind.Model?.Build(kind.Name).Positions ?? kind.Solids.SelectMany(static body => body.Corners())]);
-        DrawnPicture icon = ItemPicture.Draw(kind.Name, kind.Model ?? Blueprint.Shell(kind.Size with { X = kind.Size.Z, Z = kind.Size.X }, 0.85f, kind.Walls, kind.Roof));
+        DrawnPicture icon = kind.Model is { } model ? ItemPicture.Draw(kind.Name, model)
+            : PartPicture.Draw(kind.Name, BakedItems.Above(new HouseShapes(new Shapes()).Build(Enum.Parse<HouseStyle>(kind.Name)), -0.3f), HouseShapes.Paint);
         DIYMapPropData item = Described(new DIYMapPropData { isStaticBatching = kind.Fall == BuildingDestroyType.Static }, kind.Name, category, room, icon);
-        SceneNode root = Root(kind.Name);
-        new StructureNodes(root.Add("Structure", layer: SceneLayers.BuildingLayer), "Structure").Add(new Structure(kind, Vector2.Zero, 0, Height: 0));
-        WriteModel(output, item, root, NewBundle());
+        WriteModel(output, item, Standing(kind), NewBundle());
         return item;
     }
 
-    /// <summary>In the three forms of the built-in woods. One with a trunk falls when a hull strikes it.</summary>
-    private static DIYMapPropData Tree(JobOutput output, Plant plant, float height, Bounds room, DrawnPicture icon)
+    /// <summary>So thin that the editor marks it with a sign.</summary>
+    private static DIYMapComponentHolderData Lamp(JobOutput output)
     {
-        DIYMapPropData item = Described(new DIYMapPropData(), $"{plant}", "plants", room, icon);
-        BundleContent bundle = NewBundle();
-        SceneNode root = Root($"{plant}");
-        if (new Tree(default, height, plant).HasTrunk)
-        {
-            var trunk = new Blueprint($"{plant}", new Vector3(0.4f, height, 0.4f), null) { Fall = BuildingDestroyType.ByCollapseAnimator };
-            new StructureNodes(root.Add("Structure", layer: SceneLayers.BuildingLayer), "Structure").Add(new Structure(trunk, Vector2.Zero, 0, Height: 0), Show);
-        }
-        else
-        {
-            Show(root.Add("Plant"));
-        }
-
-        WriteModel(output, item, root, bundle);
+        Blueprint kind = Blueprints.Lamp;
+        DrawnPicture icon = ItemPicture.Draw(kind.Name, kind.Model!);
+        var item = new DIYMapComponentHolderData { holderType = eMapComponentHolderType.IconProp, holderIcon = MapSigns.Lamp };
+        WriteModel(output, Described(item, kind.Name, "street", Bounds.Of(kind.Model!.Build(kind.Name).Positions), icon), Standing(kind), NewBundle());
         return item;
+    }
 
-        void Show(SceneNode parent)
-        {
-            JsonObject leaves = Leaves(isCard: false), card = Leaves(isCard: true);
-            SceneNode crown = parent.Add(new SceneNode("Crown") { Scale = height, Layer = SceneLayers.BuildingLayer });
-            var levels = new JsonArray();
-            foreach ((int level, float least) in new[] { 0.3f, 0.12f, 0 }.Index())
-            {
-                SceneNode form = crown.Add($"Lod{level}", layer: SceneLayers.BuildingLayer)
-                    .With("MeshRenderer", MapModel.Shown(CountrysideJob.Use(CountrysideJob.PathOf(plant, level)), level == 2 ? card : leaves));
-                levels.Add(new JsonObject { ["height"] = least, ["renderers"] = new JsonArray(form.Reference) });
-            }
-
-            crown.With(nameof(LodGroup), new JsonObject { ["levels"] = levels });
-        }
-
-        JsonObject Leaves(bool isCard)
-        {
-            Color tint = Color.FromLinear(PlantShapes.TintOf(plant, MapData.Season.Summer));
-            var values = new JsonObject { ["_BaseMap"] = CountrysideJob.Use(isCard ? CountrysideJob.CardPicture : CountrysideJob.LeafPicture), ["_LeafColor"] = new JsonArray(tint.R, tint.G, tint.B, 1) };
-            if (isCard)
-                values["_BumpMap"] = CountrysideJob.Use(CountrysideJob.CardNormals);
-            return bundle.Add($"leaves{(isCard ? "-card" : "")}.mat.json", new JsonObject { ["shader"] = "plant", ["values"] = values, ["keywords"] = isCard ? new JsonArray("_CARD") : [] });
-        }
+    private static SceneNode Standing(Blueprint kind)
+    {
+        SceneNode root = Root(kind.Name);
+        new StructureNodes(root.Add("Structure", layer: SceneLayers.BuildingLayer), "Structure").Add(new Structure(kind, Vector2.Zero, 0, Height: 0));
+        return root;
     }
 
     /// <summary>Something that can be pushed about.</summary>

@@ -24,6 +24,8 @@ public static class MapSigns
         ("SubScene", eMapComponentHolderType.SubScene, null, new(150, 105, 175), "M4,6L9,4L15,6L20,4V18L15,20L9,18L4,20ZM9,6V16L15,18V8Z")
     ];
 
+    public static DrawnPicture Lamp => Draw("LampSign", new(235, 190, 90), "M9,5H15L17,11H7ZM11,12H13V19H11Z");
+
     public static IEnumerable<DIYMapBaseData> Write(JobOutput output)
     {
         foreach ((string name, eMapComponentHolderType kind, eTag? tag, SKColor colour, string outline) in Signs)
