@@ -27,19 +27,25 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
     /// <inheritdoc cref="AcquireAsync(string, FileInfo?)"/>
     /// <param name="read">Gives the content of the file, in the background.</param>
     /// <param name="key">As for the others.</param>
-    public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<byte[]> read)
+    public Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<byte[]> read) => AcquireAsync(key, () =>
     {
-        if (TryAcquire(key) is { } known)
-            return known;
-
         try
         {
-            return Acquire(key, await Work.Run(() => PictureFile.Read(read()), $"reading the picture {key}"));
+            return PictureFile.Read(read());
         }
         catch (BadDataException)
         {
             return null;
         }
+    });
+
+    /// <summary>The same for a picture that is made in the background. Null if it cannot be.</summary>
+    public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<Texture?> make)
+    {
+        if (TryAcquire(key) is { } known)
+            return known;
+
+        return await Work.Run(make, $"making the picture {key}") is { } picture ? Acquire(key, picture) : null;
     }
 
     /// <summary>The same for a picture that is at hand.</summary>

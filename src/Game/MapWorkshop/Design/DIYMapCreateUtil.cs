@@ -74,6 +74,7 @@ public static class DIYMapCreateUtil
         var items = new List<DIYMapNavConfigItemComponent>();
         Scene.Collect(items);
         NavSettings settings = NavMeshSettingsUtil.ForBots(SeaLevel());
+        settings.Layers |= 1 << SceneLayers.AirWallLayer;
         if (items is [{ } item, ..])
         {
             DIYMapNavConfigItemComponentJson config = item.GetConfig();

@@ -6,6 +6,10 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     private const float NoticeMilliseconds = 2000;
 
     private SceneObject? subScene;
+    private AbstractOceanComponent? _water;
+
+    /// <summary>That water is in force.</summary>
+    private bool _isFlooded;
     private bool _isPlaced;
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(ManualLoadScene), "DIY_LoadScene", ManualLoadScene)];
@@ -26,16 +30,24 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             return;
 
         KeepOnlyLand(land);
+        _water = All<AbstractOceanComponent>(land).FirstOrDefault();
         GameLog.Info(LogModule.DIY, $"{land.Name} addictive scene is loaded.");
         subScene = land;
         Scene.Load(land, LoadMode.Additive);
+        RefreshWater(OceanManager.IsValid && OceanManager.Instance.IsOceanEnabled);
     }
 
     public void UnloadSubScene()
     {
-        subScene?.Destroy();
-        subScene = null;
+        if (_isFlooded && OceanManager.IsValid)
+            OceanManager.Instance.Clear();
+        if (subScene.IsAlive())
+            subScene.Destroy();
+        (subScene, _water, _isFlooded) = (null, null, false);
     }
+
+    /// <summary>The landscape's river or sea counts, unless the map has a sea of its own.</summary>
+    public void RefreshWater(bool hasSea) => _isFlooded = !hasSea && _water.IsAlive() && _water.TryCreateOcean();
 
     protected override void OnPlaced()
     {
@@ -73,26 +85,29 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         }
     }
 
-    /// <summary>Before it is part of the scene, so that nothing of it ever takes over.</summary>
+    /// <summary>Before it is part of the scene, so that nothing of it ever takes over, nor takes ours along when it goes.</summary>
     private static void KeepOnlyLand(SceneObject land)
     {
-        Switch<Light>(land);
-        Switch<Atmosphere>(land);
-        Switch<SceneSky>(land);
-        Switch<NavMeshSurface>(land);
-        var places = new List<Transform>();
-        land.Collect(places, inactive: true);
-        foreach (Transform place in places)
-        {
-            if (place.Object.Tag is nameof(eTag.TeamAStartPoint) or nameof(eTag.TeamBStartPoint))
-                place.Object.Tag = SceneTags.Default;
-        }
+        All<SceneSky>(land).ForEach(static sky => sky.Remove());
+        All<Atmosphere>(land).ForEach(static air => air.Remove());
+        All<NavMeshSurface>(land).ForEach(static ways => ways.Remove());
+        All<Light>(land).ForEach(static light => light.Enabled = false);
+        All<AbstractOceanComponent>(land).ForEach(static water => water.Enabled = false);
+        CloseStartPoints(land.Transform);
+    }
 
-        static void Switch<T>(SceneObject land) where T : SceneComponent
-        {
-            var found = new List<T>();
-            land.Collect(found, inactive: true);
-            found.ForEach(static component => component.Enabled = false);
-        }
+    private static void CloseStartPoints(Transform place)
+    {
+        if (place.Object.Tag is nameof(eTag.TeamAStartPoint) or nameof(eTag.TeamBStartPoint))
+            place.Object.Tag = SceneTags.Default;
+        foreach (Transform child in place.Children)
+            CloseStartPoints(child);
+    }
+
+    private static List<T> All<T>(SceneObject land) where T : SceneComponent
+    {
+        var found = new List<T>();
+        land.Collect(found, inactive: true);
+        return found;
     }
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIYMapTerrainItemComponentJson>
 {
     private const int MostCells = 65_536;
-    private const float Millimetres = 1000, NoticeMilliseconds = 2000;
+    private const float NoticeMilliseconds = 2000;
 
     /// <summary>How far other ground is looked for when the terrain is laid over it.</summary>
     private const float OverlapReach = 500, OverlapGap = 0.01f;
@@ -72,7 +72,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     {
         base.SerializeProperty();
         bool isNew = Json.heightArray.Count != _field.Heights.Length;
-        Json.heightArray = [.. _field.Heights.Select((height, i) => isNew || _isTouched[i] ? (int)MathF.Round(height * Millimetres) : Json.heightArray[i])];
+        Json.heightArray = [.. _field.Heights.Select((height, i) => isNew || _isTouched[i] ? (int)MathF.Round(height * DIYMapTerrainItemComponentJson.Millimetres) : Json.heightArray[i])];
         Array.Clear(_isTouched);
     }
 
@@ -150,16 +150,10 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         _field.Heights[corner] = height;
     }
 
-    /// <summary>Makes the grid: the one that was saved, or a level one of the wanted size.</summary>
     private void Build()
     {
-        if (Json.heightArray.Count == 0)
-            (Json.serializedWidthX, Json.serializedWidthZ, Json.serializedDensitiy) = (Json.widthX, Json.widthZ, Json.density);
-        float[] heights = new float[(Json.serializedSizeX + 1) * (Json.serializedSizeZ + 1)];
-        for (int i = 0; i < Json.heightArray.Count; i++)
-            heights[i] = Json.heightArray[i] / Millimetres;
-        _field = new HeightField(Json.serializedSizeX, Json.serializedSizeZ, 1 / Json.serializedDensitiy, heights);
-        _isTouched = new bool[heights.Length];
+        _field = Json.MakeField();
+        _isTouched = new bool[_field.Heights.Length];
         _collider.Field = _field;
         BuildMesh();
     }

@@ -76,6 +76,10 @@ public sealed partial class MapDIYGameMode
             OceanManager.Instance.Clear();
         if (enabled)
             OceanManager.Instance.AsyncInitialize(new Vector3(0, height, 0), Quaternion.Identity, reuseSceneObject: false);
+
+        var landscapes = new List<DIYMapSubSceneComponent>();
+        Scene.Collect(landscapes);
+        landscapes.ForEach(landscape => landscape.RefreshWater(enabled));
     }
 
     private DIYMapUserDefined MakeNamed(string mapName)

@@ -140,6 +140,8 @@ public sealed class DIYMapTagItemComponentJson : DIYMapItemComponentJson
 
 public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
 {
+    public const float Millimetres = 1000;
+
     /// <summary>In metres. It takes effect when the terrain is resized.</summary>
     [LocalizedLabel("DIY_WidthX")] public int widthX = 500;
     [LocalizedLabel("DIY_WidthZ")] public int widthZ = 500;
@@ -162,6 +164,17 @@ public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
     public int sizeZ => (int)(density * widthZ);
     public int serializedSizeX => (int)(serializedDensitiy * serializedWidthX);
     public int serializedSizeZ => (int)(serializedDensitiy * serializedWidthZ);
+
+    /// <summary>Makes the grid: the one that was saved, or a level one of the wanted size.</summary>
+    public HeightField MakeField()
+    {
+        if (heightArray.Count == 0)
+            (serializedWidthX, serializedWidthZ, serializedDensitiy) = (widthX, widthZ, density);
+        float[] heights = new float[(serializedSizeX + 1) * (serializedSizeZ + 1)];
+        for (int i = 0; i < heightArray.Count; i++)
+            heights[i] = heightArray[i] / Millimetres;
+        return new HeightField(serializedSizeX, serializedSizeZ, 1 / serializedDensitiy, heights);
+    }
 
     public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapTerrainItemComponent>();
 }

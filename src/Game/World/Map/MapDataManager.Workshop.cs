@@ -58,5 +58,9 @@ public sealed partial class MapDataManager
             AddPersistentDIYMap(design);
     }
 
+    /// <summary>A map without ground of its own looks like the landscape that it is built on.</summary>
+    private async Task<CacheLease<UiSprite>?> LoadPictureOf(DIYMapUserDefined design) =>
+        await ThumbnailCacheManager.Instance.AcquireAsync($"map_{design.definedName}", () => DIYMapPicture.Draw(design)) ?? await AsyncLoadMapSprite(DIYMapPicture.FindLandscape(design));
+
     private static DIYMapData Wrap(DIYMapUserDefined design) => new() { Name = design.definedName, userDefined = design };
 }

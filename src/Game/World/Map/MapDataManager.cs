@@ -123,6 +123,8 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     /// <summary>A small picture of the map for lists. The caller disposes of it; null if there is none.</summary>
     public async Task<CacheLease<UiSprite>?> AsyncLoadMapSprite(MapData? mapData)
     {
+        if (mapData is DIYMapData built)
+            return await LoadPictureOf(built.userDefined);
         if (mapData is null || mapData.streamingThumbnail.assetGUID.Length == 0)
             return null;
 

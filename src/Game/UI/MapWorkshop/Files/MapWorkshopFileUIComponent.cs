@@ -84,6 +84,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
 
         try
         {
+            Entity.Get<MapWorkshopSelectionUIComponent>()?.ClearSelection();
             await gameMode.LoadMapAsync(design);
             return true;
         }

@@ -1,0 +1,114 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Xunit;
+
+namespace Vantrel.Tests.MapWorkshop;
+
+/// <summary>River Valley below a map of the player's own.</summary>
+public sealed class MapSubSceneTests
+{
+    /// <summary>On the road through the valley, before the ford and behind it.</summary>
+    private static readonly Vector3 South = new(-140, 0, -150), North = new(60, 0, 230);
+
+    [Fact]
+    public void Only_the_land_comes_and_goes()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        Atmosphere ours = SceneAtmosphere.Find()!;
+        int lights = All<Light>().Count(static light => light.IsWorking);
+        DIYMapItemComponent item = PlaceValley(home);
+        Assert.True(HasLand());
+        Assert.Equal([ours], All<Atmosphere>());
+        Assert.Equal(lights, All<Light>().Count(static light => light.IsWorking));
+        Assert.Empty(Scene.WithTag(nameof(eTag.TeamAStartPoint)));
+        Assert.NotEmpty(Scene.WithTag(nameof(eTag.PatorlPoint)));
+
+        // Its river counts until the map has a sea.
+        float river = OceanManager.Instance.GetSeaLevel();
+        Assert.InRange(river, -50, 50);
+        MapDIYGameMode.ApplyOceanState(enabled: true, river + 3);
+        Assert.Equal(river + 3, OceanManager.Instance.GetSeaLevel());
+        DIYMapCreateUtil.BuildNavigation();
+        NavMeshData ways = NavMesh.Triangulation;
+        Assert.NotEmpty(ways.Vertices);
+        mode.DeleteItems([item]);
+        home.Game.Run(0.2f);
+        Assert.False(HasLand());
+        Assert.Same(ways, NavMesh.Triangulation);
+        Assert.Equal(river + 3, OceanManager.Instance.GetSeaLevel());
+
+        MapDIYGameMode.ApplyOceanState(enabled: false, 0);
+        mode.RollCommand();
+        home.Game.RunUntil(HasLand, atMostSeconds: 60);
+        home.Game.RunUntil(static () => OceanManager.Instance.IsOceanEnabled, atMostSeconds: 5);
+        mode.ReDoCommand();
+        home.Game.Run(0.2f);
+        Assert.False(OceanManager.Instance.IsOceanEnabled);
+        Assert.Empty(home.Game.Errors);
+    }
+
+    [Fact]
+    public void Bots_go_round_a_wall_that_stands_across_the_road()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        PlaceValley(home);
+        DIYMapCreateUtil.BuildNavigation();
+        List<Vector3> before = Way();
+        (Vector3 from, Vector3 to) = before.Zip(before.Skip(1)).MaxBy(static leg => Vector3.Distance(leg.First, leg.Second));
+        var across = new Vector3(0, MathF.Atan2(to.X - from.X, to.Z - from.Z) * Turn.ToDegrees, 0);
+        home.Ask(mode.PlaceAsync(MapHome.Item("AirWall"), (from + to) / 2, across, new Vector3(40, 60, 4)));
+        home.Place("RedStart", OnLand(South));
+        home.Place("BlueStart", OnLand(North));
+        home.Place("Patrol", OnLand(new Vector3(0, 0, 150)));
+        Assert.True(mode.SaveMapChecked("Blocked", overwrite: false) is var saved && saved.Ok, saved.Message);
+        home.Leave();
+
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapData("Blocked")!, () => stands = true);
+        home.Game.RunUntil(() => stands, atMostSeconds: 120);
+        Assert.Single(Scene.WithTag(nameof(eTag.TeamAStartPoint)));
+        List<Vector3> after = Way();
+        Assert.True(LengthOf(after) > LengthOf(before) + 5, $"{LengthOf(before)} m without the wall, {LengthOf(after)} m with it.");
+        Assert.Empty(home.Game.Errors);
+    }
+
+    private static bool HasLand() => All<TerrainCollider>().Count > 0;
+
+    private static List<T> All<T>() where T : class
+    {
+        var found = new List<T>();
+        Scene.Collect(found);
+        return found;
+    }
+
+    private static DIYMapItemComponent PlaceValley(MapHome home)
+    {
+        DIYMapItemComponent item = home.Place("SubScene");
+        WorkshopOpResult answer = home.Ask(home.Mode.SetItemPropertiesAsync(item.ruleGuid, """{"pickMapDataName":"river-valley"}"""));
+        Assert.True(answer.Ok, answer.Message);
+        item.InvokeMethod(0);
+        home.Game.RunUntil(HasLand, atMostSeconds: 60);
+        home.Game.Run(0.2f);
+        return item;
+    }
+
+    private static Vector3 OnLand(Vector3 place) => Physics.Raycast(place with { Y = 300 }, -Vector3.UnitY, out RayHit hit, 600, 1 << SceneLayers.TerrainLayer) ? hit.Point : place;
+
+    private static List<Vector3> Way()
+    {
+        var way = new NavPath();
+        Assert.True(NavMesh.SamplePosition(OnLand(South), 10, 1, out NavHit from));
+        Assert.True(NavMesh.SamplePosition(OnLand(North), 10, 1, out NavHit to));
+        Assert.True(NavMesh.CalculatePath(from.Position, to.Position, 1, way) && way.Status == NavPathStatus.Complete);
+        return [.. way.Corners];
+    }
+
+    private static float LengthOf(List<Vector3> way) => way.Zip(way.Skip(1), Vector3.Distance).Sum();
+}
