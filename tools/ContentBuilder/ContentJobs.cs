@@ -42,6 +42,7 @@ public static class ContentJobs
         jobs.Add(new CountrysideJob());
         jobs.Add(new BuildingsJob());
         jobs.Add(new MapItemsJob(Path.Combine(source, "vehicles", "panther_g.json")));
+        jobs.AddRange(Files(source, "maps/items", "*.json").Select(static file => new ExampleMapJob(file)));
         jobs.AddRange(Files(source, "sea", "tuning.json").Select(file => new SeaJob(file)));
         jobs.AddRange(GarageJob.All());
         jobs.Add(new BattleRewardJob());

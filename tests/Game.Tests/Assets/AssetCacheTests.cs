@@ -165,7 +165,7 @@ public sealed class AssetCacheTests : IDisposable
     private static string Lists() => string.Join('\n', (string[])
     [
         .. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Where(static vehicle => vehicle is not AbstractDIYVehicleInfo).Select(static vehicle => $"{RecordJson.Write(vehicle)} {vehicle.isExtraFile}"),
-        .. MapDataManager.Instance.GetMapList().Select(static map => $"{RecordJson.Write(map)} {map.SourceBundleName}"),
+        .. MapDataManager.Instance.GetMapList().Where(static map => map is not DIYMapData).Select(static map => $"{RecordJson.Write(map)} {map.SourceBundleName}"),
         .. ExternalPoolResourceManager.Instance.GetIdentifiers().Select(static pack => $"{pack.displayName} {pack.guid} {string.Join(' ', pack.spawns)}"),
         .. CamouflageManager.Instance.GetSeasonCamo(MapData.Season.Winter).Select(static camouflage => camouflage.GetDescription().name),
         .. CrewVoiceManager.Instance.GetAllCrewVoices().Select(static voice => $"{voice.GetDescription().voiceName} {voice.GetDescription().guid}")

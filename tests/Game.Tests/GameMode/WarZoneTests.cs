@@ -17,7 +17,7 @@ public sealed class WarZoneTests : ModeTests
     public void Every_battle_map_has_a_war_zone_of_neutral_zones_and_serves_as_a_play_field()
     {
         WarZoneModeConfig[] configs = ConfigAPI.GetWarZoneConfigs();
-        Assert.All(MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom), map =>
+        Assert.All(MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Where(static map => map is not DIYMapData), map =>
         {
             WarZoneCaptureZone[] zones = configs.Single(config => config.mapGuid == map.GetGuid()).captureZones;
             Assert.InRange(zones.Length, 3, 5);

@@ -31,8 +31,8 @@ public sealed class MapBattleTests
         home.Leave();
         home.Restart();
 
-        MapData map = Assert.Single(MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode), static map => map is DIYMapData);
-        Assert.Equal(("TableLand", "Table Land"), (map.GetMapName(), map.GetDisplayName()));
+        MapData map = Assert.Single(MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode), static map => map is DIYMapData && map.GetMapName() == "TableLand");
+        Assert.Equal("Table Land", map.GetDisplayName());
         GameModeManager.Instance.StartGameMode(new PlainMode());
         bool stands = false;
         GameModeManager.Instance.LoadBattleScene(map, () => stands = true);

@@ -19,7 +19,7 @@ public sealed class BattleMapTests : IDisposable
     public void Every_kind_of_vehicle_finds_its_starts_and_patrols_in_its_own_element()
     {
         PointManager points = PointManager.Instance;
-        foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom))
+        foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Where(static map => map is not DIYMapData))
         {
             _field.Enter(new PlainMode(), map.guid);
             bool hasSea = map.GetMapSupportVehicleTypes().Contains(EMapSupportVehicleType.Ship);

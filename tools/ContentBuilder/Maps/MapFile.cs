@@ -33,6 +33,9 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>Along these lines no wood grows, so that one sees far.</summary>
     public Vector2[][] Clearings { get; set; } = [];
 
+    /// <summary>And along these there is one, wherever trees can stand.</summary>
+    public Vector2[][] Woods { get; set; } = [];
+
     /// <summary>Later ones lie over earlier ones.</summary>
     public LevelFile[] Levels { get; set; } = [];
 
@@ -77,7 +80,8 @@ public sealed record ZoneFile(string Name, Vector2 At, float Radius, bool Base =
 
 /// <param name="Shore">From edge to edge, with the sea on the right. It is a beach except at the cliffs.</param>
 /// <param name="Lanes">Each leads from where the first team's ships start to where those of the second do.</param>
-public sealed record SeaFile(Vector2[] Shore, RiseFile[] Cliffs, RiseFile[] Islands, Vector2[][] Lanes);
+/// <param name="Margin">On an island, the land ends so far from the map's edge where there is no <paramref name="Shore"/>.</param>
+public sealed record SeaFile(Vector2[] Shore, RiseFile[] Cliffs, RiseFile[] Islands, Vector2[][] Lanes, float? Margin = null);
 
 public sealed record RiseFile(Vector2 At, float Radius, float Height);
 
@@ -118,7 +122,8 @@ public sealed record RunwayFile(Vector2 At, float Facing, float Height)
 /// <param name="Streets">Z of those that run east.</param>
 /// <param name="Squares">Blocks with one of these places in them stay open.</param>
 /// <param name="Crookedness">Crossings lie up to so far from their place.</param>
-public sealed record TownFile(float[] Avenues, float[] Streets, Vector2[] Squares, int MostStoreys = 4, float Crookedness = 7);
+/// <param name="Kinds">So many kinds of houses there are.</param>
+public sealed record TownFile(float[] Avenues, float[] Streets, Vector2[] Squares, int MostStoreys = 4, float Crookedness = 7, int Kinds = int.MaxValue);
 
 /// <param name="Kind">One of <see cref="Blueprints"/>.</param>
 /// <param name="Count">So many in a row, each a step from the last.</param>

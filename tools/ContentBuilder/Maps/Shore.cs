@@ -5,13 +5,17 @@ public sealed class Shore
 {
     private const float BeachSlope = 0.05f, BeachWidth = 55, Deepest = 24;
 
+    /// <summary>Of an island's far coasts, where there are beaches and where there are cliffs.</summary>
+    private const float FlattestCoast = 0.2f, SteepestCoast = 1.3f;
+
+    private readonly MapFile _map;
     private readonly SeaFile _file;
     private readonly Curve _line;
     private readonly SampledLand _inland;
 
     public Shore(MapFile map, SeaFile file)
     {
-        (_file, _line) = (file, Curve.Through(file.Shore).Extended());
+        (_map, _file, _line) = (map, file, Curve.Through(file.Shore).Extended());
         _inland = new SampledLand(map.Size * 1.1f, 256, SideOf);
     }
 
@@ -53,7 +57,17 @@ public sealed class Shore
             height = Max(height, Crag(place, within, float.Lerp(height, -4, Noise.Step(-45, -8, within)), top));
         }
 
-        return Land.WaterLevel + height;
+        return Land.WaterLevel + (_file.Margin is { } margin ? Min(height, FarCoast(place, margin)) : height);
+    }
+
+    /// <summary>As high as the land can be so near the map's edge.</summary>
+    private float FarCoast(Vector2 place, float margin)
+    {
+        // The corners are round.
+        float half = _map.Size / 2 - margin, along = Pow(Pow(Abs(place.X) / half, 4) + Pow(Abs(place.Y) / half, 4), 0.25f);
+        float inland = half * (1 - along) - 90 * Noise.Flat(place, 150, 3) + 28;
+        float slope = float.Lerp(FlattestCoast, SteepestCoast, Noise.Step(0.42f, 0.58f, Noise.Flat(place, 130, 2)));
+        return inland > 0 ? inland * slope * (0.7f + 0.6f * Noise.Flat(place, 13, 2)) : Max(inland * 0.3f, -Deepest);
     }
 
     /// <summary>A wall of rock with ledges and clefts.</summary>

@@ -84,7 +84,7 @@ public sealed class Town
 
     private void AddRow(Vector2 from, Vector2 way, float length)
     {
-        Blueprint[] kinds = [.. Blueprints.TownHouses.Where(kind => kind.Size.Y < (_file.MostStoreys + 0.5f) * Blueprints.StoreyHeight)];
+        Blueprint[] kinds = [.. Blueprints.TownHouses.Take(_file.Kinds).Where(kind => kind.Size.Y < (_file.MostStoreys + 0.5f) * Blueprints.StoreyHeight)];
         List<Blueprint> row = Enumerable.Range(0, 30).Select(_ => Draw()).MaxBy(tried => tried.Sum(kind => kind.Size.X))!;
         int alley = _random.Range(1, Math.Max(2, row.Count));
         float at = 0, gap = length - row.Sum(kind => kind.Size.X);

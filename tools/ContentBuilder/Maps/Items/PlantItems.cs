@@ -22,6 +22,9 @@ public static class PlantItems
     /// <summary>One plant of an item: its foot, and how high it is.</summary>
     private readonly record struct Place(Plant Kind, Vector3 Foot, float Height, float Turn);
 
+    /// <summary>Of a copy that is not stretched.</summary>
+    public static float HeightOf(Plant kind) => Singles.First(single => single.Kind == kind).Height;
+
     public static IEnumerable<DIYMapBaseData> Write(JobOutput output)
     {
         var cards = new PlantCards(new FoliagePicture());
@@ -65,7 +68,7 @@ public static class PlantItems
         {
             Plant kind = kinds[i % kinds.Length];
             Vector2 place = new Vector2(Cos(i * 2.4f), Sin(i * 2.4f)) * spacing * Sqrt(i) + random.InCircle() * 0.9f;
-            yield return new Place(kind, new Vector3(place.X, -0.1f, place.Y), Singles.First(single => single.Kind == kind).Height * random.Range(0.72f, 1.15f), random.Range(0, 360f));
+            yield return new Place(kind, new Vector3(place.X, -0.1f, place.Y), HeightOf(kind) * random.Range(0.72f, 1.15f), random.Range(0, 360f));
         }
     }
 

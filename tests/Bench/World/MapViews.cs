@@ -1,0 +1,40 @@
+using System.Globalization;
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.World.Weather;
+
+namespace Vantrel.Bench.World;
+
+/// <summary>Pictures of any map from any place, for people to look at.</summary>
+internal sealed class MapViews : Benchmark
+{
+    public override string Name => "views";
+    public override string Summary => "pictures of a map: --map GUID, --views \"X,UP,Z>X,UP,Z;…\" from where to where above the ground, --hour, --weather, --picture FILE, --width N";
+
+    public override void Run(Options options)
+    {
+        int width = (int)options.Number("--width", 960);
+        using var battle = new DrawnBattle(new Int2(width, width * 9 / 16), options.Text("--map") ?? "river-valley");
+        DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
+        if (options.Has("--hour"))
+        {
+            double hour = options.Number("--hour", 12);
+            battle.Show(Enum.Parse<WeatherAPI>(options.Text("--weather") ?? nameof(WeatherAPI.Cloudy1)), (int)hour, (int)(hour % 1 * 60));
+        }
+
+        File.WriteAllBytes(options.Text("--picture") ?? "views.png", SkySheets.SideBySide([.. (options.Text("--views") ?? "0,60,-300>0,0,0").Split(';').Select(view =>
+        {
+            Vector3[] ends = [.. view.Split('>').Select(Place)];
+            battle.Look(ends[0], ends[1]);
+            battle.Draw(frames: 12);
+            return battle.Capture();
+        })]).ToPng());
+    }
+
+    private static Vector3 Place(string text)
+    {
+        float[] numbers = [.. text.Split(',').Select(static number => float.Parse(number, CultureInfo.InvariantCulture))];
+        return DrawnBattle.OnGround(numbers[0], numbers[2]) + Vector3.UnitY * numbers[1];
+    }
+}

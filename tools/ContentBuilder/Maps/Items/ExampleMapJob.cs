@@ -1,0 +1,24 @@
+using System.Text;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Writes an example map twice: as one that is there from the start, and as a file that players open in the workshop.</summary>
+public sealed class ExampleMapJob(string file) : ContentJob
+{
+    private readonly string _id = Path.GetFileNameWithoutExtension(file);
+
+    public override string Name => $"maps/items/{_id}";
+    public override int Version => 2;
+    public override IReadOnlyList<string> Inputs => [file];
+    public override float UsualSeconds => 5;
+
+    public override void Build(JobOutput output)
+    {
+        string name = string.Join(' ', _id.Split('-').Select(static word => char.ToUpperInvariant(word[0]) + word[1..]));
+        DIYMapUserDefined design = new ExampleMap(name, SourceFile.Read<MapFile>(file)).Design;
+        output.Write($"examples/maps/{name}.yaml", Encoding.UTF8.GetBytes(Yaml.Write(design)));
+        output.Write($"BuiltInRes/maps/{_id}.usermap", RecordJson.WriteBytes(new UserMapPackage { userDefine = design }));
+    }
+}
