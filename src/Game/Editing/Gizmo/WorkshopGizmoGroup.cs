@@ -59,20 +59,20 @@ public sealed class WorkshopGizmoGroup : IDisposable
         Pivot = null;
     }
 
-    private static void ApplyPosition(IReadOnlyList<Transform> targets, Vector3 way)
+    public static void ApplyPosition(IReadOnlyList<Transform> targets, Vector3 way)
     {
         foreach (Transform target in targets)
             target.Position += way;
     }
 
-    private static void ApplyRotation(IReadOnlyList<Transform> targets, Vector3 centre, Quaternion turn)
+    public static void ApplyRotation(IReadOnlyList<Transform> targets, Vector3 centre, Quaternion turn)
     {
         foreach (Transform target in targets)
             target.SetPose(centre + Vector3.Transform(target.Position - centre, turn), turn * target.Rotation);
     }
 
     /// <summary>Places spread along the axes of the world, and each thing grows along its own.</summary>
-    private static void ApplyScale(IReadOnlyList<Transform> targets, Vector3 centre, Vector3 ratio)
+    public static void ApplyScale(IReadOnlyList<Transform> targets, Vector3 centre, Vector3 ratio)
     {
         foreach (Transform target in targets)
         {
@@ -82,6 +82,6 @@ public sealed class WorkshopGizmoGroup : IDisposable
     }
 
     /// <summary>An axis that had been scaled to nothing cannot grow from there.</summary>
-    private static Vector3 RatioOf(Vector3 now, Vector3 before) =>
+    public static Vector3 RatioOf(Vector3 now, Vector3 before) =>
         new(before.X == 0 ? 1 : now.X / before.X, before.Y == 0 ? 1 : now.Y / before.Y, before.Z == 0 ? 1 : now.Z / before.Z);
 }

@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode.MapDIY;
+
 namespace Vantrel.Core.GameMode;
 
 // Folders of the list of items.
@@ -18,6 +20,24 @@ public sealed partial class MapDIYGameMode
     public DIYMapFolder? GetFolderForItem(string? ruleGuid) => string.IsNullOrEmpty(ruleGuid) ? null : _folders.Find(folder => folder.memberRuleGuids.Contains(ruleGuid));
 
     public void RemoveItemFromAllFolders(string ruleGuid) => _folders.ForEach(folder => folder.memberRuleGuids.Remove(ruleGuid));
+
+    /// <summary>Takes items out of their folders and puts them into this one, or into none, as one step of the history.</summary>
+    public void MoveToFolder(IEnumerable<DIYMapItemComponent> items, DIYMapFolder? target)
+    {
+        var commands = new List<MapDIYBaseCommand>();
+        foreach (string ruleGuid in GuidsOf(items))
+        {
+            commands.AddRange(_folders.Where(folder => folder.memberRuleGuids.Contains(ruleGuid)).Select(folder => new MapDIYRemoveFromFolderCommand(folder, ruleGuid)));
+            if (target is not null)
+                commands.Add(new MapDIYAddToFolderCommand(target, ruleGuid));
+        }
+
+        ExecuteAsOne([.. commands]);
+    }
+
+    public void RemoveFromFolder(IEnumerable<DIYMapItemComponent> items, DIYMapFolder folder) =>
+        ExecuteAsOne([.. GuidsOf(items).Select(ruleGuid => new MapDIYRemoveFromFolderCommand(folder, ruleGuid))]);
+
     public void ClearFolders() => _folders.Clear();
 
     public List<DIYMapFolder> SnapshotFolders() => _folders.ConvertAll(static folder => folder.DeepCopy());
@@ -27,4 +47,6 @@ public sealed partial class MapDIYGameMode
         _folders.Clear();
         _folders.AddRange((folders ?? []).Select(static folder => folder.DeepCopy()));
     }
+
+    private static IEnumerable<string> GuidsOf(IEnumerable<DIYMapItemComponent> items) => items.Select(static item => item.ruleGuid).Where(static guid => guid.Length > 0);
 }

@@ -92,5 +92,9 @@ public sealed partial class MapDIYGameMode
         CameraFocusUtil.Focus(FreeCamSystem?.CameraController, box, CameraFocusUtil.MapMinDistance, CameraFocusUtil.MapMaxDistance);
     }
 
-    private void ExecuteAsOne(MapDIYBaseCommand[] commands) => ExecuteCommand(commands is [var only] ? only : new MapDIYBatchCommand(commands));
+    private void ExecuteAsOne(MapDIYBaseCommand[] commands)
+    {
+        if (commands.Length > 0)
+            ExecuteCommand(commands is [var only] ? only : new MapDIYBatchCommand(commands));
+    }
 }

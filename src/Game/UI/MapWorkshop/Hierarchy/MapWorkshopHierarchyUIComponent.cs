@@ -1,0 +1,97 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode.MapDIY;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>The dock at the left: the map as a tree. What is chosen there is chosen in the scene, and the other way round.</summary>
+public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IUpdatable
+{
+    private const double MinWidth = 150, MaxWidthRatio = 0.4;
+    private const string WidthKey = "HIERARCHY_WIDTH", CollapsedKey = "HIERARCHY_COLLAPSED";
+
+    /// <summary>What is chosen in the scene.</summary>
+    private readonly List<DIYMapItemComponent> _selected = [];
+
+    private HierarchyTreeController _hierarchy = null!;
+    private UIPanelResizer _resizer = null!;
+
+    /// <summary>Several things may happen to a map in a frame. The tree follows once.</summary>
+    private bool _isStale;
+
+    private MapWorkshopSelectionUIComponent? Selection => Entity.Get<MapWorkshopSelectionUIComponent>();
+
+    public override void OnActivate()
+    {
+        var source = new MapDIYHierarchySource(gameMode)
+        {
+            onSelectItems = items => Selection?.SetSelection(items),
+            onFocusItem = item => Entity.Get<MapWorkshopGizmoToolbarUIComponent>()?.FocusOnItem(item)
+        };
+        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(UDocUIUtil.FindElement<Panel>(view.Hierarchy, "HierarchyContent")!);
+        _hierarchy = new HierarchyTreeController(view.Hierarchy, UDocUIUtil.SharedTemplate("tpl-hier-node"), source, ctrl.ContextMenu);
+        source.controller = _hierarchy;
+
+        _resizer = new UIPanelResizer(view.HierarchyDragHandle, view.Hierarchy, RootUI.UIDocument.Root, UIResizeAxis.Horizontal, MinWidth, MaxWidthRatio, invertDelta: false);
+        BindPanelStorage(_resizer, WidthKey, CollapsedKey);
+        _resizer.BindFoldButton(view.HierarchyFoldButton);
+        view.HierNewFolderButton.Click += (_, _) => gameMode.ExecuteCommand(new MapDIYCreateFolderCommand(LocalizationManager.Get("MW_NewFolder")));
+        _hierarchy.Rebuild();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _hierarchy.Attach();
+        _resizer.Attach();
+        gameMode.OnCommandsChanged += OnCommandsChanged;
+        gameMode.OnMapLoaded += OnMapLoaded;
+        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _hierarchy.Detach();
+        _resizer.Detach();
+        gameMode.OnCommandsChanged -= OnCommandsChanged;
+        gameMode.OnMapLoaded -= OnMapLoaded;
+        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+    }
+
+    public override void BindL10n()
+    {
+        _hierarchy.SetTitle(LocalizationManager.Get("Hierarchy"));
+        _hierarchy.SetSearchHint(LocalizationManager.Get("Search"));
+        ToolTip.SetTip(view.HierNewFolderButton, LocalizationManager.Get("MW_AddFolder"));
+        _isStale = true;
+    }
+
+    public void Update(float dt)
+    {
+        if (!_isStale)
+            return;
+
+        _isStale = false;
+        _hierarchy.Rebuild();
+        if (_selected.Exists(item => !item.IsAlive() || !gameMode.RegisteredItems.Contains(item)))
+            Selection?.ClearSelection();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _hierarchy?.Dispose();
+        _selected.Clear();
+        (_hierarchy, _resizer, _isStale) = (null!, null!, false);
+    }
+
+    private void OnCommandsChanged(bool hierarchyDirty) => _isStale |= hierarchyDirty;
+    private void OnMapLoaded() => _isStale = true;
+
+    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
+    {
+        _selected.Clear();
+        _selected.AddRange(change.selectedItems);
+        _hierarchy.SetSelectedKeys(_selected.ConvertAll(MapDIYHierarchySource.GetItemKey));
+    }
+}

@@ -1,0 +1,141 @@
+using Vantrel.Core.GameMode.MapDIY;
+
+namespace Vantrel.Core.MapWorkshop;
+
+// Where the chosen items are, how they are turned and how large. Several change together, and the fields are those of the first.
+public sealed partial class MapWorkshopInspectorUIComponent
+{
+    private DIYMapItemComponent[]? _snapshotItems;
+    private MapDIYTransformCommand.TransformSnapshot[] _beforeSnapshots = [];
+
+    private FloatField[] PositionFields => [view.PosXField, view.PosYField, view.PosZField];
+    private FloatField[] RotationFields => [view.RotXField, view.RotYField, view.RotZField];
+    private FloatField[] ScaleFields => [view.ScaleXField, view.ScaleYField, view.ScaleZField];
+
+    private Transform[] Targets => [.. (Entity.Get<MapWorkshopSelectionUIComponent>()?.SelectedItems ?? []).Where(static item => item.IsAlive()).Select(static item => item.Transform)];
+
+    private static Transform? GizmoTarget => TransformGizmoManager.IsValid ? TransformGizmoManager.Instance.Target : null;
+
+    private static Vector3 Read(FloatField[] fields) => new(fields[0].Value, fields[1].Value, fields[2].Value);
+
+    private static void Write(FloatField[] fields, Vector3 value)
+    {
+        for (int i = 0; i < fields.Length; i++)
+            fields[i].SetQuietly(value[i]);
+    }
+
+    private void BindTransformFields()
+    {
+        Bind(PositionFields, view.ResetPositionButton, Vector3.Zero, ApplyPosition);
+        Bind(RotationFields, view.ResetRotationButton, Vector3.Zero, ApplyRotation);
+        Bind(ScaleFields, view.ResetScaleButton, Vector3.One, ApplyScale);
+
+        void Bind(FloatField[] fields, Avalonia.Controls.Button reset, Vector3 standard, Action apply)
+        {
+            reset.Click += (_, _) =>
+            {
+                Write(fields, standard);
+                apply();
+            };
+            foreach (FloatField field in fields)
+            {
+                field.Changed += _ => apply();
+                field.GotFocus += (_, _) => BeginTransform();
+                field.LostFocus += (_, _) => CommitTransform();
+            }
+        }
+    }
+
+    private void OnTransformChanged(MapWorkshopTransformChangedEvent change)
+    {
+        if (_currentItems.Length > 1 || _currentItems is [var only] && only == change.item)
+            ShowTransform();
+    }
+
+    private void ShowTransform()
+    {
+        MapDIYTransformCommand.TransformSnapshot shown = _currentItems is [var first, ..] && first.IsAlive()
+            ? MapDIYTransformCommand.CaptureSnapshot(first.Transform)
+            : new(Vector3.Zero, Vector3.Zero, Vector3.One);
+        Write(PositionFields, shown.position);
+        Write(RotationFields, shown.eulerAngles);
+        Write(ScaleFields, shown.localScale);
+        foreach (FloatField field in (FloatField[])[.. PositionFields, .. RotationFields, .. ScaleFields])
+            field.IsEnabled = _currentItems.Length > 0;
+    }
+
+    private void ApplyPosition()
+    {
+        if (Targets is not [var first, ..] targets)
+            return;
+
+        Vector3 place = Read(PositionFields);
+        if (TransformGizmoManager.IsValid)
+            place = TransformGizmoManager.Instance.SnapPosition(place);
+        if (targets.Length == 1)
+            first.Position = place;
+        else
+            WorkshopGizmoGroup.ApplyPosition(targets, place - first.Position);
+        if (GizmoTarget is { } handle)
+            handle.Position = first.Position;
+        ShowTransform();
+    }
+
+    private void ApplyRotation()
+    {
+        if (Targets is not [var first, ..] targets)
+            return;
+
+        Quaternion rotation = Turn.Euler(Read(RotationFields));
+        if (targets.Length == 1)
+            first.Rotation = rotation;
+        else
+            WorkshopGizmoGroup.ApplyRotation(targets, WorkshopGizmoGroup.GetCenter(targets), rotation * Quaternion.Inverse(first.Rotation));
+        if (GizmoTarget is { } handle)
+            handle.Rotation = first.Rotation;
+        ShowAgainIfSeveral(targets);
+    }
+
+    private void ApplyScale()
+    {
+        if (Targets is not [var first, ..] targets)
+            return;
+
+        Vector3 scale = Read(ScaleFields);
+        if (targets.Length == 1)
+            first.LocalScale = scale;
+        else
+            WorkshopGizmoGroup.ApplyScale(targets, WorkshopGizmoGroup.GetCenter(targets), WorkshopGizmoGroup.RatioOf(scale, first.LocalScale));
+        if (GizmoTarget is { } handle)
+            handle.LocalScale = first.LocalScale;
+        ShowAgainIfSeveral(targets);
+    }
+
+    /// <summary>Of one item the typed angles stay: others may say the same.</summary>
+    private void ShowAgainIfSeveral(Transform[] targets)
+    {
+        if (targets.Length > 1)
+            ShowTransform();
+    }
+
+    /// <summary>Begins a step of the history, which lasts as long as the player stays in the field.</summary>
+    private void BeginTransform()
+    {
+        if (_snapshotItems is not null || _currentItems.Length == 0)
+            return;
+
+        _snapshotItems = _currentItems;
+        _beforeSnapshots = MapDIYTransformCommand.CaptureSnapshots(_snapshotItems);
+    }
+
+    private void CommitTransform()
+    {
+        if (_snapshotItems is not { } items)
+            return;
+
+        _snapshotItems = null;
+        MapDIYTransformCommand.TransformSnapshot[] after = MapDIYTransformCommand.CaptureSnapshots(items);
+        if (MapDIYTransformCommand.HasChanged(_beforeSnapshots, after))
+            gameMode.ExecuteCommand(new MapDIYTransformCommand(items, _beforeSnapshots, after));
+    }
+}

@@ -1,0 +1,110 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode.MapDIY;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>Shows what is chosen on the map and lets it be changed: its place, its folder, its values, and what else can be done with it.</summary>
+public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUIComponent
+{
+    /// <summary>What was chosen last, the most important one first.</summary>
+    private DIYMapItemComponent[] _currentItems = [];
+
+    private ColorPickerElement _colorPicker = null!;
+    private InspectorBuilder _builder = null!, _actionBuilder = null!;
+
+    public override void OnActivate()
+    {
+        _builder = new InspectorBuilder(UDocUIUtil.SharedTemplate, view.PropertyContainer);
+        _actionBuilder = new InspectorBuilder(UDocUIUtil.SharedTemplate, view.MethodContent);
+        _colorPicker = ColorPickerElement.Create((Panel)view.root);
+        view.FolderDropdown.Changed += OnFolderDropdownChanged;
+        BindTransformFields();
+        Show([]);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.OnCommandsChanged += OnCommandsChanged;
+        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        VtrEventManager.AddListener<MapWorkshopTransformChangedEvent>(OnTransformChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        gameMode.OnCommandsChanged -= OnCommandsChanged;
+        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        VtrEventManager.RemoveListener<MapWorkshopTransformChangedEvent>(OnTransformChanged);
+    }
+
+    public override void BindL10n()
+    {
+        view.InspectorEmptyLabel.Text = LocalizationManager.Get("MW_NoObjectSelected");
+        view.FolderFieldLabel.Text = LocalizationManager.Get("MW_Folder");
+        view.TransformSectionLabel.Text = LocalizationManager.Get("Transform");
+        view.TransformPositionLabel.Text = LocalizationManager.Get("Position");
+        view.TransformRotationLabel.Text = LocalizationManager.Get("Rotation");
+        view.TransformScaleLabel.Text = LocalizationManager.Get("Scale");
+        view.MethodTitle.Text = LocalizationManager.Get("Action");
+        view.MultiSelectHintLabel.Text = LocalizationManager.Get("MW_MultiSelectNoProperties");
+        _colorPicker.SetTitle(LocalizationManager.Get("ColorAdjust").ToUpperInvariant());
+    }
+
+    public override void OnDeactivate()
+    {
+        CommitTransform();
+        _colorPicker.Dispose();
+        _builder.Dispose();
+        _actionBuilder.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_currentItems, _snapshotItems, _folders) = ([], null, []);
+        (_colorPicker, _builder, _actionBuilder) = (null!, null!, null!);
+    }
+
+    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
+    {
+        CommitTransform();
+        Show([.. change.selectedItems]);
+    }
+
+    private void OnCommandsChanged(bool hierarchyDirty)
+    {
+        if (hierarchyDirty && _currentItems.Length > 0)
+            RefreshFolderDropdown();
+    }
+
+    private void Show(DIYMapItemComponent[] items)
+    {
+        _currentItems = items;
+        DIYMapItemComponent? only = items is [var single] ? single : null;
+        SetVisible(view.InspectorEmpty, items.Length == 0);
+        SetVisible(view.InspectorContent, items.Length > 0);
+        SetVisible(view.MultiSelectHint, items.Length > 1);
+        view.ObjectNameLabel.Text = only?.GetDisplayName() ?? (items.Length > 1 ? string.Format(LocalizationManager.Get("MW_ObjectCount"), items.Length) : "");
+        view.ObjectTypeLabel.Text = only is not null ? PropMeta.ShortNameOf(only.GetJson().GetType()) : items.Length > 1 ? LocalizationManager.Get("MW_MultiSelection") : "";
+        ShowTransform();
+        ShowProperties(only);
+        ShowActions(only);
+        RefreshFolderDropdown();
+    }
+
+    private void ShowActions(DIYMapItemComponent? item)
+    {
+        IReadOnlyList<string> names = item?.ReflectMethodDisplayNames() ?? [];
+        SetVisible(view.MethodContainer, names.Count > 0);
+        _actionBuilder.Begin();
+        for (int i = 0; i < names.Count; i++)
+        {
+            int index = i;
+            _actionBuilder.AddAction(names[i], () => item!.InvokeMethod(index));
+        }
+
+        _actionBuilder.End();
+    }
+}

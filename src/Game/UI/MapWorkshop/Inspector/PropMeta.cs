@@ -1,0 +1,88 @@
+using System.Collections;
+using System.Reflection;
+using CustomAttributes;
+
+namespace Vantrel.Core.MapWorkshop;
+
+/// <summary>How the inspector lets a value of a map item be changed.</summary>
+public enum PropKind { Bool = 0, Float = 1, Int = 2, Short = 3, Color = 4, Enum = 5, String = 6, EnumList = 7, StringList = 8, MapData = 9 }
+
+/// <summary>A value that all items of a kind have, as the inspector sees it.</summary>
+public sealed class PropMeta
+{
+    private static readonly Dictionary<Type, PropMeta[]> PropMetaCache = [];
+    private static readonly Dictionary<Type, string> TypeShortNames = [];
+
+    private readonly FieldInfo _field;
+    private readonly string? _labelKey;
+
+    private PropMeta(FieldInfo field, PropKind kind)
+    {
+        (_field, this.kind, _labelKey) = (field, kind, field.GetCustomAttribute<LocalizedLabelAttribute>()?.Text);
+        if (kind is PropKind.Float or PropKind.Int)
+            range = field.GetCustomAttribute<RuntimeInspectorRangeAttribute>();
+        if (kind is PropKind.Enum or PropKind.EnumList)
+            enumValues = [.. Enum.GetValues(kind == PropKind.Enum ? field.FieldType : field.FieldType.GenericTypeArguments[0]).Cast<object>()];
+    }
+
+    public PropKind kind { get; }
+    public string fieldName => _field.Name;
+    public string Label => _labelKey is null ? fieldName : LocalizationManager.Get(_labelKey);
+
+    /// <summary>Null if any number will do.</summary>
+    public RuntimeInspectorRangeAttribute? range { get; }
+
+    /// <summary>What there is to choose from, in the order of the numbers.</summary>
+    public object[] enumValues { get; } = [];
+
+    /// <summary>What the values of this class have, its own first.</summary>
+    public static PropMeta[] Of(Type recordType)
+    {
+        if (!PropMetaCache.TryGetValue(recordType, out PropMeta[]? known))
+            PropMetaCache[recordType] = known = [.. FieldsOf(recordType).Select(Describe).OfType<PropMeta>()];
+        return known;
+    }
+
+    /// <summary>What lists call such an item: the name of the class without what all of them have.</summary>
+    public static string ShortNameOf(Type recordType)
+    {
+        if (!TypeShortNames.TryGetValue(recordType, out string? name))
+            TypeShortNames[recordType] = name = recordType.Name.Replace("DIYMap", "").Replace("ItemComponentJson", "");
+        return name;
+    }
+
+    public object? Get(DIYMapItemComponentJson record) => _field.GetValue(record);
+    public void Set(DIYMapItemComponentJson record, object? value) => _field.SetValue(record, value);
+
+    /// <summary>Without its fraction, and no further than the field can count.</summary>
+    public void SetNumber(DIYMapItemComponentJson record, float value) => Set(record, kind switch
+    {
+        PropKind.Int => (int)value,
+        PropKind.Short => (short)Math.Clamp(value, short.MinValue, short.MaxValue),
+        _ => value
+    });
+
+    private static IEnumerable<FieldInfo> FieldsOf(Type? type)
+    {
+        for (; type is not null; type = type.BaseType)
+        {
+            foreach (FieldInfo field in type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly).OrderBy(static field => field.MetadataToken))
+                yield return field;
+        }
+    }
+
+    private static PropMeta? Describe(FieldInfo field) => !field.IsDefined(typeof(RuntimeInspectorHiddenAttribute)) && KindOf(field.FieldType) is { } kind ? new PropMeta(field, kind) : null;
+
+    private static PropKind? KindOf(Type type) =>
+        type == typeof(bool) ? PropKind.Bool
+        : type == typeof(float) ? PropKind.Float
+        : type == typeof(int) ? PropKind.Int
+        : type == typeof(short) ? PropKind.Short
+        : type == typeof(Color) ? PropKind.Color
+        : type.IsEnum ? PropKind.Enum
+        : type == typeof(string) ? PropKind.String
+        : type == typeof(List<string>) ? PropKind.StringList
+        : type.IsAssignableTo(typeof(IList)) && type.GenericTypeArguments is [{ IsEnum: true }] ? PropKind.EnumList
+        : type.IsAssignableTo(typeof(MapData)) ? PropKind.MapData
+        : null;
+}
