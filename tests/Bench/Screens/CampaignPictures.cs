@@ -1,5 +1,3 @@
-using Avalonia.Controls;
-using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
@@ -11,53 +9,17 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Sets up a campaign, fights it and loses the own vehicle, and keeps a picture of each screen.</summary>
-internal sealed class CampaignPictures : Benchmark
+internal sealed class CampaignPictures : PictureTour
 {
-    private string _folder = "";
-
     public override string Name => "campaign-pictures";
-    public override string Summary => "pictures of the campaign's screens (--to FOLDER, --size 1920x1080, --language en, --map river-valley, --touch)";
+    public override string Summary => $"pictures of the campaign's screens ({CommonOptions}, --map river-valley, --touch)";
 
     private static HistoricalGameMode_ViewBinding View => PlayerHands.OpenView<HistoricalGameMode_ViewBinding>();
 
-    public override void Run(Options options)
+    protected override async Task Show(Options options)
     {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: campaigns"));
-        int[] size = [.. (options.Text("--size") ?? "1920x1080").Split('x').Select(int.Parse)];
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(size[0], size[1]));
-        GameStart.Boot(new Edition());
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(window, options);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private static async Task Until(Func<bool> isThere)
-    {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(5));
-        await Frame.Until(isThere, patience.Token);
-    }
-
-    private async Task TakeTour(GameWindow window, Options options)
-    {
-        try
-        {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            await Write(options);
-            await Fight();
-        }
-        finally
-        {
-            window.Close();
-        }
+        await Write(options);
+        await Fight();
     }
 
     private async Task Write(Options options)
@@ -125,13 +87,5 @@ internal sealed class CampaignPictures : Benchmark
         await Keep("takeover-chosen", frames: 10);
         Press(View.TakeOverConfirmButton);
         await Keep("taken-over", frames: 20);
-    }
-
-    private async Task Keep(string name, int frames)
-    {
-        for (int i = 0; i < frames; i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, name + ".png"), picture.ToPng());
     }
 }

@@ -1,5 +1,3 @@
-using Avalonia.Controls;
-using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
@@ -12,36 +10,15 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Builds a tank in the vehicle workshop and keeps a picture of each step.</summary>
-internal sealed class WorkshopPictures : Benchmark
+internal sealed class WorkshopPictures : PictureTour
 {
-    private string _folder = "";
-
     public override string Name => "workshop-pictures";
-    public override string Summary => "pictures of the vehicle workshop (--to FOLDER, --size 1920x1080, --language en, --touch, --chassis)";
+    public override string Summary => $"pictures of the vehicle workshop ({CommonOptions}, --touch, --chassis)";
 
     private static VehicleWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>();
     private static VehicleDIYGameMode Mode => (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
 
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: workshop"));
-        int[] size = [.. (options.Text("--size") ?? "1920x1080").Split('x').Select(int.Parse)];
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(size[0], size[1]));
-        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(window, options);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private static async Task Until(Func<bool> isThere)
-    {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
-        await Frame.Until(isThere, patience.Token);
-    }
+    protected override Edition Edition => new() { ClientType = EClientType.Definition };
 
     /// <summary>Chooses a part in the catalogue, as the player would.</summary>
     private static Task Equip(string name, DIYDataEnum kind) => Equip(DIYDataManager.Instance.datas.Find(data => data.GetDataType() == kind && data.GetDisplayName() == name)!);
@@ -55,63 +32,49 @@ internal sealed class WorkshopPictures : Benchmark
 
     private static string RuleOf(DIYDataEnum kind) => Mode.GetRules().First(rule => DIYDataManager.Instance.GetData(rule.itemGuid)!.GetDataType() == kind).ruleGuid;
 
-    private async Task TakeTour(GameWindow window, Options options)
+    protected override async Task Show(Options options)
     {
-        try
+        await Keep("garage");
+        Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().TankWorkshopButton);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI));
+        if (options.Has("--touch"))
+            View.MobileModeToggle.Value = true;
+        await Keep("catalogue", frames: 60);
+
+        bool isChassis = options.Has("--chassis");
+        await (isChassis ? Equip(DIYDataManager.Instance.datas.OfType<DIYProceduralTrackData>().First()) : Equip("Panther G", DIYDataEnum.Hull));
+        await Keep("hull", frames: 30);
+        PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 0);
+        await Keep("turrets");
+        await Equip("Tiger E", DIYDataEnum.Turret);
+        PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Turret), 0);
+        await Equip("Tiger E", DIYDataEnum.Gun);
+        await Keep("gun", frames: 30);
+
+        foreach ((string name, EGizmoType type) in ((string, EGizmoType)[])[("move", EGizmoType.Position), ("turn", EGizmoType.Rotation), ("scale", EGizmoType.Scale)])
         {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
-            Press(login.OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(login.PlayButton);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-            await Keep("garage");
-            Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().TankWorkshopButton);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI));
-            if (options.Has("--touch"))
-                View.MobileModeToggle.Value = true;
-            await Keep("catalogue", frames: 60);
-
-            bool isChassis = options.Has("--chassis");
-            await (isChassis ? Equip(DIYDataManager.Instance.datas.OfType<DIYProceduralTrackData>().First()) : Equip("Panther G", DIYDataEnum.Hull));
-            await Keep("hull", frames: 30);
-            PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 0);
-            await Keep("turrets");
-            await Equip("Tiger E", DIYDataEnum.Turret);
-            PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Turret), 0);
-            await Equip("Tiger E", DIYDataEnum.Gun);
-            await Keep("gun", frames: 30);
-
-            foreach ((string name, EGizmoType type) in ((string, EGizmoType)[])[("move", EGizmoType.Position), ("turn", EGizmoType.Rotation), ("scale", EGizmoType.Scale)])
-            {
-                Mode.CurGizmoType.Set(type);
-                await Keep(name);
-            }
-
-            Mode.CurGizmoType.Set(EGizmoType.None);
-            Mode.PickInHierarchy(RuleOf(DIYDataEnum.Hull));
-            await Keep("slots");
-            if (isChassis)
-                await Model();
-            Mode.PickSubObject("Hull", RuleOf(DIYDataEnum.Hull), EVehicleSubObject.Module, 0);
-            await Keep("module");
-            VehicleDIYSubObjects.AddAmmo(Mode, "Gun", RuleOf(DIYDataEnum.Gun), 0);
-            await Keep("shell");
-            View.XRayToggle.Value = true;
-            await Keep("x-ray");
-            View.XRayToggle.Value = false;
-            Press(View.FileButton);
-            await Keep("file");
-            await Mode.SaveVehicleAsync("Panther with a Tiger's turret", overwrite: true, thumbnail: false);
-            Mode.EnterTestDrive();
-            await Until(static () => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true });
-            await Keep("drive", frames: 120);
+            Mode.CurGizmoType.Set(type);
+            await Keep(name);
         }
-        finally
-        {
-            window.Close();
-        }
+
+        Mode.CurGizmoType.Set(EGizmoType.None);
+        Mode.PickInHierarchy(RuleOf(DIYDataEnum.Hull));
+        await Keep("slots");
+        if (isChassis)
+            await Model();
+        Mode.PickSubObject("Hull", RuleOf(DIYDataEnum.Hull), EVehicleSubObject.Module, 0);
+        await Keep("module");
+        VehicleDIYSubObjects.AddAmmo(Mode, "Gun", RuleOf(DIYDataEnum.Gun), 0);
+        await Keep("shell");
+        View.XRayToggle.Value = true;
+        await Keep("x-ray");
+        View.XRayToggle.Value = false;
+        Press(View.FileButton);
+        await Keep("file");
+        await Mode.SaveVehicleAsync("Panther with a Tiger's turret", overwrite: true, thumbnail: false);
+        Mode.EnterTestDrive();
+        await Until(static () => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true });
+        await Keep("drive", frames: 120);
     }
 
     /// <summary>A block on the vehicle, with a face drawn out.</summary>
@@ -130,13 +93,5 @@ internal sealed class WorkshopPictures : Benchmark
         Mode.EditObject();
         Mode.PickInHierarchy(RuleOf(DIYDataEnum.Turret));
         await Keep("turret");
-    }
-
-    private async Task Keep(string name, int frames = 10)
-    {
-        for (int i = 0; i < frames; i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, name + ".png"), picture.ToPng());
     }
 }

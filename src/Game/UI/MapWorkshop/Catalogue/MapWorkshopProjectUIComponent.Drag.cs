@@ -1,7 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
-using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.MapWorkshop;
 
@@ -63,22 +62,8 @@ public sealed partial class MapWorkshopProjectUIComponent
     private void Drop(DIYMapBaseData item, Point at)
     {
         Control scene = view.SceneView;
-        var area = new Rect(scene.TranslatePoint(default, TopLevel.GetTopLevel(scene)!)!.Value, scene.Bounds.Size);
-        if (!area.ContainsExclusive(at) || CamManager.Instance.GetGameCamera() is not { } camera)
-            return;
-
-        Ray ray = camera.ScreenRay(UDocUIUtil.PanelToScreen(scene, at));
-        Vector3 place = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
-        if (TransformGizmoManager.IsValid)
-            place = TransformGizmoManager.Instance.SnapPosition(place);
-        gameMode.ExecuteCommand(new MapDIYPlaceItemCommand(item.itemGUID, place) { OnCreated = SelectNew });
-    }
-
-    /// <summary>It may come when the screen has been closed, or may be refused.</summary>
-    private void SelectNew(DIYMapItemComponent? item)
-    {
-        if (IsAlive && item is not null && gameMode.RegisteredItems.Contains(item))
-            Entity.Get<MapWorkshopSelectionUIComponent>()?.Select(item);
+        if (new Rect(scene.TranslatePoint(default, TopLevel.GetTopLevel(scene)!)!.Value, scene.Bounds.Size).ContainsExclusive(at))
+            Entity.Get<MapWorkshopSelectionUIComponent>()?.PlaceAt(item, UDocUIUtil.PanelToScreen(scene, at));
     }
 
     private readonly record struct Drag(IPointer Pointer, DIYMapBaseData Item);

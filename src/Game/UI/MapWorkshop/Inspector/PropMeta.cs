@@ -47,7 +47,7 @@ public sealed class PropMeta
     public static string ShortNameOf(Type recordType)
     {
         if (!TypeShortNames.TryGetValue(recordType, out string? name))
-            TypeShortNames[recordType] = name = recordType.Name.Replace("DIYMap", "").Replace("ItemComponentJson", "");
+            TypeShortNames[recordType] = name = recordType.Name.Replace("DIYMap", "").Replace("ItemComponentJson", "").Replace("ComponentJson", "");
         return name;
     }
 

@@ -30,6 +30,9 @@ public sealed class MapWorkshopUICtrl : WorkshopUICtrl
         AddChild<MapWorkshopFileUIComponent>();
         AddChild<MapWorkshopShareUIComponent>();
         AddChild<MapWorkshopSelectionUIComponent>();
+        AddChild<MapWorkshopInspectorUIComponent>();
+        AddChild<MapWorkshopProjectUIComponent>();
+        AddChild<MapWorkshopHierarchyUIComponent>();
         AddChild<MapWorkshopTerrainBrushUIComponent>();
         AddChild<MapWorkshopCameraUIComponent>();
         AddChild<MapWorkshopGizmoToolbarUIComponent>();

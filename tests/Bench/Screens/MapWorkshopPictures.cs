@@ -1,0 +1,81 @@
+using System.Numerics;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.MapDIY;
+using Vantrel.Core.MapWorkshop;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Begins a map in the map workshop and keeps a picture of each step, and of the form of each kind of item.</summary>
+internal sealed class MapWorkshopPictures : PictureTour
+{
+    private static readonly string[] Forms = ["Meadow", "Cottage", "RedStart", "Spawner", "Light", "Fog", "Navigation", "SubScene"];
+
+    public override string Name => "map-pictures";
+    public override string Summary => $"pictures of the map workshop ({CommonOptions}, --touch)";
+
+    private static MapWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<MapWorkshopMainWindow_ViewBinding>();
+    private static MapDIYGameMode Mode => (MapDIYGameMode)GameModeManager.Instance.GetGameMode()!;
+
+    protected override async Task Show(Options options)
+    {
+        GameModeManager.Instance.StartGameMode(new MapDIYGameMode());
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.MAP_WORKSHOP_UI));
+        if (options.Has("--touch"))
+            ((WorkshopUICtrl)PlayerHands.Part<MapWorkshopInspectorUIComponent>().RootUI).SetMobileMode(true);
+        await Keep("map-empty", frames: 20);
+
+        var items = new List<DIYMapItemComponent>();
+        foreach ((int i, string name) in Forms.Index())
+            items.Add(await Place(name, new Vector3(i * 4 - 12, 0, -12)));
+        await Place("Oak", new Vector3(0, 0, -24));
+        var folder = new MapDIYCreateFolderCommand("Village");
+        Mode.ExecuteCommand(folder);
+        Mode.MoveToFolder(items.Take(2), folder.CreatedFolder);
+        Mode.FocusItems(items.Skip(1));
+        foreach ((DIYMapItemComponent item, string name) in items.Zip(Forms))
+        {
+            PlayerHands.Part<MapWorkshopSelectionUIComponent>().Select(item);
+            await Keep($"map-{name}");
+        }
+
+        PlayerHands.Part<MapWorkshopSelectionUIComponent>().SetSelection(items);
+        await Keep("map-several");
+        View.SearchField.Value = "tree";
+        await DragOut();
+    }
+
+    private static async Task<DIYMapItemComponent> Place(string name, Vector3 place) =>
+        (await Mode.PlaceItemAsync(DIYMapDataManager.Instance.GetAllDataList().Single(item => item.Name == $"map-item-{name}").itemGUID, place, Vector3.Zero, Vector3.One))!;
+
+    /// <summary>Drags the first card of the catalogue onto the map.</summary>
+    private async Task DragOut()
+    {
+        await Frame.Drawn();
+        await Frame.Drawn();
+        Control card = View.ProjGridScroll.GetLogicalDescendants().OfType<Border>().First(static border => border.Classes.Contains("mw-item"));
+        Vector2 from = MiddleOf(card), to = MiddleOf(View.SceneView);
+        foreach ((InputEventKind kind, Vector2 at) in ((InputEventKind, Vector2)[])[(InputEventKind.MouseMove, from), (InputEventKind.MouseDown, from), (InputEventKind.MouseMove, to)])
+            await Send(kind, at);
+        await Keep("map-drag");
+        await Send(InputEventKind.MouseUp, to);
+        await Keep("map-dropped", frames: 20);
+
+        static Vector2 MiddleOf(Control element) =>
+            UDocUIUtil.PanelToScreen(element, element.TranslatePoint(new Point(element.Bounds.Width / 2, element.Bounds.Height / 2), TopLevel.GetTopLevel(element)!)!.Value);
+
+        static async Task Send(InputEventKind kind, Vector2 at)
+        {
+            SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at });
+            await Frame.Drawn();
+        }
+    }
+}
