@@ -26,6 +26,14 @@ internal sealed class MapHome : IDisposable
         return Mode;
     }
 
+    /// <summary>The same, and its screen.</summary>
+    public MapDIYGameMode Open()
+    {
+        Enter();
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 10);
+        return Mode;
+    }
+
     public void Leave()
     {
         GameModeManager.Instance.ExitGameMode();

@@ -36,7 +36,7 @@ public sealed class MapPanelTests : IDisposable
         var white = new Texture(new TextureInfo(4, 4, PixelFormat.Rgba8), [[.. Enumerable.Repeat(byte.MaxValue, 64)]]);
         foreach (DIYMapTerrainData ground in DIYMapDataManager.Instance.GetAllDataList().OfType<DIYMapTerrainData>())
             ground.brushTextures = [white];
-        MapDIYGameMode mode = Open();
+        MapDIYGameMode mode = _home.Open();
         var terrain = (DIYMapTerrainItemComponent)_home.Place("Meadow");
         Choose(terrain);
         Assert.True(Game.IsSeen(View.TerrainBrushPanel));
@@ -99,7 +99,7 @@ public sealed class MapPanelTests : IDisposable
     [Fact]
     public void Maps_are_saved_loaded_and_deleted()
     {
-        MapDIYGameMode mode = Open();
+        MapDIYGameMode mode = _home.Open();
         Menu(View.FileLoadButton);
         Assert.True(Game.IsSeen(View.LoadEmpty));
         Game.Click(View.LoadCloseButton);
@@ -140,7 +140,7 @@ public sealed class MapPanelTests : IDisposable
     [Fact]
     public void The_sea_shows_at_once_and_stays_only_if_applied()
     {
-        MapDIYGameMode mode = Open();
+        MapDIYGameMode mode = _home.Open();
         Menu(View.FileSceneSettingsButton);
         Game.Click(View.SceneOceanToggle);
         Assert.True(OceanManager.Instance.IsOceanEnabled);
@@ -170,7 +170,7 @@ public sealed class MapPanelTests : IDisposable
         var published = new List<string>();
         AccountManager.Instance.MapShareSource = shares;
         NetworkDelegateUtil.UploadMapUserDefineDelegate = design => published.Add(design.definedName);
-        MapDIYGameMode mode = Open();
+        MapDIYGameMode mode = _home.Open();
         _home.BuildField();
         Menu(View.FileShareExportButton);
         Assert.Equal(["Untitled"], published);
@@ -218,20 +218,13 @@ public sealed class MapPanelTests : IDisposable
     [Fact]
     public void Nothing_is_offered_that_nobody_answers()
     {
-        Open();
+        _home.Open();
         Game.Click(View.FileButton);
         Assert.True(Game.IsSeen(View.FileExitButton));
         Assert.DoesNotContain([View.FileShareExportButton, View.FileShareImportButton, View.FileShareBrowseButton, View.FileShareBrowseUgcButton], Game.IsSeen);
     }
 
     private static T Named<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
-
-    private MapDIYGameMode Open()
-    {
-        MapDIYGameMode mode = _home.Enter();
-        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 10);
-        return mode;
-    }
 
     private void Menu(Button entry)
     {

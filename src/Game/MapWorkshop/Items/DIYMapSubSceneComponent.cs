@@ -10,6 +10,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
 
     /// <summary>That water is in force.</summary>
     private bool _isFlooded;
+    private MapData? _lastPicked;
     private bool _isPlaced;
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(ManualLoadScene), "DIY_LoadScene", ManualLoadScene)];
@@ -52,7 +53,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     protected override void OnPlaced()
     {
         _isPlaced = true;
-        Json.pickMapData = MapDataManager.Instance.GetMapData(Json.pickMapDataName);
+        ResolvePicked();
         AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
     }
 
@@ -69,21 +70,26 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         UnloadSubScene();
     }
 
+    protected override void OnJsonChanged() => ResolvePicked();
+
+    /// <summary>The name follows what the inspector has chosen. A map that is not installed keeps its name until then.</summary>
     protected override void OnFrame(float dt)
     {
-        if (runtimeMode || Json.pickMapData is not { } picked)
+        if (runtimeMode || Json.pickMapData == _lastPicked)
             return;
 
-        if (picked is DIYMapData)
+        if (Json.pickMapData is DIYMapData)
         {
-            Json.pickMapData = null;
+            Json.pickMapData = _lastPicked;
             GameDialog.ShowToast(LocalizationManager.Get("DIY_SubSceneNotSupported"), NoticeMilliseconds);
+            return;
         }
-        else
-        {
-            Json.pickMapDataName = picked.GetMapName();
-        }
+
+        _lastPicked = Json.pickMapData;
+        Json.pickMapDataName = _lastPicked?.GetMapName() ?? "";
     }
+
+    private void ResolvePicked() => (Json.pickMapData, _lastPicked) = (MapDataManager.Instance.GetMapData(Json.pickMapDataName), null);
 
     /// <summary>Before it is part of the scene, so that nothing of it ever takes over, nor takes ours along when it goes.</summary>
     private static void KeepOnlyLand(SceneObject land)

@@ -29,11 +29,11 @@ internal static class PlayerHands
     public static bool IsOpen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Any();
 
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
-    public static void Click(this HeadlessGame game, Control element)
+    public static void Click(this HeadlessGame game, Control element, MouseButton button = MouseButton.Left)
     {
         // Screens that were opened a moment ago are laid out first, and take no presses for a frame.
         game.Run(3 * Frame);
-        game.Click(game.MiddleOf(element));
+        game.Click(game.MiddleOf(element), button);
     }
 
     /// <summary>The same for an element of a list, which may have to be scrolled to.</summary>
@@ -44,13 +44,13 @@ internal static class PlayerHands
         game.Click(element);
     }
 
-    public static void Click(this HeadlessGame game, Vector2 at)
+    public static void Click(this HeadlessGame game, Vector2 at, MouseButton button = MouseButton.Left)
     {
         InputDevices devices = game.Host.Service<InputDevices>();
         devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = at });
-        devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = at });
+        devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = at, Code = (int)button });
         game.Run(Frame);
-        devices.Queue(new InputEvent(InputEventKind.MouseUp) { Position = at });
+        devices.Queue(new InputEvent(InputEventKind.MouseUp) { Position = at, Code = (int)button });
         game.Run(Frame);
     }
 

@@ -46,11 +46,8 @@ public sealed partial class MapWorkshopInspectorUIComponent
         }
     }
 
-    private void OnTransformChanged(MapWorkshopTransformChangedEvent change)
-    {
-        if (_currentItems.Length > 1 || _currentItems is [var only] && only == change.item)
-            ShowTransform();
-    }
+    /// <summary>The event names one item, and others may have moved with it.</summary>
+    private void OnTransformChanged(MapWorkshopTransformChangedEvent change) => ShowTransform();
 
     private void ShowTransform()
     {

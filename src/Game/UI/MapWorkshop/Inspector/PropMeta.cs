@@ -57,7 +57,7 @@ public sealed class PropMeta
     /// <summary>Without its fraction, and no further than the field can count.</summary>
     public void SetNumber(DIYMapItemComponentJson record, float value) => Set(record, kind switch
     {
-        PropKind.Int => (int)value,
+        PropKind.Int => (object)(int)value,
         PropKind.Short => (short)Math.Clamp(value, short.MinValue, short.MaxValue),
         _ => value
     });
