@@ -23,7 +23,10 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     {
         // A design that names itself would load without end.
         if (isForbiddenPlace || MapDataManager.Instance.GetMapData(Json.pickMapDataName) is not { } map || map is DIYMapData)
+        {
+            UnloadSubScene();
             return;
+        }
 
         SceneObject? land = await SceneAssetLoader.ReadSceneAsync(map.buildInfo.sceneName, map.buildInfo.isBuiltIn ? null : map.buildInfo.assetBundleName);
         UnloadSubScene();
