@@ -18,6 +18,12 @@ public sealed partial class MapDIYGameMode
         if (items is not { Count: > 0 })
             return;
 
+        if (items is [{ } only])
+        {
+            ExecuteCommand(new MapDIYDuplicateItemCommand(only) { OnCreated = copy => onAllCreated?.Invoke(copy is null ? [] : [copy]) });
+            return;
+        }
+
         var created = new List<DIYMapItemComponent>();
         int awaited = items.Count;
         ExecuteAsOne([.. items.Select(item => new MapDIYDuplicateItemCommand(item) { OnCreated = Take })]);

@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using Vantrel.Core.GameMode.MapDIY;
+using MapDIYCommandContainer = Vantrel.Core.CommandContainer<Vantrel.Core.GameMode.MapDIY.MapDIYBaseCommand, Vantrel.Core.GameMode.MapDIYGameMode>;
 
 namespace Vantrel.Core.GameMode;
 
@@ -14,7 +15,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     private static readonly Vector3 FirstPlace = new(-6.5f, 2.8f, 10), FirstView = new(4.2f, 150, 0);
 
-    private readonly CommandContainer<MapDIYBaseCommand, MapDIYGameMode> _commands;
+    private readonly MapDIYCommandContainer _commands;
     private readonly HashSet<DIYMapItemComponent> _registeredItems = [];
     private readonly Dictionary<string, DIYMapItemComponent> _ruleGuidMap = [];
 
@@ -24,7 +25,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     /// <summary>Items come in hundreds; lists follow once a frame.</summary>
     private bool _hasNewItems;
 
-    public MapDIYGameMode() => _commands = new(this);
+    public MapDIYGameMode() => _commands = new MapDIYCommandContainer(this);
 
     /// <summary>The map has changed. The list of items has to be made anew if the value is true.</summary>
     public event Action<bool>? OnCommandsChanged;
@@ -113,7 +114,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public DIYMapItemComponent? GetItemByRuleGuid(string? ruleGuid) => ruleGuid is null ? null : _ruleGuidMap.GetValueOrDefault(ruleGuid);
 
-    public CommandContainer<MapDIYBaseCommand, MapDIYGameMode> GetCommands() => _commands;
+    public MapDIYCommandContainer GetCommands() => _commands;
 
     /// <summary>Moves and strokes leave the list of items as it is.</summary>
     public static bool IsHierarchyAffecting(MapDIYBaseCommand? command) => command is not (MapDIYTransformCommand or MapDIYTerrainBrushCommand);
