@@ -7,7 +7,7 @@
 #include "groundview.glsl"
 
 const float steep = 0.8, steeper = 0.66;
-const float sandBelow = -0.2;
+const float sandBelow = 0.2;
 const float patchSize = 41.0;
 
 struct Layer
@@ -91,7 +91,7 @@ void main()
     Spot onMottling = scaled(spot, vec2(1.0 / mottlingTile));
     vec4 mottling = textureGrad(_Mottling, onMottling.at, onMottling.dx, onMottling.dy) * 2.0 - 1.0;
 
-    float isLow = 1.0 - smoothstep(sandBelow - 1.1, sandBelow, local.y + fray * 1.3 + mottling.z * 0.3);
+    float isLow = smoothstep(0.0, 0.8, -local.y - sandBelow - 0.6 * max(fray + 0.5 + mottling.z * 0.3, 0.0));
     float isSteep = 1.0 - smoothstep(steeper, steep, up.y + fray * 0.16 + mottling.z * 0.06);
     vec3 cover = vec3((1.0 - isLow) * (1.0 - isSteep), isLow * (1.0 - isSteep), isSteep);
 

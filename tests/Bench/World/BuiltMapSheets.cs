@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.World.Weather;
 
@@ -13,7 +14,13 @@ internal sealed class BuiltMapSheets : Benchmark
     /// <summary>From a turret, 2.6 m above the ground.</summary>
     private const float EyeHeight = 2.6f;
 
+    private const int InAGroup = 6;
+    private const float GroupDistance = 170;
+
     private DrawnBattle _battle = null!;
+
+    /// <summary>How wide each group of props is.</summary>
+    private float[] _groups = [];
 
     public override string Name => "built-maps";
     public override string Summary => "a sheet of pictures of a player's map: --sheet ground|props|plants, --ground Meadow|Desert|Snowfield, --picture FILE, --width N, --only 1,2";
@@ -22,8 +29,7 @@ internal sealed class BuiltMapSheets : Benchmark
     {
         int width = (int)options.Number("--width", 640);
         string sheet = options.Text("--sheet") ?? "ground", ground = options.Text("--ground") ?? "Meadow";
-        BuiltMap? map = null;
-        using DrawnBattle battle = _battle = new DrawnBattle(new Int2(width, width * 9 / 16), MapName, prepare: () => (map = Build(sheet, ground)).Offer());
+        using DrawnBattle battle = _battle = new DrawnBattle(new Int2(width, width * 9 / 16), MapName, prepare: () => Build(sheet, ground).Offer());
         DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
         Action[] scenes = [.. ScenesOf(sheet)];
         IEnumerable<Action> chosen = options.Text("--only")?.Split(',').Select(number => scenes[int.Parse(number)]) ?? scenes;
@@ -36,18 +42,31 @@ internal sealed class BuiltMapSheets : Benchmark
         File.WriteAllBytes(options.Text("--picture") ?? $"{sheet}.png", SkySheets.SideBySide(pictures).ToPng());
     }
 
-    private static BuiltMap Build(string sheet, string ground)
+    private BuiltMap Build(string sheet, string ground)
     {
         BuiltMap map = new BuiltMap(MapName).Add("RedStart", new Vector3(0, 30, -80)).Add("BlueStart", new Vector3(0, 30, 80)).Add("Patrol", new Vector3(20, 30, 0));
         if (sheet == "ground")
             return map.AddGround(ground, 500, 0.5f, static at => Landscape(at), hasGrass: true).Add("Cottage", new Vector3(-30, Landscape(new Vector2(-30, 40)), 40), 200).Add("OakGrove", new Vector3(-2, Landscape(new Vector2(-2, 30)), 30));
 
-        map.AddGround(ground, 400, 0.5f, static _ => 0, hasGrass: sheet == "plants");
-        var items = DIYMapDataManager.Instance.GetAllDataList().Where(item => item is Core.Data.DIYMapPropData or Core.Data.DIYMapComponentHolderData { holderType: Core.Data.eMapComponentHolderType.IconProp })
-            .Where(item => item.tag.localizeTableKey == "map_category_plants" == (sheet == "plants")).ToArray();
-        for (int i = 0; i < items.Length; i++)
-            map.Add(items[i].Name["map-item-".Length..], PlaceOf(i), 180);
+        // In groups round the middle, from where each is seen alone.
+        map.AddGround(ground, 640, 0.35f, static _ => 0, hasGrass: sheet == "plants");
+        DIYMapBaseData[] items = [.. DIYMapDataManager.Instance.GetAllDataList().Where(item => item is DIYMapPropData or DIYMapComponentHolderData { holderType: eMapComponentHolderType.IconProp })
+            .Where(item => item.tag.localizeTableKey == "map_category_plants" == (sheet == "plants")).OrderBy(static item => item.worldBoundsSize.X)];
+        _groups = [.. items.Chunk(InAGroup).Select(static group => group.Sum(WidthOf))];
+        foreach ((int number, DIYMapBaseData[] group) in items.Chunk(InAGroup).Index())
+        {
+            float at = -_groups[number] / 2;
+            foreach (DIYMapBaseData item in group)
+            {
+                Vector3 place = new Vector3(at + WidthOf(item) / 2 - item.worldBoundsCenter.X, 0, GroupDistance);
+                map.Add(item.Name["map-item-".Length..], Vector3.Transform(place, Turn.Euler(0, FacingOf(number), 0)), FacingOf(number) + 155);
+                at += WidthOf(item);
+            }
+        }
+
         return map;
+
+        static float WidthOf(DIYMapBaseData item) => MathF.Max(item.worldBoundsSize.X, item.worldBoundsSize.Z) * 1.1f + 1;
     }
 
     /// <summary>A hill with a cliff, a hollow below the sand's edge, and gentle waves between them.</summary>
@@ -60,19 +79,21 @@ internal sealed class BuiltMapSheets : Benchmark
         return waves + hill + cliff + hollow + 1.5f;
     }
 
-    private static Vector3 PlaceOf(int item) => new(item % 8 * 44 - 154, 0, item / 8 * 42 - 140);
+    private float FacingOf(int group) => group * 360f / _groups.Length;
 
     private IEnumerable<Action> ScenesOf(string sheet)
     {
         if (sheet != "ground")
         {
-            for (int row = 0; row < 8; row++)
+            for (int i = 0; i < _groups.Length; i++)
             {
-                for (int half = 0; half < 2; half++)
+                int group = i;
+                yield return () =>
                 {
-                    Vector3 middle = PlaceOf(row * 8 + half * 4) + new Vector3(66, 0, 0);
-                    yield return () => _battle.Look(middle + new Vector3(-12, 9, -58), middle + new Vector3(0, 3, 0));
-                }
+                    Quaternion facing = Turn.Euler(0, FacingOf(group), 0);
+                    float away = _groups[group] * 0.6f + 3;
+                    _battle.Look(Vector3.Transform(new Vector3(0, EyeHeight + away * 0.08f, GroupDistance - away), facing), Vector3.Transform(new Vector3(0, 1 + away * 0.1f, GroupDistance), facing));
+                };
             }
 
             yield break;

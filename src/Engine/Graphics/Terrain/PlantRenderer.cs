@@ -10,6 +10,9 @@ public sealed class PlantRenderer : SceneComponent
     /// <summary>Its places count from the object's own.</summary>
     [Stored] public PlantCover? Cover { get; set { field = value; Rebuild(); } }
 
+    /// <summary>Grass does without.</summary>
+    [Stored] public ShadowMode Shadows { get; set; } = ShadowMode.On;
+
     /// <summary>Takes one plant out of the picture for good. The cover, which other scenes share, stays as it is.</summary>
     public void Hide(PlantKind kind, int number)
     {
@@ -40,7 +43,7 @@ public sealed class PlantRenderer : SceneComponent
             if (kind.Material is null || kind.Levels.Count == 0 || kind.Count == 0)
                 continue;
 
-            var stand = new PlantStand(kind, kind.Material, Transform.Position) { Layer = Object.Layer };
+            var stand = new PlantStand(kind, kind.Material, Transform.Position) { Layer = Object.Layer, Shadows = Shadows };
             foreach ((_, int number) in _hidden.Where(plant => plant.Kind == kind))
                 stand.Hide(number);
             _stands.Add(stand);

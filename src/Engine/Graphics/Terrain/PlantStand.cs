@@ -7,6 +7,12 @@ internal sealed class PlantStand : Scenery
 {
     private const float SquareSize = 64;
 
+    /// <summary>Of a larger stand, only what is near somebody's eye has a record: tens of thousands would take too long to copy in every frame.</summary>
+    private const int MostRecords = 8192;
+
+    /// <summary>In metres, how far ahead of a moving eye records are made.</summary>
+    private const float Ahead = 12;
+
     // Below this share of the picture's height a plant takes the next simpler form. A tree of 15 metres is a card beyond 150.
     private static readonly float[] LeastHeights = [0.22f, 0.085f, 0.004f];
 
@@ -22,6 +28,9 @@ internal sealed class PlantStand : Scenery
     private readonly int[] _recordOf;
     private readonly List<Square> _squares = [];
 
+    private readonly bool _isWhole;
+    private bool _wasAsked = true;
+
     /// <param name="kind">What they look like and where they stand.</param>
     /// <param name="origin">From where their places count.</param>
     public PlantStand(PlantKind kind, Material material, Vector3 origin)
@@ -30,9 +39,11 @@ internal sealed class PlantStand : Scenery
         _records = new InstanceRecord[kind.Count];
         _places = new Vector4[kind.Count];
         (Kind, _recordOf) = (kind, new int[kind.Count]);
+        _isWhole = kind.Count <= MostRecords;
 
+        float side = _isWhole ? SquareSize : SquareSize / 2;
         IEnumerable<IGrouping<(int, int), int>> squares = Enumerable.Range(0, kind.Count)
-            .GroupBy(plant => ((int)MathF.Floor(kind.FootOf(plant).X / SquareSize), (int)MathF.Floor(kind.FootOf(plant).Z / SquareSize)));
+            .GroupBy(plant => ((int)MathF.Floor(kind.FootOf(plant).X / side), (int)MathF.Floor(kind.FootOf(plant).Z / side)));
         int next = 0;
         foreach (IGrouping<(int, int), int> square in squares)
         {
@@ -55,7 +66,7 @@ internal sealed class PlantStand : Scenery
     }
 
     public override IReadOnlyList<SceneryForm> Forms { get; }
-    public override int Count => _records.Length;
+    public override int Count => _isWhole ? _records.Length : _squares.Sum(static square => square.IsWanted ? square.Count : 0);
     public PlantKind Kind { get; }
 
     /// <summary>It keeps its record, shrunk to a point, so that its neighbours are still drawn in one go.</summary>
@@ -69,22 +80,46 @@ internal sealed class PlantStand : Scenery
                 _records[i].Look = looks[0];
         }
 
-        _records.CopyTo(records);
+        if (_isWhole)
+        {
+            _records.CopyTo(records);
+            return;
+        }
+
+        int next = 0;
+        foreach (Square square in _squares)
+        {
+            square.Record = square.IsWanted ? next : -1;
+            if (!square.IsWanted)
+                continue;
+
+            _records.AsSpan(square.First, square.Count).CopyTo(records[next..]);
+            next += square.Count;
+            square.IsWanted = !_wasAsked;
+        }
+
+        _wasAsked = false;
     }
 
     protected internal override void Choose(SceneryView view)
     {
         foreach (Square square in _squares)
         {
-            if (!view.Sees(square.Center, square.Radius))
-                continue;
-
             float distance = view.DistanceTo(square.Center);
             float nearest = MathF.Max(0, distance - square.Radius);
+            if (!_isWhole)
+            {
+                square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < Forms.Count;
+                _wasAsked = true;
+            }
+
+            if (square.Record < 0 || !view.Sees(square.Center, square.Radius))
+                continue;
+
             int finest = FormFor(view.HeightInPicture(square.Highest, nearest));
             int coarsest = FormFor(view.HeightInPicture(square.Lowest, distance + square.Radius) / BlendIn(view));
             if (finest == coarsest)
-                Show(view, finest, coarsest, square.First, square.Count, nearest);
+                Show(view, finest, coarsest, square.Record, square.Count, nearest);
             else
                 ChooseEach(view, square);
         }
@@ -96,8 +131,11 @@ internal sealed class PlantStand : Scenery
         bool isLast = level == Math.Min(kind.Levels.Count, LeastHeights.Length) - 1;
         var material = new Material(isLast ? kind.CardMaterial ?? usual : usual);
         material.SetKeyword("_HAS_FINER", level > 0);
-        material.SetKeyword("_HAS_COARSER", !isLast);
-        material.Set(Changes, new Vector4(LeastHeights[0], LeastHeights[kind.Levels.Count > 2 ? 1 : 0], LeastHeights[^1], Blend));
+
+        // The only form passes into nothing.
+        bool isOnly = kind.Levels.Count == 1;
+        material.SetKeyword("_HAS_COARSER", !isLast || isOnly);
+        material.Set(Changes, new Vector4(LeastHeights[isOnly ? ^1 : 0], LeastHeights[kind.Levels.Count > 2 ? 1 : 0], LeastHeights[^1], Blend));
         return material;
     }
 
@@ -105,12 +143,12 @@ internal sealed class PlantStand : Scenery
     private static float BlendIn(SceneryView view) => view.Query.ForShadows ? 1 : Blend;
 
     /// <summary>Neighbours with the same forms are shown together.</summary>
-    private void ChooseEach(SceneryView view, in Square square)
+    private void ChooseEach(SceneryView view, Square square)
     {
         int start = square.First;
         (int Finer, int Coarser) current = (0, 0);
         float nearest = float.MaxValue, blend = BlendIn(view);
-        int end = square.First + square.Count;
+        int end = square.First + square.Count, offset = square.Record - square.First;
         for (int i = start; i < end; i++)
         {
             float distance = view.DistanceTo(_places[i].AsVector3());
@@ -118,14 +156,14 @@ internal sealed class PlantStand : Scenery
             (int, int) forms = (FormFor(height), FormFor(height / blend));
             if (forms != current)
             {
-                Show(view, current.Finer, current.Coarser, start, i - start, nearest);
+                Show(view, current.Finer, current.Coarser, offset + start, i - start, nearest);
                 (start, current, nearest) = (i, forms, distance);
             }
 
             nearest = MathF.Min(nearest, distance);
         }
 
-        Show(view, current.Finer, current.Coarser, start, end - start, nearest);
+        Show(view, current.Finer, current.Coarser, offset + start, end - start, nearest);
     }
 
     private void Show(SceneryView view, int finer, int coarser, int first, int count, float distance)
@@ -146,11 +184,11 @@ internal sealed class PlantStand : Scenery
         return height >= LeastHeights[^1] ? Forms.Count - 1 : Forms.Count;
     }
 
-    private readonly struct Square
+    private sealed class Square
     {
         public Square(Vector3 center, float radius, int first, int count, ReadOnlySpan<Vector4> places)
         {
-            (Center, Radius, First, Count) = (center, radius, first, count);
+            (Center, Radius, First, Count, Record) = (center, radius, first, count, first);
             Lowest = float.MaxValue;
             foreach (Vector4 place in places)
             {
@@ -165,5 +203,11 @@ internal sealed class PlantStand : Scenery
         public readonly int Count;
         public readonly float Lowest;
         public readonly float Highest;
+
+        /// <summary>Where its records begin in this frame; -1 if it has none.</summary>
+        public int Record;
+
+        /// <summary>Somebody may see it in the next frame.</summary>
+        public bool IsWanted;
     }
 }

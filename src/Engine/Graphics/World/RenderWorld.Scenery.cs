@@ -63,9 +63,10 @@ public sealed partial class RenderWorld
 
             for (int i = 0; i < scenery.Items.Length; i++)
                 looks[i] = LayerItems.LookOf(scenery.Items[i]);
+            int count = scenery.Count;
             scenery.FirstRecord = next;
-            scenery.Write(records.Slice(next, scenery.Count), looks[..scenery.Items.Length]);
-            next += scenery.Count;
+            scenery.Write(records.Slice(next, count), looks[..scenery.Items.Length]);
+            next += count;
         }
 
         return next;

@@ -12,7 +12,7 @@ public abstract class Scenery
     /// <summary>What its things may look like. It stays the same while the scenery is in the world.</summary>
     public abstract IReadOnlyList<SceneryForm> Forms { get; }
 
-    /// <summary>How many things there are. Each has one record, whatever it looks like in the end.</summary>
+    /// <summary>How many things have a record in this frame: one each, whatever it looks like in the end. <see cref="Write"/> may change it for the next.</summary>
     public abstract int Count { get; }
 
     public int Layer { get; init; }

@@ -9,7 +9,11 @@ public sealed partial class DIYMapTerrainItemComponent
     private MeshRenderer _renderer = null!;
     private DynamicMesh _mesh = null!;
     private Material? _material;
+    private AbstractGrassRenderer? _grassRenderer;
     private (float, float, float) _shownScales;
+
+    /// <summary>Between which the ground has lain since it was built. Its box need not fit tightly.</summary>
+    private (float Lowest, float Highest) _heights;
 
     protected override void OnRemoved()
     {
@@ -47,6 +51,27 @@ public sealed partial class DIYMapTerrainItemComponent
         _material.Set(CliffTiling, new Vector4(ground.cliffTiling * Json.textureUV3Scale, 0, 0));
     }
 
+    /// <summary>Grass grows when it is wanted for the first time, and is only switched from then on.</summary>
+    private void RefreshGrass()
+    {
+        if (Object.Get<DIYMapTerrainReference>() is not { grassRenderer: { } template } model || !Json.isEnableGrass && _grassRenderer is null)
+            return;
+
+        if (_grassRenderer is null)
+        {
+            SceneObject grass = Scene.Instantiate(template, Transform);
+            grass.Active = true;
+            _grassRenderer = grass.GetBelow<AbstractGrassRenderer>();
+        }
+
+        if (_grassRenderer is null)
+            return;
+
+        _grassRenderer.Enabled = Json.isEnableGrass;
+        if (Json.isEnableGrass)
+            _grassRenderer.AddGrass(_mesh, Transform, model.grassMaterial, new Vector2(_field.SizeX, _field.SizeZ));
+    }
+
     private void BuildMesh()
     {
         (int cellsX, int cellsZ) = (_field.CellsX, _field.CellsZ);
@@ -72,29 +97,33 @@ public sealed partial class DIYMapTerrainItemComponent
         _mesh.IndicesChanged(0, _mesh.Indices.Length);
         _renderer.Mesh = _mesh;
         _material!.Set(Size, new Vector4(_field.SizeX, _field.SizeZ, 0, 0));
-        RefreshMesh();
+        _heights = default;
+        RefreshMesh(new Stretch(0, 0, cellsX, cellsZ));
         RefreshLook();
     }
 
-    /// <summary>Positions and normals after the heights.</summary>
-    private void RefreshMesh()
+    /// <summary>Positions and normals after the heights. The slopes of the neighbours change too.</summary>
+    private void RefreshMesh(Stretch part)
     {
         float cell = _field.CellSize;
-        (float lowest, float highest) = (float.MaxValue, float.MinValue);
-        for (int z = 0, k = 0; z <= _field.CellsZ; z++)
+        (int fromX, int toX) = (Math.Max(part.FromX - 1, 0), Math.Min(part.ToX + 1, _field.CellsX));
+        for (int z = Math.Max(part.FromZ - 1, 0); z <= Math.Min(part.ToZ + 1, _field.CellsZ); z++)
         {
-            for (int x = 0; x <= _field.CellsX; x++, k++)
+            int first = z * (_field.CellsX + 1) + fromX;
+            for (int x = fromX, k = first; x <= toX; x++, k++)
             {
                 _mesh.Positions[k] = _field.Corner(x, z);
-                float left = _field[Math.Max(x - 1, 0), z], right = _field[Math.Min(x + 1, _field.CellsX), z];
-                float near = _field[x, Math.Max(z - 1, 0)], far = _field[x, Math.Min(z + 1, _field.CellsZ)];
-                _mesh.Normals![k] = Vector3.Normalize(new Vector3(left - right, 2 * cell, near - far));
-                _mesh.Tangents![k] = new Vector4(Vector3.Normalize(new Vector3(2 * cell, right - left, 0)), 1);
-                (lowest, highest) = (MathF.Min(lowest, _field.Heights[k]), MathF.Max(highest, _field.Heights[k]));
+                (int left, int right) = (Math.Max(x - 1, 0), Math.Min(x + 1, _field.CellsX));
+                (int near, int far) = (Math.Max(z - 1, 0), Math.Min(z + 1, _field.CellsZ));
+                float alongX = (_field[right, z] - _field[left, z]) / ((right - left) * cell), alongZ = (_field[x, far] - _field[x, near]) / ((far - near) * cell);
+                _mesh.Normals![k] = Vector3.Normalize(new Vector3(-alongX, 1, -alongZ));
+                _mesh.Tangents![k] = new Vector4(Vector3.Normalize(new Vector3(1, alongX, 0)), 1);
+                _heights = (MathF.Min(_heights.Lowest, _field.Heights[k]), MathF.Max(_heights.Highest, _field.Heights[k]));
             }
+
+            _mesh.VerticesChanged(first, toX - fromX + 1);
         }
 
-        _mesh.SetBounds(new Bounds(new Vector3(0, lowest, 0), new Vector3(_field.SizeX, highest, _field.SizeZ)));
-        _mesh.VerticesChanged(0, _mesh.Positions.Length);
+        _mesh.SetBounds(new Bounds(new Vector3(0, _heights.Lowest, 0), new Vector3(_field.SizeX, _heights.Highest, _field.SizeZ)));
     }
 }

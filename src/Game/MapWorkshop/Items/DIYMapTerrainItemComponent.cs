@@ -15,6 +15,9 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>Corners whose height was changed since the design was read. The others keep their millimetres.</summary>
     private bool[] _isTouched = [];
 
+    /// <summary>What has changed since it was last shown, and since one last drove on it.</summary>
+    private Stretch _unseen = Stretch.None, _unfelt = Stretch.None;
+
     public DIYMapTerrainItemComponentJson terrainJson => Json;
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions =>
@@ -63,9 +66,14 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>Shows what has changed, and with the collider lets one drive on it.</summary>
     public void UpdateMesh(bool isColliderUpdate)
     {
-        RefreshMesh();
-        if (isColliderUpdate)
-            _collider.HeightsChanged(0, 0, _field.CellsX, _field.CellsZ);
+        if (!_unseen.IsNone)
+            RefreshMesh(_unseen);
+        _unseen = Stretch.None;
+        if (!isColliderUpdate || _unfelt.IsNone)
+            return;
+
+        _collider.HeightsChanged(_unfelt.FromX, _unfelt.FromZ, _unfelt.ToX, _unfelt.ToZ);
+        _unfelt = Stretch.None;
     }
 
     public override void SerializeProperty()
@@ -116,9 +124,22 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             return;
 
         Json.heightArray = [];
-        Array.Clear(_field.Heights);
+        for (int i = 0; i < _field.Heights.Length; i++)
+            SetHeight(i, 0);
         UpdateMesh(isColliderUpdate: true);
     }, hasCancel: true);
+
+    public override void OnSelect()
+    {
+        base.OnSelect();
+        _grassRenderer?.TryRefresh();
+    }
+
+    public override void OnDeselect()
+    {
+        base.OnDeselect();
+        _grassRenderer?.TryRefresh();
+    }
 
     protected override void BeforePlacing() => (Json.eulerAngles, Json.localScale) = (default, SerializeVector3.One);
 
@@ -142,12 +163,19 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         if (Transform.Rotation != Quaternion.Identity)
             Transform.Rotation = Quaternion.Identity;
         RefreshLook();
+        if (Json.isEnableGrass != (_grassRenderer?.Enabled ?? false))
+            RefreshGrass();
     }
 
     private void SetHeight(int corner, float height)
     {
-        _isTouched[corner] |= _field.Heights[corner] != height;
+        if (_field.Heights[corner] == height)
+            return;
+
+        _isTouched[corner] = true;
         _field.Heights[corner] = height;
+        (int z, int x) = Math.DivRem(corner, _field.CellsX + 1);
+        (_unseen, _unfelt) = (_unseen.With(x, z), _unfelt.With(x, z));
     }
 
     private void Build()
@@ -155,6 +183,17 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         _field = Json.MakeField();
         _isTouched = new bool[_field.Heights.Length];
         _collider.Field = _field;
+        (_unseen, _unfelt) = (Stretch.None, Stretch.None);
         BuildMesh();
+        RefreshGrass();
+    }
+    /// <summary>Part of the grid, from one of its corners to another.</summary>
+    private readonly record struct Stretch(int FromX, int FromZ, int ToX, int ToZ)
+    {
+        public static readonly Stretch None = new(int.MaxValue, int.MaxValue, -1, -1);
+
+        public bool IsNone => ToX < 0;
+
+        public Stretch With(int x, int z) => new(Math.Min(FromX, x), Math.Min(FromZ, z), Math.Max(ToX, x), Math.Max(ToZ, z));
     }
 }

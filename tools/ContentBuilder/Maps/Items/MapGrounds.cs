@@ -17,8 +17,15 @@ public static class MapGrounds
     [
         ("Meadow", ThirdLayer.Crops, 0, 1, new(0.09f, 0.108f, 0.04f), new(0.27f, 0.22f, 0.14f), new(0.15f, 0.14f, 0.125f)),
         ("Desert", ThirdLayer.Crops, 1, 1, new(0.42f, 0.3f, 0.17f), new(0.36f, 0.25f, 0.14f), new(0.34f, 0.2f, 0.12f)),
-        ("Snowfield", ThirdLayer.Snow, 2, 1, new(0.62f, 0.65f, 0.7f), new(0.3f, 0.3f, 0.31f), new(0.2f, 0.2f, 0.21f))
+        ("Snowfield", ThirdLayer.Snow, 2, 1, new(0.55f, 0.575f, 0.62f), new(0.3f, 0.3f, 0.31f), new(0.2f, 0.2f, 0.21f))
     ];
+
+    /// <summary>Plants that serve as grass: how high they are, and the tint of their green. Snow has none.</summary>
+    private static readonly Dictionary<string, (Plant Kind, float Height, Vector3 Tint)[]> Grass = new()
+    {
+        ["Meadow"] = [(Plant.Weeds, 0.42f, new(1.1f, 1.05f, 0.9f)), (Plant.Reed, 0.36f, new(1.25f, 1.15f, 0.9f)), (Plant.Reed, 0.5f, new(1.1f, 1.1f, 0.9f))],
+        ["Desert"] = [(Plant.Reed, 0.45f, new(3.4f, 1.9f, 2)), (Plant.Reed, 0.3f, new(3, 1.8f, 2))]
+    };
 
     public static IEnumerable<DIYMapBaseData> Write(JobOutput output)
     {
@@ -33,7 +40,10 @@ public static class MapGrounds
             Add("cliff", 3, steepColour);
             DIYMapTerrainData ground = MapItemsJob.Described(new DIYMapTerrainData { grassTiling = Tiling, sandTiling = Tiling, cliffTiling = RockTiling, brushTextures = brushes },
                 name, "grounds", new Bounds(Vector3.Zero, new Vector3(500, 0, 500)), Icon(name, levelColour, lowColour, steepColour));
-            MapItemsJob.WriteModel(output, ground, new SceneNode(name) { Layer = SceneLayers.TerrainLayer }, bundle, nameof(DIYMapTerrainReference), fields);
+            var root = new SceneNode(name) { Layer = SceneLayers.TerrainLayer };
+            if (Grass.TryGetValue(name, out (Plant, float, Vector3)[]? plants))
+                fields["grassRenderer"] = AddGrass(root, plants, bundle);
+            MapItemsJob.WriteModel(output, ground, root, bundle, nameof(DIYMapTerrainReference), fields);
             yield return ground;
 
             // The grain is made for any colour: its middle grey changes nothing. How high it stands decides where layers meet.
@@ -45,6 +55,20 @@ public static class MapGrounds
                 fields[$"{layer}NormalTex"] = bundle.Add($"{layer}-normal.dds", TexturePacker.Normals($"{name} {layer} normals", normals, TextureWrap.Repeat));
             }
         }
+    }
+
+    /// <summary>Everything in it sleeps: it is copied when grass is wanted, and its plants only tell how they look.</summary>
+    private static string AddGrass(SceneNode root, (Plant Kind, float Height, Vector3 Tint)[] plants, BundleContent bundle)
+    {
+        SceneNode grass = root.Add(new SceneNode("Grass") { IsActive = false });
+        foreach ((int i, (Plant kind, float height, Vector3 tint)) in plants.Index())
+        {
+            JsonObject leaves = PlantItems.Leaves($"grass{i}", Color.FromLinear(tint), isCard: false, bundle);
+            grass.Add(new SceneNode($"{kind}{i}") { Scale = height, IsActive = false }).With("MeshRenderer", MapModel.Shown(CountrysideJob.Use(CountrysideJob.PathOf(kind, level: 1)), leaves));
+        }
+
+        grass.With(nameof(PrefabGrassRenderer), new JsonObject { ["prefabGrasses"] = new JsonArray([.. grass.Children.Select(static plant => JsonValue.Create(plant.Reference))]) });
+        return grass.Reference;
     }
 
     /// <summary>A hill between low and steep ground.</summary>

@@ -82,7 +82,8 @@ public static class PlantItems
 
     private static void Add(SceneNode root, IGrouping<Plant, Place> plants, BundleContent bundle)
     {
-        JsonObject leaves = Leaves(isCard: false), card = Leaves(isCard: true);
+        Color tint = Color.FromLinear(PlantShapes.TintOf(plants.Key, MapData.Season.Summer));
+        JsonObject leaves = Leaves($"{plants.Key}", tint, isCard: false, bundle), card = Leaves($"{plants.Key}-card", tint, isCard: true, bundle);
         foreach (Place place in plants)
         {
             root.Add(new SceneNode($"{plants.Key}") { Position = place.Foot, Turn = new Vector3(0, place.Turn, 0), Scale = place.Height })
@@ -90,15 +91,15 @@ public static class PlantItems
         }
 
         JsonObject Mesh(int level) => CountrysideJob.Use(CountrysideJob.PathOf(plants.Key, level));
+    }
 
-        JsonObject Leaves(bool isCard)
-        {
-            Color tint = Color.FromLinear(PlantShapes.TintOf(plants.Key, MapData.Season.Summer));
-            var values = new JsonObject { ["_BaseMap"] = CountrysideJob.Use(isCard ? CountrysideJob.CardPicture : CountrysideJob.LeafPicture), ["_LeafColor"] = new JsonArray(tint.R, tint.G, tint.B, 1) };
-            if (isCard)
-                values["_BumpMap"] = CountrysideJob.Use(CountrysideJob.CardNormals);
-            return bundle.Add($"{plants.Key}{(isCard ? "-card" : "")}.mat.json", new JsonObject { ["shader"] = "plant", ["values"] = values, ["keywords"] = isCard ? new JsonArray("_CARD") : [] });
-        }
+    /// <param name="tint">What its green is multiplied with.</param>
+    internal static JsonObject Leaves(string name, Color tint, bool isCard, BundleContent bundle)
+    {
+        var values = new JsonObject { ["_BaseMap"] = CountrysideJob.Use(isCard ? CountrysideJob.CardPicture : CountrysideJob.LeafPicture), ["_LeafColor"] = new JsonArray(tint.R, tint.G, tint.B, 1) };
+        if (isCard)
+            values["_BumpMap"] = CountrysideJob.Use(CountrysideJob.CardNormals);
+        return bundle.Add($"{name}.mat.json", new JsonObject { ["shader"] = "plant", ["values"] = values, ["keywords"] = isCard ? new JsonArray("_CARD") : [] });
     }
 
     /// <summary>What all plants of a map come together in. It is filled before it wakes up.</summary>

@@ -1,0 +1,136 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets grass grow on ground that players shape.</summary>
+public abstract class AbstractGrassRenderer : SceneComponent
+{
+    /// <param name="mesh">The ground.</param>
+    /// <param name="terrainTransform">Where it lies.</param>
+    /// <param name="grassMaterial">For renderers that draw blades of their own.</param>
+    /// <param name="size">How wide it is along X and Z.</param>
+    public virtual void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size) { }
+
+    /// <summary>The ground may have another shape by now.</summary>
+    public virtual void TryRefresh() { }
+}
+
+/// <summary>Scatters models of grass by chance, but on the same ground always to the same places.</summary>
+public sealed class PrefabGrassRenderer : AbstractGrassRenderer
+{
+    private const int DefaultSampleCounts = 50_000, PointsInAJob = 64;
+
+    /// <summary>In metres: the side of the square for which the usual number is meant.</summary>
+    private const float UsualSide = 512;
+    private const uint BaseSeed = 12345;
+
+    /// <summary>Each has a mesh that is one metre high, and is scaled to its height.</summary>
+    public List<SceneObject> prefabGrasses = [];
+    public int sampleCounts = DefaultSampleCounts;
+
+    /// <summary>In degrees. Nothing grows where it is steeper.</summary>
+    public int maxSlopeAngle = 30;
+
+    /// <summary>Which model each copy shows, and how large.</summary>
+    private readonly List<(SceneObject Model, float Scale)> _poolGrassList = [];
+    private Mesh? _mesh;
+    private Transform? _terrainTransform;
+    private PlantRenderer? _shown;
+
+    public override void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size)
+    {
+        (_mesh, _terrainTransform) = (mesh, terrainTransform);
+        if (prefabGrasses.Count > 0 && _poolGrassList.Count == 0)
+        {
+            sampleCounts = (int)MathF.Round(size.X * size.Y / UsualSide / UsualSide * DefaultSampleCounts);
+            var random = new Rand(BaseSeed);
+            for (int i = 0; i < sampleCounts; i++)
+                _poolGrassList.Add((random.Pick(prefabGrasses), random.Range(0.8f, 1.2f)));
+        }
+
+        SpawnGrasses();
+    }
+
+    public override void TryRefresh() => SpawnGrasses();
+
+    protected override void OnEnabled() => _shown?.Enabled = true;
+    protected override void OnDisabled() => _shown?.Enabled = false;
+
+    private void SpawnGrasses()
+    {
+        if (_mesh is null || _poolGrassList.Count == 0)
+            return;
+
+        // There are too many to be objects of the scene.
+        Dictionary<SceneObject, List<float>> places = prefabGrasses.Distinct().ToDictionary(static model => model, static _ => new List<float>());
+        foreach ((Vector3 point, (SceneObject model, float scale)) in SampleMesh(_mesh).Zip(_poolGrassList))
+        {
+            if (!float.IsNaN(point.X))
+                places[model].AddRange([point.X, point.Y, point.Z, scale * model.Transform.LocalScale.Y]);
+        }
+
+        _shown ??= Object.Add<PlantRenderer>(static plants => plants.Shadows = ShadowMode.Off);
+        Transform.Position = _terrainTransform!.Position;
+        _shown.Cover = new PlantCover { Kinds = [.. places.Select(static kind => KindOf(kind.Key, [.. kind.Value]))] };
+    }
+
+    private static PlantKind KindOf(SceneObject model, float[] places)
+    {
+        MeshRenderer? renderer = model.GetBelow<MeshRenderer>(inactive: true);
+        return new PlantKind { Name = model.Name, Levels = renderer?.Mesh is { } mesh ? [mesh] : [], Material = renderer?.Material, Places = places };
+    }
+
+    private Vector3[] SampleMesh(Mesh mesh)
+    {
+        var job = new SampleMeshJob { Vertices = mesh.Positions, Triangles = mesh.Indices, Normals = mesh.Normals!, MaxSlopeAngle = maxSlopeAngle, BaseSeed = BaseSeed, Points = new Vector3[_poolGrassList.Count] };
+        Jobs.Complete(Jobs.Schedule(job, job.Points.Length, PointsInAJob));
+        return job.Points;
+    }
+}
+
+/// <summary>Finds places on a mesh that are not too steep. Each has its own chain of random numbers, so that it does not matter who finds it.</summary>
+public struct SampleMeshJob : IRangeJob
+{
+    private const int MostTries = 32;
+
+    public Vector3[] Vertices, Normals;
+    public int[] Triangles;
+    public float MaxSlopeAngle;
+    public uint BaseSeed;
+
+    /// <summary>Not a number where the ground is steep all over.</summary>
+    public Vector3[] Points;
+
+    public readonly void Execute(int start, int end)
+    {
+        for (int i = start; i < end; i++)
+            Points[i] = Find(i);
+    }
+
+    private readonly Vector3 Find(int index)
+    {
+        float least = MathF.Cos(MaxSlopeAngle * Turn.ToRadians);
+        uint state = BaseSeed + (uint)index * 1999 + 1;
+        Draw(ref state);
+        for (int i = 0; i < MostTries; i++)
+        {
+            int triangle = (int)((ulong)Draw(ref state) * (ulong)(Triangles.Length / 3) >> 32) * 3;
+            float a = Share(ref state), b = (1 - a) * Share(ref state), c = 1 - a - b;
+            (int first, int second, int third) = (Triangles[triangle], Triangles[triangle + 1], Triangles[triangle + 2]);
+            if (Vector3.Normalize(a * Normals[first] + b * Normals[second] + c * Normals[third]).Y >= least)
+                return a * Vertices[first] + b * Vertices[second] + c * Vertices[third];
+        }
+
+        return new Vector3(float.NaN);
+    }
+
+    private static uint Draw(ref uint state)
+    {
+        uint drawn = state;
+        state ^= state << 13;
+        state ^= state >> 17;
+        state ^= state << 5;
+        return drawn;
+    }
+
+    /// <summary>From 0 up to, but not including, 1.</summary>
+    private static float Share(ref uint state) => BitConverter.UInt32BitsToSingle(0x3F80_0000 | Draw(ref state) >> 9) - 1;
+}
