@@ -192,7 +192,7 @@ vec3 fogged(vec3 color, vec3 near)
     if (_OrvelSurfacesInAir > 0.0)
         return mix(color, weatherFogColor(near / max(distance, 0.001)), weatherFogShare(near.y, distance));
     if (fogColor.w > 0.0)
-        return mix(fogColor.rgb, color, exp(-(fog.x * distance) * (fog.x * distance)));
+        return mix(fogColor.rgb, color, exp(-fog.x * distance * (fogColor.w > 1.5 ? 1.0 : fog.x * distance)));
 
     float thickness = fog.x * max(distance - fog.z, 0.0) * exp(-fog.y * max(viewer.y + near.y * 0.5, 0.0));
     float share = min(1.0 - exp(-thickness), fog.w);

@@ -38,7 +38,7 @@ layout(std140, binding = 0) uniform View
     vec4 skyHalo;            // w: how close to the sun it stays
     vec4 ambient[10];        // factors of 1, x, y, z, xx, yy, zz, xy, yz, zx of a direction
     vec4 fog;                // density, falloff with height, start, limit
-    vec4 fogColor;           // w: 1 for fog that grows with the square of the distance
+    vec4 fogColor;           // w: 1 for fog that grows with the square of the distance, 2 for fog that grows with the distance, 0 for haze
     vec4 viewDetail;         // share of the picture's height that a metre counts for from a metre away; number of contacts
     Lamp lamps[16];
     Contact contacts[6];

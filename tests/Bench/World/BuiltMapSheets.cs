@@ -21,9 +21,10 @@ internal sealed class BuiltMapSheets : Benchmark
 
     /// <summary>How wide each group of props is.</summary>
     private float[] _groups = [];
+    private SceneObject? _shown;
 
     public override string Name => "built-maps";
-    public override string Summary => "a sheet of pictures of a player's map: --sheet ground|props|plants, --ground Meadow|Desert|Snowfield, --picture FILE, --width N, --only 1,2";
+    public override string Summary => "a sheet of pictures of a player's map: --sheet ground|props|plants|skies, --ground Meadow|Desert|Snowfield, --picture FILE, --width N, --only 1,2";
 
     public override void Run(Options options)
     {
@@ -45,7 +46,7 @@ internal sealed class BuiltMapSheets : Benchmark
     private BuiltMap Build(string sheet, string ground)
     {
         BuiltMap map = new BuiltMap(MapName).Add("RedStart", new Vector3(0, 30, -80)).Add("BlueStart", new Vector3(0, 30, 80)).Add("Patrol", new Vector3(20, 30, 0));
-        if (sheet == "ground")
+        if (sheet is "ground" or "skies")
             return map.AddGround(ground, 500, 0.5f, static at => Landscape(at), hasGrass: true).Add("Cottage", new Vector3(-30, Landscape(new Vector2(-30, 40)), 40), 200).Add("OakGrove", new Vector3(-2, Landscape(new Vector2(-2, 30)), 30));
 
         // In groups round the middle, from where each is seen alone.
@@ -83,6 +84,20 @@ internal sealed class BuiltMapSheets : Benchmark
 
     private IEnumerable<Action> ScenesOf(string sheet)
     {
+        if (sheet == "skies")
+        {
+            foreach (string sky in (string[])["SunnySky", "EveningSky", "OvercastSky"])
+                yield return () => Show(sky, static _ => { });
+            yield return () => Show("Fog", static _ => { });
+            yield return () => Show("Light", static record =>
+            {
+                var light = (DIYMapLightItemComponentJson)record;
+                (light.isBindSceneLight, light.eulerAngles, light.color, light.intensity) = (true, new SerializeVector3(new Vector3(14, 90, 0)), new Color(1, 0.6f, 0.4f), 1.6f);
+                (light.ambientSkyColor, light.ambientEquatorColor, light.ambientGroundColor) = (new Color(0.2f, 0.25f, 0.6f), new Color(0.5f, 0.3f, 0.3f), new Color(0.1f, 0.3f, 0.1f));
+            });
+            yield break;
+        }
+
         if (sheet != "ground")
         {
             for (int i = 0; i < _groups.Length; i++)
@@ -116,6 +131,22 @@ internal sealed class BuiltMapSheets : Benchmark
             Stand(new Vector2(20, -20), new Vector2(60, -36));
         };
         yield return () => _battle.Look(new Vector3(-160, 120, -170), new Vector3(0, 0, 40));
+    }
+
+    /// <summary>Puts one more item onto the map, in place of the last.</summary>
+    private void Show(string item, Action<DIYMapItemComponentJson> set)
+    {
+        _shown?.Destroy();
+        _battle.Unseen(static game => game.Run(0.1f));
+        DIYMapUserDefined.Rule rule = DIYMapCreateUtil.CreateRule(BuiltMap.ItemOf(item), Vector3.Zero, Vector3.Zero, Vector3.One);
+        DIYMapItemComponentJson record = DIYMapDataManager.Instance.GetData(rule.itemGuid)!.CreateJson();
+        record.Fill(rule.itemJson);
+        set(record);
+        rule.itemJson = RecordJson.Write(record);
+        Task<SceneObject?> made = DIYMapCreateUtil.CreateAsync(rule, isRuntimeMode: true);
+        _battle.Unseen(game => game.RunUntil(() => made.IsCompleted, atMostSeconds: 10));
+        _shown = made.GetAwaiter().GetResult();
+        Stand(new Vector2(0, -40), new Vector2(-60, 110));
     }
 
     private void Stand(Vector2 from, Vector2 towards) =>

@@ -5,7 +5,9 @@ public enum FogMode
     /// <summary>Grows evenly with distance, thins out with height, and has the colour of the sky behind it.</summary>
     Haze,
     /// <summary>Leaves what is near clear and closes quickly, at every height, in one colour.</summary>
-    ExponentialSquared
+    ExponentialSquared,
+    /// <summary>The same, but it begins at the viewer's feet.</summary>
+    Exponential
 }
 
 /// <summary>Sky, haze and the light that comes from all sides. The one enabled last holds for the whole scene.</summary>
@@ -40,7 +42,7 @@ public sealed class Atmosphere : SceneComponent
     [Stored] public bool HasFog { get; set; } = true;
     [Stored] public FogMode FogMode { get; set; }
 
-    /// <summary>Of <see cref="FogMode.ExponentialSquared"/>, as linear light.</summary>
+    /// <summary>Of fog in one colour, as linear light.</summary>
     [Stored] public Vector3 FogColor { get; set; } = new(0.5f);
 
     /// <summary>How much haze lies on a metre of sight.</summary>

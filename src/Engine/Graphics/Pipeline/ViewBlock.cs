@@ -67,7 +67,7 @@ internal struct ViewBlock
     /// <summary>Thickness per metre, how quickly it thins out with height, where it begins, the most it may cover.</summary>
     public Vector4 Fog;
 
-    /// <summary>The last one is 1 for <see cref="FogMode.ExponentialSquared"/>.</summary>
+    /// <summary>The last one is 1 for <see cref="FogMode.ExponentialSquared"/>, 2 for <see cref="FogMode.Exponential"/>.</summary>
     public Vector4 FogColor;
 
     /// <summary>How much of the picture's height a metre counts for from a metre away, when forms are chosen; the number of contacts.</summary>

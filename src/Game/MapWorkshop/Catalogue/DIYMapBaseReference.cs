@@ -11,6 +11,12 @@ public class DIYMapBaseReference : SceneComponent
 public sealed class DIYMapSkyBoxReference : DIYMapBaseReference
 {
     public Material? skybox;
+
+    /// <summary>How this sky lights the land and colours its haze, if it says so. A light that the player has set goes before it.</summary>
+    public SkyGradientKeyframe light;
+    public Vector3 towardsSun;
+
+    public bool HasLight => light.lightIntensity > 0;
 }
 
 public sealed class DIYMapTerrainReference : DIYMapBaseReference

@@ -91,7 +91,7 @@ public static class DIYMapSerializationUtil
         }
     }
 
-    /// <summary>Takes every item away, and the fog.</summary>
+    /// <summary>Takes every item away, and what they have done to fog and light.</summary>
     public static void CleanScene()
     {
         foreach (DIYMapItemComponent item in Items(inactive: true))
@@ -101,8 +101,7 @@ public static class DIYMapSerializationUtil
             item.Object.Destroy();
         }
 
-        if (SceneAtmosphere.Find() is { } air)
-            air.HasFog = false;
+        SceneAtmosphere.Relight();
     }
 
     private static void KeepForLater(DIYMapUserDefined.Rule rule, DIYMapUserDefined design, DIYMapUserDefined left)

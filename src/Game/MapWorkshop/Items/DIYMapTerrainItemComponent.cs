@@ -187,6 +187,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         BuildMesh();
         RefreshGrass();
     }
+
     /// <summary>Part of the grid, from one of its corners to another.</summary>
     private readonly record struct Stretch(int FromX, int FromZ, int ToX, int ToZ)
     {

@@ -36,6 +36,7 @@ public abstract class DIYMapEnvironmentItem<T> : DIYMapItemComponent<T> where T 
 public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyBoxItemComponentJson>
 {
     private Material? _defaultSkyBox;
+    private bool _isShown;
 
     protected override void OnPlaced()
     {
@@ -48,14 +49,20 @@ public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyB
         if (SceneAtmosphere.Find() is not { } air || Object.Get<DIYMapSkyBoxReference>()?.skybox is not { } sky)
             return;
 
-        _defaultSkyBox = air.Sky;
+        if (!_isShown)
+            (_isShown, _defaultSkyBox) = (true, air.Sky);
         air.Sky = sky;
+        SceneAtmosphere.Relight();
     }
 
     protected override void Withdraw()
     {
-        if (SceneAtmosphere.Find() is { } air && air.Sky == Object.Get<DIYMapSkyBoxReference>()?.skybox)
-            air.Sky = _defaultSkyBox;
+        _isShown = false;
+        if (SceneAtmosphere.Find() is not { } air || air.Sky != Object.Get<DIYMapSkyBoxReference>()?.skybox)
+            return;
+
+        air.Sky = _defaultSkyBox;
+        SceneAtmosphere.Relight();
     }
 }
 
@@ -126,7 +133,7 @@ public sealed class DIYMapFogItemComponent : DIYMapEnvironmentItem<DIYMapFogItem
             return;
 
         air.HasFog = Json.isEnable;
-        air.FogMode = FogMode.ExponentialSquared;
+        air.FogMode = FogMode.Exponential;
         air.FogColor = Json.fogColor.Linear.Rgb;
         air.FogDensity = Json.fogDensity;
     }

@@ -5,6 +5,25 @@ internal static class SceneAtmosphere
 {
     public static Atmosphere? Find() => First<Atmosphere>(static _ => true);
 
+    /// <summary>Lights the scene as its sky does, and then as light and fog of the map want it.</summary>
+    public static void Relight()
+    {
+        if (First<SceneSky>(static _ => true) is not { } sky || Find() is not { } air)
+            return;
+
+        Material? shown = air.Sky;
+        sky.Apply();
+        if (First<DIYMapSkyBoxReference>(box => box.skybox == shown) is { } other)
+        {
+            air.Sky = shown;
+            if (other.HasLight)
+                sky.Apply(other.light, other.towardsSun, other.towardsSun, night: 0);
+        }
+
+        First<DIYMapLightItemComponent>(static _ => true)?.ApplyLight();
+        First<DIYMapFogItemComponent>(static _ => true)?.ApplyFog();
+    }
+
     public static Light? FindSun() => First<Light>(static light => light.Kind == LightKind.Directional);
 
     /// <summary>What falls onto surfaces from above, from the side and from below, beside what comes from everywhere.</summary>

@@ -47,8 +47,9 @@ public sealed class SceneSky : SceneComponent
 
     private Light? _light;
     private Atmosphere? _atmosphere;
+    private Material? _material;
 
-    /// <summary>Lights the map anew, after a change of the values above.</summary>
+    /// <summary>Lights the map anew, after a change of the values above or of anything that they decide.</summary>
     public void Apply()
     {
         DateTime time = new DateTime(2022, 1, 1, 0, 0, 0, DateTimeKind.Unspecified).AddDays(dayOfYear - 1).AddHours(hour);
@@ -56,20 +57,31 @@ public sealed class SceneSky : SceneComponent
         SkyGradientKeyframe key = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, hour);
         float night = Math.Clamp((sky.solarElevationDeg - NightStart) / (NightFull - NightStart), 0, 1);
         Vector3 toLight = sky.solarElevationDeg < SkyLightModel.MoonSwitchElevation ? sky.moonDirection : sky.sunDirection;
+        Paint(_material!, key, clouds);
+        _atmosphere!.Sky = _material;
+        Apply(key, sky.sunDirection, toLight, night);
+    }
 
+    /// <summary>Lights the map by another sky than that of the hour.</summary>
+    /// <param name="night">From 0 by day to 1.</param>
+    public void Apply(in SkyGradientKeyframe key, Vector3 toSun, Vector3 toLight, float night)
+    {
         _light!.Color = Color.FromLinear(key.lightColor);
         _light.Intensity = key.lightIntensity;
         _light.Transform.Rotation = Turn.Look(-toLight);
         _light.FarShadows = new FarShadows(Bounds.FromCenter(Transform.Position, size), Standing, Moving);
 
         Vector3 floor = NightSkyFloor * night + key.cloudMid * CloudShare;
-        Vector3 onGround = SkyAmbientModel.UpIrradiance(key, sky.sunDirection, night) + floor + key.lightColor * (key.lightIntensity * MathF.Max(0, toLight.Y));
-        _atmosphere!.Ambient = SkyAmbientModel.BuildProbe(key, sky.sunDirection, night, floor, skyScale: 1, onGround * GroundAlbedo);
-        _atmosphere.Gradient = SkyAmbientModel.Describe(key, sky.sunDirection, night, exposure: 1);
-        _atmosphere.FogDensity = key.fogDensity * FogScale;
+        Vector3 onGround = SkyAmbientModel.UpIrradiance(key, toSun, night) + floor + key.lightColor * (key.lightIntensity * MathF.Max(0, toLight.Y));
+        _atmosphere!.Ambient = SkyAmbientModel.BuildProbe(key, toSun, night, floor, skyScale: 1, onGround * GroundAlbedo);
+        _atmosphere.Gradient = SkyAmbientModel.Describe(key, toSun, night, exposure: 1);
+        (_atmosphere.HasFog, _atmosphere.FogMode, _atmosphere.FogDensity) = (true, FogMode.Haze, key.fogDensity * FogScale);
         _atmosphere.CloudShadows = clouds is null ? 0 : CloudShadows;
+    }
 
-        Material material = _atmosphere.Sky!;
+    /// <summary>Gives a material of the sky's shader what it draws over the clear sky.</summary>
+    public static void Paint(Material material, in SkyGradientKeyframe key, Texture? clouds)
+    {
         material.Set(SunDisc, new Vector4(key.sunDisc, 0));
         material.Set(Stars, key.starIntensity);
         material.Set(CloudMap, clouds);
@@ -81,7 +93,8 @@ public sealed class SceneSky : SceneComponent
     protected override void OnCreated()
     {
         _light = Scene.Create("Sun", Transform).Add<Light>(static sun => (sun.Gain, sun.Sets) = (SunScale, true));
-        _atmosphere = Object.Add<Atmosphere>(static air => air.Sky = new Material(Shaders.Get("sky")));
+        _atmosphere = Object.Add<Atmosphere>();
+        _material = new Material(Shaders.Get("sky"));
         Apply();
     }
 }

@@ -18,7 +18,9 @@ public static class BakedItems
     /// <summary>Three arches of stone over a river that the player digs. The deck lies at the height of its banks.</summary>
     public static DIYMapPropData Bridge(JobOutput output)
     {
-        var bridge = new Bridge(Vector3.Zero, Facing: 0, Length: 36, Slope: 0, Spans: 3);
+        // On level ground, that must not show through the deck.
+        const float raised = 0.08f;
+        var bridge = new Bridge(new Vector3(0, raised, 0), Facing: 0, Length: 36, Slope: 0, Spans: 3);
         BundleContent bundle = MapItemsJob.NewBundle();
         var root = new SceneNode("Bridge") { Layer = SceneLayers.BuildingLayer };
         root.Add(bridge.Pack("Structure", "bridge", bundle));

@@ -15,7 +15,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     private static readonly string[] Defences = ["Bunker", "Sandbags", "TankTrap"];
 
     public override string Name => "maps/items";
-    public override int Version => 2;
+    public override int Version => 3;
     public override IReadOnlyList<string> Inputs => [wreck];
     public override float UsualSeconds => 25;
 
@@ -38,6 +38,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         foreach ((string name, float mass, Mason model, ConvexBody body) in LooseThings.All)
             items.Add(Loose(output, name, mass, model, body));
         items.AddRange(MapGrounds.Write(output));
+        items.AddRange(MapSkies.Write(output));
         items.AddRange(MapSigns.Write(output));
 
         const string main = "map-items.json";
