@@ -1,0 +1,148 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Xunit;
+
+namespace Vantrel.Tests.MapWorkshop;
+
+public sealed class MapGroundTests
+{
+    /// <summary>A stroke touches only its own part of the ground. Nobody may see or feel where that ends.</summary>
+    [Fact]
+    public void Strokes_leave_the_same_ground_as_building_it_anew()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        var ground = (DIYMapTerrainItemComponent)home.Place("Meadow");
+        var random = new Random(5);
+        for (int stroke = 0; stroke < 40; stroke++)
+        {
+            (int x, int z) = (random.Next(251), random.Next(251));
+            float[,] heights = ground.GetHeights(x, z, 1 + random.Next(30), 1 + random.Next(30));
+            for (int i = 0; i < heights.Length; i++)
+                heights[i / heights.GetLength(1), i % heights.GetLength(1)] += random.Next(8);
+            ground.SetHeights(x, z, heights);
+            ground.UpdateMesh(isColliderUpdate: stroke % 5 == 4);
+        }
+
+        Mesh sculpted = MeshOf(ground);
+        Task<WorkshopOpResult> copying = mode.DuplicateByGuidsAsync(ground.ruleGuid);
+        Assert.True(home.Ask(copying).Ok);
+        DIYMapItemComponent copy = mode.RegisteredItems.Last(item => item is DIYMapTerrainItemComponent && item != ground);
+        Assert.Equal(MeshOf(copy).Positions, sculpted.Positions);
+        Assert.Equal(MeshOf(copy).Normals!, sculpted.Normals!);
+
+        copy.Object.Active = false;
+        home.Game.Run(0.1f);
+        foreach (Vector3 corner in sculpted.Positions.Where(static (_, i) => i % 97 == 0))
+        {
+            Vector3 place = ground.Transform.Position + corner + new Vector3(corner.X > 499 ? -0.01f : 0.01f, 0, corner.Z > 499 ? -0.01f : 0.01f);
+            Assert.True(Physics.Raycast(place + Vector3.UnitY * 100, -Vector3.UnitY, out RayHit hit, 300, 1 << SceneLayers.TerrainLayer));
+            Assert.Equal(place.Y, hit.Point.Y, 0.15f);
+        }
+
+        static Mesh MeshOf(DIYMapItemComponent item) => item.Object.Get<MeshRenderer>()!.Mesh!;
+    }
+
+    [Fact]
+    public void Grass_grows_on_even_ground_and_always_in_the_same_places()
+    {
+        // The second half rises by 45 degrees.
+        Vector3[] corners = [new(0, 0, 0), new(0, 0, 10), new(10, 0, 0), new(10, 0, 10), new(20, 10, 0), new(20, 10, 10)];
+        Vector3 slope = Vector3.Normalize(new Vector3(-1, 1, 0));
+        var job = new SampleMeshJob
+        {
+            Vertices = [.. corners, corners[2], corners[3]],
+            Normals = [Vector3.UnitY, Vector3.UnitY, Vector3.UnitY, Vector3.UnitY, slope, slope, slope, slope],
+            Triangles = [0, 1, 2, 2, 1, 3, 6, 7, 4, 4, 7, 5],
+            MaxSlopeAngle = 30,
+            BaseSeed = 12345,
+            Points = new Vector3[2000]
+        };
+        job.Execute(0, job.Points.Length);
+        Assert.All(job.Points, static point => Assert.True(point is { X: >= 0 and <= 10.001f, Y: 0 }, $"{point}"));
+        Assert.Equal(5, job.Points.Average(static point => point.X), 0.5);
+
+        SampleMeshJob again = job with { Points = new Vector3[2000] };
+        again.Execute(1000, 2000);
+        again.Execute(0, 1000);
+        Assert.Equal(job.Points, again.Points);
+
+        SampleMeshJob steep = job with { Triangles = [6, 7, 4], Points = new Vector3[1] };
+        steep.Execute(0, 1);
+        Assert.True(float.IsNaN(steep.Points[0].X));
+    }
+
+    [Fact]
+    public void A_sky_brings_its_light_unless_the_map_has_its_own()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        var airs = new List<Atmosphere>();
+        Scene.Collect(airs);
+        Atmosphere air = airs[0];
+        Light sun = Sun();
+        (Material? usual, Color noon) = (air.Sky, sun.Color);
+
+        DIYMapItemComponent evening = home.Place("EveningSky");
+        Assert.NotEqual(usual, air.Sky);
+        Assert.True(sun.Transform.Forward.Y is < 0 and > -0.3f && sun.Color != noon);
+        mode.DeleteItems([evening]);
+        home.Game.Run(0.1f);
+        Assert.Equal((usual, noon), (air.Sky, sun.Color));
+
+        // A light begins with what the map has, and then holds against every sky.
+        var light = (DIYMapLightItemComponentJson)home.Place("Light").GetJson();
+        Assert.Equal(noon, light.color);
+        home.Place("EveningSky");
+        Assert.Equal(noon, sun.Color);
+        Assert.Empty(home.Game.Errors);
+
+        static Light Sun()
+        {
+            var lights = new List<Light>();
+            Scene.Collect(lights);
+            return lights.Find(static light => light.Kind == LightKind.Directional)!;
+        }
+    }
+
+    [Fact]
+    public void Trees_fall_sheds_break_and_barrels_roll_when_a_tank_drives_through()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        home.Place("Barrel", new Vector3(60, 0.05f, 50));
+        home.Place("Oak", new Vector3(60.6f, 0, 60));
+        home.Place("Shed", new Vector3(60, 0, 75));
+        Assert.True(mode.SaveMapChecked("Things", overwrite: false).Ok);
+        home.Leave();
+
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("Things"), () => stands = true);
+        home.Game.RunUntil(() => stands, atMostSeconds: 60);
+        VehicleInitSystem tank = CreateVehicleUtility.CreateTankBot(TestField.Info("is3"), new Vector3(60, 0.5f, 35), Quaternion.Identity, TeamManager.Team.red, isIdle: true);
+        home.Game.RunUntil(() => tank.IsLoaded, atMostSeconds: 60);
+        home.Game.Run(1);
+        tank.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
+        home.Game.Run(14);
+
+        FallingTrees woods = Assert.Single(Found<FallingTrees>());
+        Assert.True(woods.Fallen.Count == 1, $"{woods.Fallen.Count} trees lie, and the tank stands at {tank.GetPosition()}.");
+        Assert.Contains(Found<Building>(), static building => building.isDestroyed && building.DestroyType == BuildingDestroyType.ByPhysics);
+        RigidBody barrel = Assert.Single(Found<RigidBody>(), static body => body.Name.StartsWith("Barrel", StringComparison.Ordinal));
+        Assert.True(Vector3.Distance(barrel.Position, new Vector3(60, 0, 50)) > 3, $"The barrel lies at {barrel.Position}.");
+        Assert.Empty(home.Game.Errors);
+
+        static List<T> Found<T>() where T : SceneComponent
+        {
+            var found = new List<T>();
+            Scene.Collect(found);
+            return found;
+        }
+    }
+}
