@@ -38,15 +38,15 @@ internal sealed class MapsBench : Benchmark
         BattleRoad.Choose("ffa", ("BotCount", 2 * bots));
 
         var figures = new Figures(Name);
-        foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Where(map => !map.isForPractice && (options.Text("--map") ?? map.guid) == map.guid))
+        foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Where(map => !map.isForPractice && (options.Text("--map") ?? map.GetGuid()) == map.GetGuid()))
         {
             List<Outcome> battles = [.. Enumerable.Range(0, (int)options.Number("--battles", 2)).Select(_ => Fight(game, map, options))];
-            figures.Add($"{map.guid}.won.red", battles.Count(static battle => battle.RedHasWon == true), "");
-            figures.Add($"{map.guid}.won.blue", battles.Count(static battle => battle.RedHasWon == false), "");
-            figures.Add($"{map.guid}.undecided", battles.Count(static battle => battle.RedHasWon is null), "");
-            figures.Add($"{map.guid}.length", battles.Average(static battle => battle.Seconds), "s");
-            figures.Add($"{map.guid}.lives", battles.Sum(static battle => battle.Lives), "");
-            figures.Add($"{map.guid}.lost", battles.Sum(static battle => battle.Lost), "stuck or drowned");
+            figures.Add($"{map.GetGuid()}.won.red", battles.Count(static battle => battle.RedHasWon == true), "");
+            figures.Add($"{map.GetGuid()}.won.blue", battles.Count(static battle => battle.RedHasWon == false), "");
+            figures.Add($"{map.GetGuid()}.undecided", battles.Count(static battle => battle.RedHasWon is null), "");
+            figures.Add($"{map.GetGuid()}.length", battles.Average(static battle => battle.Seconds), "s");
+            figures.Add($"{map.GetGuid()}.lives", battles.Sum(static battle => battle.Lives), "");
+            figures.Add($"{map.GetGuid()}.lost", battles.Sum(static battle => battle.Lost), "stuck or drowned");
         }
 
         if (game.Errors.Count > 0)

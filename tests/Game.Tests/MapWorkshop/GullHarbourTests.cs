@@ -46,6 +46,76 @@ public sealed class GullHarbourTests
         Assert.Empty(field.Game.Errors);
     }
 
+    [Fact]
+    public void A_boat_sails_the_bay_a_house_collapses_a_barrel_rolls_and_the_minimap_fits_the_ground()
+    {
+        using var field = new Battlefield();
+        field.Enter(new PlainMode(), Map);
+        SceneObject berth = PointManager.Instance.GetSpawnPoints(TeamManager.Team.red).First(static point => PointManager.Instance.GetSpawnPointTypes(point).Contains(ESpawnPointType.OnWater));
+        OfflineBotBattlePlayer captain = BattlePlayerManager.Instance.CreateOfflineBotPlayer(9, "Captain", null);
+        captain.BotTeam = TeamManager.Team.red;
+        GameModeManager.Instance.AddBattlePlayer(captain);
+        captain.CreateVehicle(TestField.Info("elco80"), berth.Transform.Position, berth.Transform.Rotation);
+        field.Game.RunUntil(() => captain.IsAlive, atMostSeconds: 30);
+
+        var houses = new List<Building>();
+        Scene.Collect(houses);
+        Building house = houses.Where(static building => building.DestroyType == BuildingDestroyType.ByModelReplace).MinBy(static building => Vector3.Distance(building.Transform.Position, Square))!;
+        house.ApplyAmmoHit(house.Health);
+        Assert.True(house.isDestroyed && house.DestroyedModel!.Active && !house.MainModel!.Active);
+
+        var bodies = new List<RigidBody>();
+        Scene.Collect(bodies);
+        RigidBody barrel = bodies.First(static body => body.Object.Get<DIYMapItemComponent>()?.baseData.Name == "map-item-Barrel");
+        Vector3 stood = barrel.Position;
+        barrel.AddForceAtPosition(new Vector3(3.5f * barrel.Mass, 0, 0), stood + Vector3.UnitY * 0.85f, ForceMode.Impulse);
+        field.Game.Run(4);
+        Assert.InRange(Vector3.Distance(stood, barrel.Position), 1, 30);
+
+        MiniMapData map = MiniMapGenManager.RenderMap();
+        Assert.Equal((800, -400, -400), (map.batchSize, map.batchs[0].startPoint.X, map.batchs[0].startPoint.Z));
+
+        Vector3 farthest = berth.Transform.Position;
+        for (int second = 0; second < 90; second++)
+        {
+            field.Game.Run(1);
+            Vector3 boat = captain.Vehicle!.GetPosition();
+            Assert.True(MathF.Max(MathF.Abs(boat.X), MathF.Abs(boat.Z)) < 400, $"The boat has left the map at {boat}.");
+            farthest = Vector3.Distance(boat, berth.Transform.Position) > Vector3.Distance(farthest, berth.Transform.Position) ? boat : farthest;
+        }
+
+        Assert.True(Vector3.Distance(farthest, berth.Transform.Position) > 150, $"The boat came no farther than {farthest}.");
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
+    public void A_battle_of_bots_is_decided_without_anybody_drowned_or_off_the_map()
+    {
+        BattleRoad.Choose("skirmish", ("FriendTankNum", 7), ("EnemyTankNum", 7), ("FriendScoreToEnd", 10), ("EnemyScoreToEnd", 10));
+        using var field = new Battlefield();
+        bool isDecided = false;
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Decide);
+        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(static other => other.GetGuid() != Map))
+            MapDataManager.Instance.SetMapDisabled(other, true);
+        field.Game.Fight(new TotalWarGameMode());
+        for (int second = 0; !isDecided; second++)
+        {
+            Assert.True(second < 1200, "The battle has no end.");
+            field.Game.Run(1);
+            foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(static player => player.IsAlive))
+            {
+                Vector3 place = player.Vehicle!.GetPosition();
+                Assert.True(MathF.Max(MathF.Abs(place.X), MathF.Abs(place.Z)) < 400, $"{player.Vehicle} has left the map at {place}.");
+                Assert.False(player.Vehicle.Entity?.Get<PassiveWaterInteractComponent>()?.IsDrowning.Get() ?? false, $"{player.Vehicle} drowns at {place}.");
+            }
+        }
+
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Decide);
+        Assert.Empty(field.Game.Errors);
+
+        void Decide(ModeShowVictoryOrDefeatEvent result) => isDecided = true;
+    }
+
     private static void AssertAfloatOrAloft(SceneObject point)
     {
         const float draught = 3.5f;

@@ -3,6 +3,7 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.Campaign;
 using Vantrel.Tests.GameMode;
 using Xunit;
 
@@ -51,5 +52,50 @@ public sealed class MapBattleTests
         Assert.InRange(bot.Vehicle!.GetPosition().Y, hill - 0.3f, hill + 3);
         Assert.True(Vector3.Distance(start, bot.Vehicle.GetPosition()) > 10, "It never drove off.");
         Assert.Empty(home.Game.Errors);
+    }
+
+    [Fact]
+    public void A_spawner_brings_as_many_bots_as_it_may_but_none_to_the_garage_and_to_who_writes_a_campaign()
+    {
+        const string map = "Ambush";
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        var values = (DIYMapSpawnVehicleItemComponentJson)home.Place("Spawner", new Vector3(0, 1, 30)).GetJson();
+        (values.spawnVehicles, values.maxCntLimit, values.interval, values.sameTeam) = ([TestField.Info("t34_85").vehicleName], 3, 2, false);
+        Assert.True(mode.SaveMapChecked(map, overwrite: false).Ok);
+        home.Game.Run(5);
+        Assert.Equal(0, CountBots());
+        home.Leave();
+
+        home.Restart();
+        home.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        var campaign = new HistoricalGameMode();
+        home.Game.EnterEditor(campaign, map);
+        home.Game.Run(8);
+        Assert.Equal(0, CountBots());
+        home.Leave();
+
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = map, isSelected = true });
+        home.Game.Finish(GarageManager.Instance.AsyncReloadScene());
+        home.Game.Run(8);
+        Assert.Equal((map, 0), (MapDataManager.Instance.currentMap?.GetGuid(), CountBots()));
+
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(map), () => stands = true);
+        home.Game.RunUntil(() => stands, atMostSeconds: 60);
+        home.Game.Run(1);
+        Assert.Equal(1, CountBots());
+        home.Game.Run(12);
+        Assert.Equal(3, CountBots());
+        Assert.Empty(home.Game.Errors);
+
+        static int CountBots()
+        {
+            var units = new List<VehicleInitSystem>();
+            Scene.Collect(units);
+            return units.Count(static unit => unit.InstanceNetType == InstanceNetType.Bot);
+        }
     }
 }

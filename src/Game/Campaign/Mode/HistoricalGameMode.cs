@@ -36,6 +36,9 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     /// <summary>The player's side: red or blue.</summary>
     public PropValue<TeamManager.Team> CurTeam { get; } = new(TeamManager.Team.red);
 
+    /// <summary>Until the campaign begins, nobody may come to its map by himself.</summary>
+    public override bool IsContentEditor => CurStage.Get() != HistoricalGameModeStage.Play;
+
     public override bool IsOfflineMode() => true;
     public override bool IsObEnabled() => true;
     public override bool IsLockPlayerMouseInput() => CurStage.Get() != HistoricalGameModeStage.Editor;

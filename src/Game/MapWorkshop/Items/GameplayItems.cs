@@ -136,7 +136,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
             return;
 
         float interval = Json.maxCntLimit > 0 ? Json.interval : MathF.Max(Json.interval, ShortestInterval);
-        if (GameTime.Now - _lastSpawnTime > interval && GameModeManager.Instance.GetGameMode() is { IsContentEditor: false })
+        if (GameTime.Now - _lastSpawnTime > interval && GameModeManager.HasActiveBattle)
             CreateVehicle();
     }
 }

@@ -20,7 +20,7 @@ public static partial class Blueprints
     [
         Fence, Gate, Pole, Lamp, Wall, Shed, MakeChurch(), MakeFountain(), MakeWarehouse(), MakeCrates(), MakeCrane(), MakeQuay(), MakeLighthouse(), MakeHangar(), MakeTower(),
         MakeRails(), MakeWagon(), MakeTankWagon(), MakeWaterTower(),
-        MakeSandbags(), MakeTankTrap(), MakeHaystack(), MakeBunker(), MakeWindmill(), MakeRuin(), MakeCrag(), MakeRoad(), MakeRoadBend(), MakeCrossroads(),
+        MakeSandbags(), MakeTankTrap(), MakeHaystack(), MakeBunker(), MakeWindmill(), MakeRuin(), MakeCrag(), MakeRoad(), MakeRoadBend(), MakeCrossroads(), MakeTrack(), MakePaving(), .. MakeFields(),
         .. TownHouses, .. Boulders, .. VillageHouses
     ];
 

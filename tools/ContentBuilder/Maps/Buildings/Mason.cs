@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>What large things are built of. Each has one picture that repeats; <see cref="StuffPictures"/> paints them.</summary>
-public enum Stuff { Plaster, Brick, Stone, Tiles, Slate, Boards, Sheet, Concrete, Rock, Window, Shopfront }
+public enum Stuff { Plaster, Brick, Stone, Tiles, Slate, Boards, Sheet, Concrete, Rock, Window, Shopfront, Soil }
 
 /// <summary>A stuff in a colour. The tint is linear light, and multiplies the picture.</summary>
 public readonly record struct Finish(Stuff Stuff, Vector3 Tint)

@@ -15,7 +15,7 @@ public static class StuffPictures
     {
         Stuff.Brick => 2.6f,
         Stuff.Plaster or Stuff.Concrete => 9,
-        Stuff.Rock => 6,
+        Stuff.Rock or Stuff.Soil => 6,
         _ => 4
     };
 
@@ -66,6 +66,7 @@ public static class StuffPictures
                 0.012f * Sin(place.X * 20 * Tau)),
             Stuff.Concrete => Plain(new Vector3(0.4f, 0.39f, 0.36f) * (0.55f + 0.4f * big + 0.3f * middle + 0.2f * streaks), middle * 0.01f),
             Stuff.Rock => Rock(place, big, middle),
+            Stuff.Soil => Furrows(place, big, middle),
             Stuff.Window => Glazing(place, big, columns: 2, transom: 0.68f, frame: 0.07f, new(0.5f, 0.48f, 0.43f)),
             _ => Glazing(place, big, columns: 3, transom: 0.78f, frame: 0.035f, new(0.1f, 0.07f, 0.045f))
         };
@@ -81,6 +82,14 @@ public static class StuffPictures
         float solid = Noise.Step(0, 0.035f, Abs(Noise.Tiled(place, 4, 4) - 0.5f)), grain = Noise.Tiled(place, 60, 2);
         Vector3 colour = Vector3.Lerp(new(0.19f, 0.18f, 0.165f), new(0.16f, 0.17f, 0.09f), Noise.Step(0.58f, 0.7f, middle));
         return Plain(colour * (0.5f + 0.6f * big + 0.4f * grain) * (0.55f + 0.45f * solid), 0.3f * big + 0.08f * middle + 0.025f * solid);
+    }
+
+    /// <summary>Rows of clods, or of what grows in them, along the picture's height.</summary>
+    private static Texel Furrows(Vector2 place, float big, float middle)
+    {
+        const int rows = 8;
+        float grain = Noise.Tiled(place, 48, 3), ridge = 0.5f + 0.5f * Cos((place.X + 0.012f * (middle - 0.5f)) * rows * Tau);
+        return Plain(new Vector3(0.62f) * (0.45f + 0.35f * ridge + 0.5f * (grain - 0.5f)) * (0.75f + 0.5f * big), 0.11f * ridge + 0.09f * grain);
     }
 
     /// <summary>Dark panes with curtains behind them, in the shadow of the lintel.</summary>

@@ -11,7 +11,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     private const string TreeFile = "model.node.json";
 
     private static readonly string[] Works = ["Warehouse", "Hangar", "Tower", "WaterTower", "Lighthouse", "Crane", "Quay", "Crates", "Rails", "Wagon", "TankWagon"];
-    private static readonly string[] Street = ["Road", "RoadBend", "Crossroads", "Fence", "Gate", "Wall", "Pole", "Fountain"];
+    private static readonly string[] Street = ["Road", "RoadBend", "Crossroads", "Track", "Paving", "Fence", "Gate", "Wall", "Pole", "Fountain"];
     private static readonly string[] Defences = ["Bunker", "Sandbags", "TankTrap"];
 
     public override string Name => "maps/items";
@@ -33,7 +33,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         items.Add(BakedItems.Bridge(output));
         AddStructures(Defences, "defences");
         items.Add(BakedItems.Wreck(output, wreck));
-        AddStructures([.. Blueprints.Boulders.Select(static rock => rock.Name), "Crag", "Haystack"], "land");
+        AddStructures([.. Blueprints.Boulders.Select(static rock => rock.Name), "Crag", "Haystack", "Ploughed", "Stubble", "Grain"], "land");
         items.AddRange(PlantItems.Write(output));
         foreach ((string name, float mass, Mason model, ConvexBody body) in LooseThings.All)
             items.Add(Loose(output, name, mass, model, body));

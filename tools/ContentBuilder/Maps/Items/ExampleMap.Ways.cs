@@ -1,0 +1,103 @@
+namespace Vantrel.ContentBuilder;
+
+// Roads, tracks, paving and fields: pieces that lie flat on the ground.
+public sealed partial class ExampleMap
+{
+    private const float PieceLength = 12;
+
+    private void AddWays()
+    {
+        // A crossing takes the place of a piece on both roads, so each is laid from there in both directions.
+        for (int i = 0; i < _land.Roads.Length; i++)
+        {
+            Curve road = _land.Roads[i];
+            Vector2? crossing = null;
+            foreach (Curve other in _land.Roads.Where(other => other != road))
+            {
+                int at = Enumerable.Range(1, road.Points.Length - 2).MinBy(point => other.Distance(road.Points[point]));
+                if (other.Distance(road.Points[at]) < 2 && _file.Outside(road.Points[at]) < 0)
+                    crossing = road.Points[at];
+            }
+
+            if (crossing is { } middle && i == 0)
+            {
+                road.Distance(middle, out float at);
+                Lay("Crossroads", middle - road.Direction(at) * PieceLength / 2, middle + road.Direction(at) * PieceLength / 2);
+            }
+
+            LayAlong("Road", road, crossing);
+        }
+
+        foreach (Curve track in _land.Tracks)
+            LayAlong("Track", track, null);
+        foreach (LevelFile square in _file.Levels.Where(static level => level.Paving != Paving.None))
+        {
+            foreach (Vector2 place in new ExampleField("Paving", square, Vector2.Zero).Pieces())
+                _draft.Add("Town", "Paving", new Vector3(place.X, square.Height, place.Y));
+        }
+    }
+
+    private void LayAlong(string piece, Curve way, Vector2? crossing)
+    {
+        Vector2[] line = [.. way.Every(0.5f).Select(static at => at.Place).Where(place => _file.Outside(place) < 0)];
+        int from = crossing is { } middle ? Enumerable.Range(0, line.Length).MinBy(i => Vector2.Distance(line[i], middle)) : 0;
+        foreach (IEnumerable<Vector2> side in new[] { line.Skip(from), line.Take(from + 1).Reverse() })
+        {
+            Vector2 start = line[from];
+            bool isFirst = crossing is not null;
+            foreach (Vector2 place in side)
+            {
+                if (Vector2.Distance(start, place) < (isFirst ? PieceLength / 2 : PieceLength))
+                    continue;
+
+                if (!isFirst)
+                    Lay(piece, start, place);
+                (start, isFirst) = (place, false);
+            }
+        }
+    }
+
+    /// <summary>Each piece lies as steeply as the ground below it, except on paving and in front of it.</summary>
+    private void Lay(string piece, Vector2 from, Vector2 to)
+    {
+        if (_file.Levels.Any(level => level.Paving != Paving.None && level.Distance((from + to) / 2) < 2) || _ground.OnGround(to).Y < Land.WaterLevel + 1)
+            return;
+
+        Vector3 start = _ground.OnGround(from), end = _ground.OnGround(to);
+        _draft.Add("Roads", piece, (start + end) / 2, new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Poses.Degree, Compass.Facing(to - from), 0));
+    }
+
+    private void AddFields()
+    {
+        const float hedge = 6.5f, aside = 3.5f;
+        foreach (ExampleField field in _fields)
+        {
+            // Tilted as the ground is: first sideways, then lengthways.
+            Vector2 ahead = Compass.Way(field.Area.Facing), right = Compass.Right(ahead);
+            float pitch = -Atan(Vector2.Dot(field.Rise, ahead)) / Poses.Degree, roll = Atan(Vector2.Dot(field.Rise, right)) / Poses.Degree;
+            foreach (Vector2 place in field.Pieces())
+                _draft.Add("Fields", field.Crop, new Vector3(place.X, field.HeightAt(place), place.Y), new Vector3(pitch, field.Area.Facing, roll));
+
+            if (field.Crop == "Stubble" && _random.Chance(0.7f))
+            {
+                Vector2 stack = field.Area.At + right * (_random.Range(-0.3f, 0.3f) * field.Area.Size.X) + ahead * (_random.Range(-0.3f, 0.3f) * field.Area.Size.Y);
+                if (_plan.GroundPoints.All(point => Vector2.Distance(point.Place, stack) > 12))
+                    _draft.Add("Fields", "Haystack", _ground.OnGround(stack), new Vector3(0, _random.Range(0, 360f), 0), new Vector3(_random.Range(0.8f, 1.1f)));
+            }
+
+            if (!_random.Chance(0.6f))
+                continue;
+
+            float side = _random.Chance(0.5f) ? 1 : -1;
+            for (float along = (hedge - field.Area.Size.Y) / 2; along < field.Area.Size.Y / 2; along += hedge)
+            {
+                Vector2 place = field.Area.At + right * (side * (field.Area.Size.X / 2 + aside)) + ahead * along;
+                if (IsFreeForHedge(place))
+                    _draft.Add("Hedges", "Hedge", _ground.OnGround(place), new Vector3(0, field.Area.Facing + 90, 0));
+            }
+        }
+    }
+
+    private bool IsFreeForHedge(Vector2 place) => _land.RoadDistance(place) > 8 && _fields.TrueForAll(field => field.Area.Distance(place) > 1)
+        && _plan.Structures.TrueForAll(structure => structure.Distance(place) > 4) && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, place) > 8);
+}
