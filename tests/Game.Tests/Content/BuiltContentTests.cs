@@ -19,7 +19,7 @@ public sealed class BuiltContentTests : IDisposable
     public void Every_bundle_opens_and_finds_what_it_refers_to()
     {
         string[] bundles = [.. Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "BuiltInRes"), "*", SearchOption.AllDirectories)
-            .Select(path => Path.GetFileName(path)).Where(name => !name.EndsWith(".json") && !name.EndsWith(".bytes") && !name.EndsWith(".vrm") && !name.EndsWith(".uservehicle"))];
+            .Select(path => Path.GetFileName(path)).Where(name => !name.EndsWith(".json") && !name.EndsWith(".bytes") && !name.EndsWith(".vrm") && !name.EndsWith(".uservehicle") && !name.EndsWith(".usermap"))];
         Assert.True(bundles.Length > 30, $"only {bundles.Length} bundles were built");
         Assert.All(bundles, bundle => Assert.NotNull(Load<EngineObject>(bundle)));
         Assert.Empty(_game.Errors);

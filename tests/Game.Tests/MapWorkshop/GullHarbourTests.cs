@@ -91,8 +91,8 @@ public sealed class GullHarbourTests
     [Fact]
     public void A_battle_of_bots_is_decided_without_anybody_drowned_or_off_the_map()
     {
-        BattleRoad.Choose("skirmish", ("FriendTankNum", 7), ("EnemyTankNum", 7), ("FriendScoreToEnd", 10), ("EnemyScoreToEnd", 10));
         using var field = new Battlefield();
+        BattleRoad.Choose("skirmish", ("FriendTankNum", 7), ("EnemyTankNum", 7), ("FriendScoreToEnd", 10), ("EnemyScoreToEnd", 10));
         bool isDecided = false;
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Decide);
         foreach (MapData other in MapDataManager.Instance.GetMapList().Where(static other => other.GetGuid() != Map))

@@ -3,6 +3,7 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.Campaign;
 using Vantrel.Tests.GameMode;
 using Xunit;

@@ -29,7 +29,8 @@ public sealed partial class ExampleMap
                 ESpaceType.InAir => (ESpawnPointType.InAir, AirStarts),
                 _ => (ESpawnPointType.OnGround, GroundStarts)
             };
-            foreach (MapPoint point in points.Where(HasRoom).Take(tag == eTag.PatorlPoint ? int.MaxValue : starts))
+            Vector2 home = (tag == eTag.TeamAStartPoint ? _file.Bases[0] : _file.Bases[^1]).At;
+            foreach (MapPoint point in points.Where(HasRoom).OrderBy(point => Vector2.Distance(point.Place, home)).Take(tag == eTag.PatorlPoint ? int.MaxValue : starts))
             {
                 float foot = point.Space == ESpaceType.OnWater ? Land.WaterLevel : _ground.OnGround(point.Place).Y + lift;
                 _draft.Add("Points", item, new Vector3(point.Place.X, foot + point.Altitude, point.Place.Y), new Vector3(0, point.Facing, 0),
