@@ -177,22 +177,23 @@ public sealed class Transform
 
         Vector3 position = Position;
         Quaternion rotation = Rotation;
-        Vector3 scale = Scale;
+        Vector3 scale = Scale, mirrored = Mirrored, mirroredBefore = Parent?.Mirrored ?? Vector3.One, mirroredAbove = parent?.Mirrored ?? Vector3.One;
+        Matrix4x4 seen = Matrix;
 
         Object.Host.Unlist(this);
         Link(parent);
         if (keepWorldPose)
         {
             Vector3 above = parent?.Scale ?? Vector3.One;
-            _localScale = new Vector3(
-                Ratio(scale.X, above.X, _localScale.X), Ratio(scale.Y, above.Y, _localScale.Y), Ratio(scale.Z, above.Z, _localScale.Z));
+            _localScale = new Vector3(Ratio(scale.X, above.X), Ratio(scale.Y, above.Y), Ratio(scale.Z, above.Z)) * mirrored * mirroredAbove;
             SetPose(position, rotation);
+            if (mirroredBefore != Vector3.One || mirroredAbove != Vector3.One)
+                TurnAs(seen);
         }
 
         Object.Host.Relist(this);
 
-        // A mirrored object stays mirrored.
-        static float Ratio(float size, float parentSize, float sign) => MathF.CopySign(parentSize == 0 ? size : size / parentSize, sign);
+        static float Ratio(float size, float parentSize) => parentSize == 0 ? size : size / parentSize;
     }
 
     /// <summary>Finds an object below by names, "Turret/Gun" for one two levels down.</summary>
@@ -263,6 +264,25 @@ public sealed class Transform
         }
 
         return null;
+    }
+
+    /// <summary>Below a mirror turns do not add up, so this one is taken from how the object was seen.</summary>
+    private void TurnAs(in Matrix4x4 seen)
+    {
+        if (_localScale.X * _localScale.Y * _localScale.Z != 0 && Matrix4x4.Invert(Parent?.Matrix ?? Matrix4x4.Identity, out Matrix4x4 toParent))
+            LocalRotation = Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(Matrix4x4.CreateScale(Vector3.One / _localScale) * seen * toParent));
+    }
+
+    /// <summary>-1 along each axis on which it shows as its mirror image. Twice mirrored is not mirrored.</summary>
+    private Vector3 Mirrored
+    {
+        get
+        {
+            Vector3 signs = Vector3.One;
+            for (Transform? at = this; at is not null; at = at.Parent)
+                signs *= Vector3.CopySign(Vector3.One, at._localScale);
+            return signs;
+        }
     }
 
     private Quaternion TurnToLocal(Quaternion world) => Quaternion.Normalize(Quaternion.Conjugate(Rotation) * world);

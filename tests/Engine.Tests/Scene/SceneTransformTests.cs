@@ -64,6 +64,12 @@ public sealed class SceneTransformTests : IDisposable
         AssertNear(before, wheel.Matrix);
         Assert.Equal(-0.5f, wheel.LocalScale.X, 1e-5f);
 
+        // Below another mirror it is its own mirror image no more.
+        Transform mirror = Scene.Create("mirror", hull).Transform;
+        mirror.LocalScale = new Vector3(-1, 1, 1);
+        wheel.Parent = mirror;
+        AssertNear(before, wheel.Matrix);
+
         hull.Position = Vector3.Zero;
         wheel.Parent = null;
         AssertNear(before * Matrix4x4.CreateTranslation(-10, -2, 0), wheel.Matrix);

@@ -2,6 +2,8 @@ using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 
@@ -66,6 +68,36 @@ internal sealed class LongRun : IDisposable
         return $"{what}: {course}";
     }
 
+    /// <summary>Builds in the vehicle workshop, drives it there and comes home.</summary>
+    /// <param name="look">Called during the drive.</param>
+    public void Build(string name, Action look)
+    {
+        Game.Click(Game.View<GaragePanel_ViewBinding>().TankWorkshopButton);
+        Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), LongestLoad);
+        var mode = (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
+        if (UserDIYDataManager.Instance.GetYamlVehicleInfo(name) is null)
+        {
+            string parent = "";
+            foreach (DIYDataEnum kind in (ReadOnlySpan<DIYDataEnum>)[DIYDataEnum.Hull, DIYDataEnum.Turret, DIYDataEnum.Gun])
+            {
+                Finish(mode.EquipAsync(DIYDataManager.Instance.datas.Find(part => part.GetDataType() == kind)!.itemGUID, parent, 0, isMain: true));
+                parent = mode.GetRules()[^1].ruleGuid;
+            }
+
+            Finish(mode.SaveVehicleAsync(name, overwrite: false, thumbnail: false));
+        }
+
+        Finish(mode.LoadVehicleAsync(name));
+        mode.EnterTestDrive();
+        Game.RunUntil(static () => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true }, LongestLoad);
+        Game.Run(1);
+        look();
+        mode.ExitTestDrive();
+        Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, LongestLoad);
+        GameModeManager.Instance.ExitGameMode();
+        WaitForGarage();
+    }
+
     /// <summary>What there is in the garage now.</summary>
     public Census Count() => Census.Take(Game, _vehicles);
 
@@ -114,6 +146,8 @@ internal sealed class LongRun : IDisposable
         Game.GoOnToGarage();
         WaitForGarage();
     }
+
+    private void Finish(Task task) => Game.RunUntil(() => task.IsCompleted, LongestLoad);
 
     private void WaitForGarage()
     {

@@ -17,7 +17,10 @@ public readonly record struct MobilePinch(float SpreadRatio, Vector2 MidpointDel
 /// </summary>
 public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
 {
-    private const float TapTimeThreshold = 0.25f, TapDistanceThreshold = 10;
+    private const float TapDistanceThreshold = 10;
+
+    /// <summary>In milliseconds between the events themselves: a slow frame turns no tap into a drag.</summary>
+    private const ulong TapTimeThreshold = 250;
 
     /// <summary>In metres, for each metre of the camera's distance.</summary>
     private const float PanPerPixelPerUnit = 0.0016f;
@@ -29,7 +32,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
     private bool _active;
     private IPointer? _primary, _secondary;
     private Vector2 _primaryPos, _secondaryPos, _pressPos;
-    private float _pressTime;
+    private ulong _pressTime;
     private bool _tapCandidate, _dragging;
     private float _pinchSpread, _pinchDistance, _pinchAngle;
     private Vector2 _pinchMidpoint;
@@ -51,7 +54,6 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
     private float Spread => Vector2.Distance(_primaryPos, _secondaryPos);
     private Vector2 Midpoint => (_primaryPos + _secondaryPos) / 2;
     private float Angle => MathF.Atan2(_secondaryPos.Y - _primaryPos.Y, _secondaryPos.X - _primaryPos.X) * Turn.ToDegrees;
-    private bool IsPress => GameTime.RealNow - _pressTime < TapTimeThreshold && Vector2.Distance(_primaryPos, _pressPos) < TapDistanceThreshold;
 
     public void SetCamera(FreeCamera? camera) => _camera = camera;
 
@@ -93,7 +95,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
     {
         if (_primary is null || !_active)
         {
-            BeginPress(e.Pointer, PlaceOf(e), e.GetCurrentPoint(view).Properties.IsLeftButtonPressed);
+            BeginPress(e, e.Pointer, PlaceOf(e), e.GetCurrentPoint(view).Properties.IsLeftButtonPressed);
             view.Focus();
         }
         else if (_secondary is null && e.Pointer != _primary)
@@ -115,7 +117,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
         else
             return;
 
-        _tapCandidate &= IsPress;
+        _tapCandidate &= IsPress(e);
         if (Pinching)
             UpdatePinch();
         else if (!_tapCandidate)
@@ -129,12 +131,12 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
             // The finger that stays goes on, but it has not tapped.
             (IPointer finger, Vector2 place) = e.Pointer == _primary ? (_secondary!, _secondaryPos) : (_primary!, _primaryPos);
             _secondary = null;
-            BeginPress(finger, place, mayTap: false);
+            BeginPress(e, finger, place, mayTap: false);
         }
         else if (e.Pointer == _primary)
         {
             _primaryPos = PlaceOf(e);
-            bool isTap = _tapCandidate && IsPress;
+            bool isTap = _tapCandidate && IsPress(e);
             Reset();
             if (isTap)
                 onTap?.Invoke(_primaryPos);
@@ -147,8 +149,10 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
             Reset();
     }
 
-    private void BeginPress(IPointer finger, Vector2 place, bool mayTap) =>
-        (_primary, _primaryPos, _pressPos, _pressTime, _tapCandidate) = (finger, place, place, GameTime.RealNow, mayTap);
+    private void BeginPress(PointerEventArgs e, IPointer finger, Vector2 place, bool mayTap) =>
+        (_primary, _primaryPos, _pressPos, _pressTime, _tapCandidate) = (finger, place, place, e.Timestamp, mayTap);
+
+    private bool IsPress(PointerEventArgs e) => e.Timestamp - _pressTime < TapTimeThreshold && Vector2.Distance(_primaryPos, _pressPos) < TapDistanceThreshold;
 
     private void Drag(Vector2 way)
     {

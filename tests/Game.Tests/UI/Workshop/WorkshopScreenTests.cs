@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
@@ -59,6 +60,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Game.Drag(At(grip), At(grip + place.Right * 0.5f));
         Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 5);
         Assert.Equal(0.5f, gun.deltaPos.x, 0.05f);
+        Assert.Equal(gun.deltaPos.x.ToString("0.000", CultureInfo.InvariantCulture), UDocUIUtil.FindElement<TextField>(View.InspectorFields, "row-x-field")!.Value);
         Game.Hold(Key.LeftCtrl);
         Game.Press(Key.Z);
         Game.LetGo(Key.LeftCtrl);

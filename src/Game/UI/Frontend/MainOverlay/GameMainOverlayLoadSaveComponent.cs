@@ -113,8 +113,16 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         view.SaveBar.IsVisible = isOpen;
         ListenToBack(isOpen);
         _loadSaveHandler?.HandleOnSaveVisibilityChanged(isOpen);
-        if (isOpen && _loadSaveHandler is { } handler)
-            view.SaveNameField.Value = handler.GetDefaultSaveName();
+        if (!isOpen || _loadSaveHandler is not { } handler)
+            return;
+
+        // Whatever is typed next is meant for it.
+        view.SaveNameField.Value = handler.GetDefaultSaveName();
+        view.SaveNameField.After(0, () =>
+        {
+            view.SaveNameField.Focus();
+            view.SaveNameField.SelectAll();
+        });
     }
 
     private void OnSave(object? sender, RoutedEventArgs e)

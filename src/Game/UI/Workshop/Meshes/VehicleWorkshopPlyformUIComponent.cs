@@ -6,7 +6,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>The bar and the shelf of tools with which the surface of a part is modelled.</summary>
-public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUIComponent, IInspectorFeatureModule, IUpdatable
+public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
     private const float UsualSize = 0.2f;
     private const string ShelfGroup = "VEHICLE_DIY_TOOL_SHELF";
@@ -168,16 +168,6 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
         view.PlyformShelf.Classes.Set("vw-pf-shelf--edge", mode == EPlyformEditType.Edge);
         view.PlyformShelf.Classes.Set("vw-pf-shelf--face", mode == EPlyformEditType.Face);
         RefreshStatus();
-    }
-
-    public void DrawRuleRows(DIYBaseData part, DIYUserCustomizeBaseProperty properties)
-    {
-        if (part is not DIYPlyformData || gameMode.CurEditType.Get() != EEditType.Object)
-            return;
-
-        VehicleWorkshopInspectorUIComponent inspector = Entity.Get<VehicleWorkshopInspectorUIComponent>()!;
-        inspector.DrawAction("EditMesh", gameMode.ToggleMeshEdit);
-        inspector.EndActionRows();
     }
 
     private void RefreshStatus()

@@ -24,21 +24,21 @@ public sealed class VehicleWorkshopUICtrl : WorkshopUICtrl
     public void InitComponents()
     {
         AddChild<VehicleWorkshopPickItemsUIComponent>();
-        AddChild<VehicleWorkshopEquipUIComponent>();
-        AddChild<VehicleWorkshopHierarchyUIComponent>();
         AddChild<VehicleWorkshopTrackHullUIComponent>();
         AddChild<VehicleWorkshopTurretUIComponent>();
         AddChild<VehicleWorkshopThirdPartyUIComponent>();
-        AddChild<VehicleWorkshopPlyformUIComponent>();
+        AddChild<VehicleWorkshopEquipUIComponent>();
+        AddChild<VehicleWorkshopHierarchyUIComponent>();
         AddChild<VehicleWorkshopInspectorUIComponent>();
         AddChild<VehicleWorkshopTransformGizmoUIComponent>();
-        AddChild<VehicleWorkshopVertexUIComponent>();
         AddChild<VehicleWorkshopSnapUIComponent>();
         AddChild<VehicleWorkshopSlotUIComponent>();
+        AddChild<VehicleWorkshopVertexUIComponent>();
         AddChild<VehicleWorkshopFloatingTextUIComponent>();
         AddChild<VehicleWorkshopSceneInputUIComponent>();
         AddChild<VehicleWorkshopDragPickUIComponent>();
         AddChild<VehicleWorkshopOutlineUIComponent>();
+        AddChild<VehicleWorkshopPlyformUIComponent>();
         AddChild<VehicleWorkshopMultiPickUIComponent>();
         AddChild<VehicleWorkshopCopyPasteUIComponent>();
         AddChild<VehicleWorkshopUndoRedoUIComponent>();

@@ -116,6 +116,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         }
 
         gameMode.FreeCamSystem?.RemoveLockInput(this);
+        Entity.Get<VehicleWorkshopInspectorUIComponent>()?.RefreshInspector();
         MarkTargetDirty();
     }
 }

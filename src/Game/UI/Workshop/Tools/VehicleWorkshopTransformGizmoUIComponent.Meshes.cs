@@ -9,6 +9,12 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
     private void TargetMeshSelection()
     {
+        if (!gameMode.Plyform.TryGetOperation(out IPlyformOperation? operation) || operation.SelectedCount == 0)
+        {
+            Gizmo.Target = null;
+            return;
+        }
+
         Transform pivot = _group.Pivot!;
         pivot.SetPose(gameMode.Plyform.GetPosition(), _useWorldSpace.Get() ? Quaternion.Identity : gameMode.Plyform.GetRotation());
         pivot.LocalScale = Vector3.One;

@@ -36,6 +36,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         gameMode.CurGizmoType.OnValueChanged += OnGizmoTypeChanged;
         gameMode.CurGizmoEnabled.OnValueChanged += OnGizmoEnabledChanged;
         gameMode.OnSavedOptions += RefreshOptions;
+        gameMode.CurTestDrive.OnValueChanged += OnTestDriveChanged;
         gameMode.OnPickedChanged += MarkTargetDirty;
         gameMode.OnBindingChanged += OnBindingChanged;
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
@@ -54,6 +55,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         gameMode.CurGizmoType.OnValueChanged -= OnGizmoTypeChanged;
         gameMode.CurGizmoEnabled.OnValueChanged -= OnGizmoEnabledChanged;
         gameMode.OnSavedOptions -= RefreshOptions;
+        gameMode.CurTestDrive.OnValueChanged -= OnTestDriveChanged;
         gameMode.OnPickedChanged -= MarkTargetDirty;
         gameMode.OnBindingChanged -= OnBindingChanged;
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
@@ -122,6 +124,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
 
     private void OnGizmoTypeChanged(EGizmoType before, EGizmoType now) => RefreshGizmo();
     private void OnGizmoEnabledChanged(bool before, bool now) => RefreshGizmo();
+    private void OnTestDriveChanged(bool before, bool now) => RefreshOptions();
     private void OnBindingChanged(bool isIncrement) => MarkTargetDirty();
     private void OnEditTypeChanged(EEditType before, EEditType now) => MarkTargetDirty();
 
@@ -151,7 +154,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
     private void RefreshOptions()
     {
         GridManager grid = GridManager.Instance;
-        grid.Visible = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.EnableGrid, true);
+        grid.Visible = !gameMode.CurTestDrive.Get() && VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.EnableGrid, true);
         grid.Height = gameMode.FloorHeight + VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.GridOffset, 0f);
         grid.GridColor = grid.GridColor with { A = Math.Clamp(VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.GridAlpha, 1f), 0, 1) };
         Gizmo.ScaleMultiplier = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.AxisScale, 1f);

@@ -47,6 +47,7 @@ public sealed partial class VehicleDIYGameMode
             return false;
 
         rule.SetCustomBuffer(((DIYPlyformData)edited.baseData).SaveMesh(mesh.Shape));
+        GameLog.Info(LogModule.UI, "The edited mesh is saved.");
         return true;
     }
 }

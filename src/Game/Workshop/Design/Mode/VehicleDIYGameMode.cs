@@ -106,11 +106,11 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     /// <summary>The background stands.</summary>
     private void Begin()
     {
-        Plyform.Initialize();
         Scene.Collect(_backgroundMeshes);
         _backgroundMeshes.RemoveAll(static mesh => mesh.ForceOff);
         Scene.Collect(_backgroundGrounds);
         RefreshSceneVisibility();
+        Plyform.Initialize();
 
         var marks = new List<VehicleDIYPointAttributeComponent>();
         Scene.Collect(marks);

@@ -14,6 +14,9 @@ public sealed class FacePlyformOperation : AbstractPlyformOperation<PolyFace>
         material.Set(Color, new Color(1, 0.92156863f, 0.015686275f, 0.5f));
         material.Set(HANDLE_Z_TEST, (float)DepthTest.LessEqual);
         SelectionMeshRenderer.Material = material;
+
+        // Among the parts, which may hide it. On the layer of handles nothing would.
+        SelectionMeshRenderer.Object.Layer = SceneLayers.DefaultLayer;
     }
 
     public override Quaternion Rotation { get => OrientationOf(_selectedItems.LastOrDefault()); set => RotateTo(value); }

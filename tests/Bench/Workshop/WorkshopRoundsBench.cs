@@ -1,0 +1,51 @@
+using Vantrel.Engine;
+using Vantrel.Tests.LongRuns;
+
+namespace Vantrel.Bench.Workshop;
+
+/// <summary>Opens the vehicle workshop, drives what stands there and leaves, again and again: nothing may add up.</summary>
+internal sealed class WorkshopRoundsBench : Benchmark
+{
+    private readonly Dictionary<int, WeakReference<EngineObject>> _seen = [];
+
+    public override string Name => "workshop-rounds";
+    public override string Summary => "what visits to the vehicle workshop leave behind: --rounds 20";
+
+    public override void Run(Options options)
+    {
+        using var run = new LongRun(seed: 1);
+        var counts = new List<Census>();
+        int rounds = (int)options.Number("--rounds", 20);
+        for (int round = 1; round <= rounds; round++)
+        {
+            run.Build("Rounds", Look);
+            Census garage = run.Count();
+            garage.Figures["meshes"] = CountLiving<Mesh>();
+            garage.Figures["materials"] = CountLiving<Material>();
+            counts.Add(garage);
+            Console.Error.WriteLine($"{round}. {garage}");
+        }
+
+        var figures = new Figures(Name);
+        foreach (string what in (string[])["objects", "meshes", "materials"])
+        {
+            figures.Add($"{what}.early", counts[1].Figures[what], "");
+            figures.Add($"{what}.late", counts[^1].Figures[what], "");
+        }
+
+        string[] problems = [.. run.Game.Errors.Distinct(), .. Census.WhatGrows(counts)];
+        if (problems.Length > 0)
+            throw new InvalidOperationException(string.Join('\n', problems));
+    }
+
+    private void Look()
+    {
+        var shapes = new List<MeshRenderer>();
+        Scene.Collect(shapes, inactive: true);
+        foreach (EngineObject thing in shapes.SelectMany(static shape => (EngineObject?[])[shape.Mesh, shape.Material]).OfType<EngineObject>())
+            _seen.TryAdd(thing.Id, new WeakReference<EngineObject>(thing));
+    }
+
+    /// <summary>Of all that was ever seen on a drive.</summary>
+    private int CountLiving<T>() where T : EngineObject => _seen.Values.Count(static one => one.TryGetTarget(out EngineObject? thing) && thing is T && thing.IsAlive());
+}
