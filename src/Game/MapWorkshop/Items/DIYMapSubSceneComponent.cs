@@ -21,9 +21,12 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
 
     public override async Task AsyncLoadAsync()
     {
-        // A design that names itself would load without end.
-        if (isForbiddenPlace || MapDataManager.Instance.GetMapData(Json.pickMapDataName) is not { } map || map is DIYMapData)
+        MapData? map = isForbiddenPlace ? null : MapDataManager.Instance.GetMapData(Json.pickMapDataName);
+        if (map is null or DIYMapData)
         {
+            // A design that names itself would load without end.
+            if (map is not null)
+                GameLog.Error(LogModule.DIY, $"The map '{map.GetDisplayName()}' is a player's own and cannot be part of another one.");
             UnloadSubScene();
             return;
         }

@@ -38,7 +38,8 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
 
     public override void OnActivate()
     {
-        _brushTextures.AddRange(DIYMapDataManager.Instance.GetAllDataList().OfType<DIYMapTerrainData>().SelectMany(static ground => ground.brushTextures).Where(BrushUtil.IsReadable));
+        // Grounds share their brushes.
+        _brushTextures.AddRange(DIYMapDataManager.Instance.GetAllDataList().OfType<DIYMapTerrainData>().SelectMany(static ground => ground.brushTextures).Where(BrushUtil.IsReadable).Distinct());
         _brushTex = _brushTextures.FirstOrDefault();
         _builder = new InspectorBuilder(UDocUIUtil.SharedTemplate, view.TerrainBrushContainer);
         foreach ((int index, Texture shape) in _brushTextures.Index())

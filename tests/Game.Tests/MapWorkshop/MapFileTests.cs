@@ -1,0 +1,167 @@
+using System.IO.Compression;
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.MapWorkshop;
+
+/// <summary>Maps as files: named oddly, damaged, on a full disk, and on their way to other players.</summary>
+public sealed class MapFileTests
+{
+    private static UserDIYMapDataManager Store => UserDIYMapDataManager.Instance;
+    private static DirectoryInfo Folder => Directory.CreateDirectory(Path.Combine(GamePaths.Saves, "maps"));
+
+    [Fact]
+    public void Any_name_stays_within_the_folder_or_is_refused()
+    {
+        string tooLong = new('Ж', 200);
+        string[] names = ["../x", "CON", @"C:\x", "a/b", "...", "My Map"];
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        string[] before = EveryFile();
+        Assert.All(names, name => Assert.True(mode.SaveMapChecked(name, overwrite: false) is var saved && saved.Ok, saved.Message));
+
+        // Another spelling of a file that is there already.
+        Assert.False(mode.SaveMapChecked("MyMap", overwrite: false).Ok);
+        Assert.False(mode.SaveMapChecked(tooLong, overwrite: false).Ok);
+        Assert.Contains(tooLong, PlayerHands.OpenView<GameDialog_ViewBinding>().MessageLabel.Text);
+        Assert.All(EveryFile().Except(before), file => Assert.Equal(Folder.FullName, Path.GetDirectoryName(file)));
+        Assert.Single(home.Game.Errors, error => error.Contains(tooLong));
+        home.Leave();
+        home.Restart();
+        Assert.Equal(names.Order(), Store.GetDIYUserDefines().Select(static design => design.definedName).Order());
+        Assert.Empty(home.Game.Errors);
+
+        static string[] EveryFile() => Directory.GetFiles(Path.GetDirectoryName(GamePaths.Saves)!, "*.yaml", SearchOption.AllDirectories);
+    }
+
+    [Fact]
+    public void What_cannot_be_written_leaves_the_old_file()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        Assert.True(mode.SaveMapChecked("Hill", overwrite: false).Ok);
+        string path = Path.Combine(Folder.FullName, "Hill.yaml");
+        byte[] before = File.ReadAllBytes(path);
+
+        // Nothing new can be put beside it, as on a full disk.
+        Directory.CreateDirectory(path + ".new");
+        home.Place("Crates", new Vector3(5, 0, 5));
+        mode.SaveMap("Hill", overwriteWithoutConfirm: true);
+        Assert.Contains("Hill", PlayerHands.OpenView<GameDialog_ViewBinding>().MessageLabel.Text);
+        Assert.Equal(before, File.ReadAllBytes(path));
+        Assert.Equal(4, Store.GetUserDefine("Hill")!.rules.Count);
+        Assert.Single(home.Game.Errors, static error => error.Contains("Hill"));
+    }
+
+    [Fact]
+    public void Broken_designs_are_named_and_the_others_load()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        Assert.True(mode.SaveMapChecked("Good", overwrite: false).Ok);
+        string good = File.ReadAllText(Path.Combine(Folder.FullName, "Good.yaml"));
+        File.WriteAllText(Path.Combine(Folder.FullName, "Cut.yaml"), good[..(good.Length / 2)]);
+        File.WriteAllText(Path.Combine(Folder.FullName, "Stranger.yaml"), good + "\nsecret: 1\n");
+        Write(new DIYMapUserDefined { definedName = "Huge", rules = [.. Enumerable.Range(0, 20_001).Select(static _ => new DIYMapUserDefined.Rule())] });
+        DIYMapUserDefined.Rule itself = DIYMapCreateUtil.CreateRule(MapHome.Item("SubScene"), Vector3.Zero, Vector3.Zero, Vector3.One);
+        itself.itemJson = """{"pickMapDataName":"Snake","localScale":{"x":1,"y":1,"z":1}}""";
+        Write(new DIYMapUserDefined { definedName = "Snake", rules = [itself] });
+        home.Leave();
+        home.Restart();
+        Assert.Equal(["Good", "Huge", "Snake"], Store.GetDIYUserDefines().Select(static design => design.definedName));
+        Assert.Single(home.Game.Errors, static error => error.Contains("Cut.yaml"));
+        Assert.Single(home.Game.Errors, static error => error.Contains("Stranger.yaml"));
+
+        mode = home.Enter();
+        home.Ask(mode.LoadMapByNameAsync("Good"));
+        Assert.Throws<BadDataException>(() => home.Ask(mode.LoadMapByNameAsync("Huge")));
+        Assert.Equal((4, "Good"), (mode.RegisteredItems.Count, mode.CurrentMapName.Get()));
+        home.Ask(mode.LoadMapByNameAsync("Snake"));
+        Assert.Single(home.Game.Errors, static error => error.Contains("Snake"));
+        Assert.Equal(3, home.Game.Errors.Count);
+
+        static void Write(DIYMapUserDefined design) => File.WriteAllText(Path.Combine(Folder.FullName, design.definedName + ".yaml"), Yaml.Write(design));
+    }
+
+    [Fact]
+    public void The_finest_navigation_ends()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        DIYMapItemComponent settings = home.Place("Navigation");
+        home.Ask(mode.SetItemPropertiesAsync(settings.ruleGuid, """{"voxelSize":0.01,"tileSize":16}"""));
+        Assert.True(mode.RebuildNavMesh().Ok);
+        Assert.NotEmpty(NavMesh.Triangulation.Vertices);
+        Assert.Empty(home.Game.Errors);
+    }
+
+    [Fact]
+    public void A_package_brings_the_map_to_another_home()
+    {
+        const string name = "Gift: 1/2";
+        byte[] archive;
+        using (var home = new MapHome())
+        {
+            MapDIYGameMode mode = home.Enter();
+            home.BuildField();
+            Assert.True(mode.SaveMapChecked(name, overwrite: false).Ok);
+            mode.ExportMap();
+            string path = Path.Combine(AssetBundleManager.GetExportPackageFolder().FullName, "Universal_Gift_ 1_2.modpack");
+            home.Game.RunUntil(() => File.Exists(path), atMostSeconds: 20);
+            archive = File.ReadAllBytes(path);
+            using ZipArchive zip = ZipFile.OpenRead(path);
+            Assert.Equal(["package.json", "Gift_ 1_2.usermap"], zip.Entries.Select(static entry => entry.FullName));
+        }
+
+        using var other = new MapHome();
+        File.WriteAllBytes(Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.INSTALLS_DIR).FullName, "gift.modpack"), archive);
+        other.Restart();
+        Assert.Empty(Store.GetDIYUserDefines());
+        MapData map = MapDataManager.Instance.GetMapDataByGuid(name)!;
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(map, () => stands = true);
+        other.Game.RunUntil(() => stands, atMostSeconds: 60);
+        Assert.Single(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnGround));
+        Assert.Empty(other.Game.Errors);
+    }
+
+    [Fact]
+    public void Items_that_are_not_installed_are_named_and_come_back()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        DIYMapItemComponent crates = home.Place("Crates", new Vector3(9, 0, 9));
+        Assert.True(mode.SaveMapChecked("Lent", overwrite: false).Ok);
+        string file = Path.Combine(Folder.FullName, "Lent.yaml"), whole = File.ReadAllText(file), guid = crates.GetItemGuid();
+
+        // As on a computer that lacks its package.
+        File.WriteAllText(file, whole.Replace(guid, "lent"));
+        home.Leave();
+        home.Restart();
+        mode = home.Enter();
+        home.Ask(mode.LoadMapByNameAsync("Lent"));
+        Assert.Contains(crates.GetDisplayName(), PlayerHands.OpenView<GameDialog_ViewBinding>().MessageLabel.Text);
+        Assert.Equal(4, mode.RegisteredItems.Count);
+        Assert.True(mode.SaveMapChecked("Lent", overwrite: true).Ok);
+        File.WriteAllText(file, File.ReadAllText(file).Replace("lent", guid));
+        home.Leave();
+        home.Restart();
+        mode = home.Enter();
+        home.Ask(mode.LoadMapByNameAsync("Lent"));
+        Assert.Equal(5, mode.RegisteredItems.Count);
+        Assert.Empty(home.Game.Errors);
+    }
+}
