@@ -68,11 +68,8 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public override void OnFrameUpdated()
     {
-        if (!_hasNewItems)
-            return;
-
-        _hasNewItems = false;
-        OnCommandsChanged?.Invoke(true);
+        if (_hasNewItems)
+            TellChange(isHierarchy: true);
     }
 
     public override void OnFixedUpdated() { }
@@ -122,19 +119,25 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     public void ExecuteCommand(MapDIYBaseCommand command, bool isReDo = false)
     {
         _commands.ExecuteCommand(command, isReDo);
-        OnCommandsChanged?.Invoke(IsHierarchyAffecting(command));
+        TellChange(IsHierarchyAffecting(command));
     }
 
     public void RollCommand()
     {
         if (_commands.RollCommand(out _, out MapDIYBaseCommand? command))
-            OnCommandsChanged?.Invoke(IsHierarchyAffecting(command));
+            TellChange(IsHierarchyAffecting(command));
     }
 
     public void ReDoCommand()
     {
         if (_commands.ReDoCommand(out _, out MapDIYBaseCommand? command))
-            OnCommandsChanged?.Invoke(IsHierarchyAffecting(command));
+            TellChange(IsHierarchyAffecting(command));
+    }
+
+    private void TellChange(bool isHierarchy)
+    {
+        _hasNewItems &= !isHierarchy;
+        OnCommandsChanged?.Invoke(isHierarchy);
     }
 
     private async Task StartAsync()

@@ -187,6 +187,35 @@ public sealed class UiControlTests : IDisposable
     }
 
     [Fact]
+    public void A_tree_that_grows_shows_what_is_chosen_and_keeps_its_rows()
+    {
+        int bound = 0;
+        TreeRows tree = _ui.Show(new TreeRows { Height = 300, SelectionMode = SelectionMode.Multiple, BindNode = (_, _) => bound++ });
+        List<TreeNode> nodes = [.. Enumerable.Range(0, 2000).Select(static id => new TreeNode(id))];
+        for (int added = 0; added < 4; added++)
+        {
+            nodes.Add(new TreeNode(nodes.Count));
+            tree.SetRoots([.. nodes]);
+            tree.SelectQuietly(nodes.Count - 1);
+            _ui.Frame(3);
+            Control last = tree.ContainerFromIndex(nodes.Count - 1)!;
+            Assert.InRange(last.TranslatePoint(default, tree)!.Value.Y, 0, 300 - last.Bounds.Height + 2);
+            Assert.InRange(bound, 1, added == 0 ? 100 : 20);
+            bound = 0;
+        }
+
+        // Not if the player has scrolled away since.
+        tree.Scroll!.Offset = default;
+        nodes.RemoveAt(5);
+        tree.SetRoots([.. nodes]);
+        tree.SelectQuietly(nodes.Count);
+        _ui.Frame(3);
+        Assert.Equal(0, tree.Scroll.Offset.Y);
+        Assert.Equal([0, 1, 2, 3, 4, 6, 7], tree.Rows.Take(7).Select(static row => row.Node.Id));
+        Assert.Equal(6, tree.IndexFromContainer(tree.ContainerFromIndex(6)!));
+    }
+
+    [Fact]
     public void Timers_run_while_their_element_is_on_a_screen()
     {
         int once = 0, often = 0;

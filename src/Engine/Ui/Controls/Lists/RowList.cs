@@ -39,6 +39,13 @@ public class RowList : ListBox
         }
     }
 
+    /// <summary>The same for rows that still show the same items.</summary>
+    protected void BindAgain()
+    {
+        foreach (Control container in GetRealizedContainers())
+            BindRow?.Invoke(RowIn(container), IndexFromContainer(container));
+    }
+
     protected override bool NeedsContainerOverride(object? item, int index, out object? recycleKey)
     {
         recycleKey = DefaultRecycleKey;

@@ -1,4 +1,7 @@
+using System.Runtime.InteropServices;
+using Avalonia.Collections;
 using Avalonia.Controls;
+using Avalonia.Threading;
 
 namespace Vantrel.Engine;
 
@@ -16,6 +19,9 @@ public sealed class TreeRows : RowList
 {
     private readonly HashSet<int> _expanded = [];
     private readonly List<int> _selected = [];
+
+    /// <summary>Of the open entries. The toolkit hears only which of them come and go, for to make all rows anew takes many times as long.</summary>
+    private readonly AvaloniaList<int> _ids = [];
     private IReadOnlyList<TreeNode> _roots = [];
     private List<TreeRow> _rows = [];
     private bool _isQuiet;
@@ -30,6 +36,10 @@ public sealed class TreeRows : RowList
         };
         base.UnbindRow = frame => UnbindNode?.Invoke(((TreeRowFrame)frame).Content);
         SelectionChanged += (_, _) => TakeSelection();
+        ItemsSource = _ids;
+
+        // It would make all rows anew, also for a step to the next one.
+        AutoScrollToSelectedItem = false;
     }
 
     /// <summary>Raised when the player has chosen other entries, or <see cref="Select"/> has.</summary>
@@ -86,12 +96,27 @@ public sealed class TreeRows : RowList
         SelectedIdsChanged?.Invoke();
     }
 
-    /// <summary>Chooses exactly these entries and tells nobody.</summary>
+    /// <summary>Chooses exactly these entries and tells nobody. The last of them comes into sight.</summary>
     public void SelectQuietly(params ReadOnlySpan<int> ids)
     {
+        if (!ids.SequenceEqual(CollectionsMarshal.AsSpan(_selected)))
+            Dispatcher.UIThread.Post(Reveal, DispatcherPriority.Loaded);
         _selected.Clear();
         _selected.AddRange(ids);
         ShowSelection();
+    }
+
+    /// <summary>Scrolls to what is chosen, no further than it must. Rows are all equally high.</summary>
+    private void Reveal()
+    {
+        int index = _selected.Count == 0 ? -1 : _rows.FindIndex(row => row.Node.Id == _selected[^1]);
+        if (index < 0 || Scroll is not { } window || GetRealizedContainers().FirstOrDefault() is not { } any)
+            return;
+
+        // At the very end, the toolkit would make all rows anew.
+        const double untilEnd = 1;
+        double height = any.Bounds.Height, top = index * height, lowest = top + height - window.Viewport.Height - untilEnd;
+        window.Offset = new Avalonia.Vector(0, Math.Clamp(window.Offset.Y, Math.Min(lowest, top), top));
     }
 
     private void ExpandBelow(TreeNode node)
@@ -111,8 +136,24 @@ public sealed class TreeRows : RowList
             Add(root, 0);
 
         _isQuiet = true;
-        ItemsSource = _rows;
+        ReplaceIds(_rows.ConvertAll(static row => row.Node.Id));
+        BindAgain();
         ShowSelection();
+    }
+
+    /// <summary>What stands before and after the change stays.</summary>
+    private void ReplaceIds(List<int> ids)
+    {
+        int start = 0, end = 0, most = Math.Min(ids.Count, _ids.Count);
+        while (start < most && ids[start] == _ids[start])
+            start++;
+        while (end < most - start && ids[^(end + 1)] == _ids[_ids.Count - 1 - end])
+            end++;
+
+        if (_ids.Count - start - end is > 0 and var gone)
+            _ids.RemoveRange(start, gone);
+        if (ids.Count - start - end is > 0 and var come)
+            _ids.InsertRange(start, ids.GetRange(start, come));
     }
 
     private void Add(TreeNode node, int depth)
