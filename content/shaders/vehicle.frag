@@ -52,6 +52,8 @@ void main()
     vec4 tint = unpackUnorm4x8(look.w);
     vec4 base = texture(_BaseMap, uv) * m._BaseColor * vec4(tint.rgb * tint.rgb, 1.0);
     vec4 mask = texture(_MaskMap, uv);
+    // What is put onto a vehicle takes its colour, but bare metal, rubber and wood stay what they are.
+    base.rgb *= mix(vec3(1.0), m._PaintTint.rgb, mask.a);
     // At the usual smoothness of a half the mask counts as it is; at 0 nothing shines.
     float roughness = clamp(1.0 - (1.0 - mask.g) * 2.0 * m._DefaultSmooth, 0.0, 1.0);
     Surface s = Surface(near, normalize(normal), base.rgb, roughness, mask.b, mask.r);

@@ -84,9 +84,3 @@ public sealed class EquipmentChangeVehicleEvent : IVtrEvent
 }
 
 public sealed class CloseEquipmentEvent : IVtrEvent;
-
-/// <summary>The player clicked into the workshop at this pixel.</summary>
-public sealed class FreeCameraClickScreenEvent : IVtrEvent
-{
-    public Vector2 clickPos;
-}

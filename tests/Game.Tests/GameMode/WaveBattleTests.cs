@@ -88,6 +88,15 @@ public sealed class WaveBattleTests : ModeTests
 
             Game.RunUntil(static () => Player.IsAlive, atMostSeconds: 10);
             Assert.NotEqual(before, Player.Gun().bulletDataList.Select(static shell => shell.Name));
+
+            string? fired = null;
+            Player.Gun().OnBulletFired.AddListener(shot => fired = BulletManager.Instance.TryGetBulletComponent(shot.bulletUID, out BulletComponent? shell) ? shell.BulletData.Name : null);
+            Game.RunUntil(() =>
+            {
+                Player.Gun().DispatchFire(createBullet: true);
+                return fired is not null;
+            }, atMostSeconds: 30);
+            Assert.Contains(fired, gun.TFParameter.bulletData.Select(static shell => shell.Name));
             Assert.Empty(Game.Errors);
         }
         finally

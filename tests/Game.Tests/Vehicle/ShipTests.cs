@@ -35,16 +35,19 @@ public sealed class ShipTests
         Assert.Empty(field.Game.Errors);
     }
 
-    [Fact]
-    public void The_hull_of_a_boat_carries_the_turret_of_a_tank()
+    [Theory]
+    [InlineData("s100", 42, 1.5f)]
+    [InlineData("elco80", 41, 1.1f)]
+    [InlineData("pr1124", 19, 0.85f)]
+    public void The_hull_of_a_boat_carries_the_turret_of_a_tank(string guid, float knots, float draught)
     {
         using var field = new TestField();
         Flood(SeaLevel);
-        VehicleInitSystem boat = field.Spawn(DesignBuilder.Tank("pr1124", "m5a1").Register(), new Vector3(0, SeaLevel - 0.85f, -900));
+        VehicleInitSystem boat = field.Spawn(DesignBuilder.Tank(guid, "m5a1").Register(), new Vector3(0, SeaLevel - draught, -900));
         field.Game.Run(8);
         Input(boat).accelG = 1;
         field.Game.Run(30);
-        Assert.InRange(Knots(boat), 15, 22);
+        Assert.InRange(Knots(boat) / knots, 0.8f, 1.15f);
         Assert.InRange(Up(boat).Y, 0.95f, 1);
         Assert.Empty(field.Game.Errors);
     }

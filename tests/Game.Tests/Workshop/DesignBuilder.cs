@@ -11,13 +11,14 @@ public sealed class DesignBuilder
 
     public DIYUserDefined Design { get; } = new() { definedName = $"design {++_count}", guid = Guid.NewGuid().ToString() };
 
-    /// <summary>Hull, turret and gun, which can come from different tanks.</summary>
+    /// <summary>Hull, turret and as many guns as it takes, which can come from different tanks.</summary>
     public static DesignBuilder Tank(string hull, string? turret = null, string? gun = null)
     {
         var builder = new DesignBuilder();
         DIYUserDefined.Rule hullRule = builder.Add($"{hull}-hull", null, isMain: true);
         DIYUserDefined.Rule turretRule = builder.Add($"{turret ?? hull}-turret", hullRule, isMain: true);
-        builder.Add($"{gun ?? turret ?? hull}-gun", turretRule, isMain: true);
+        foreach ((int slot, _) in Part($"{turret ?? hull}-turret").slotInfos.Index().Where(static slot => slot.Item.isAttachToGun))
+            builder.Add($"{gun ?? turret ?? hull}-gun", turretRule, slot, isMain: slot == 0);
         return builder;
     }
 

@@ -53,9 +53,9 @@ public sealed class MeshEditingTests
         RuntimePlyformContainer editor = mode.Plyform;
         Camera eye = CamManager.Instance.GetGameCamera()!;
         PolyFace roof = mesh.Shape.Faces[0];
-        Click(mesh.Transform.ToWorld(new Vector3(0.1f, 0.5f, 0.1f)), isAdditive: false);
+        Click(mesh.Transform.ToWorld(new Vector3(0.1f, 1, 0.1f)), isAdditive: false);
         Assert.Equal([roof], editor.GetSelectedFace());
-        Assert.True((editor.GetPosition() - mesh.Transform.ToWorld(Vector3.UnitY * 0.5f)).Length() < 1e-4f);
+        Assert.True((editor.GetPosition() - mesh.Transform.ToWorld(Vector3.UnitY)).Length() < 1e-4f);
         Assert.Equal(Vector3.UnitY, Vector3.Transform(Vector3.UnitZ, editor.GetRotation()), static (a, b) => (a - b).Length() < 1e-4f);
 
         Vector3 from = editor.GetPosition();
@@ -64,7 +64,7 @@ public sealed class MeshEditingTests
             editor.OnPositionDragging(from + Vector3.UnitY * i * 0.1f);
         Assert.IsType<DynamicMesh>(mesh.Object.Get<MeshRenderer>()!.Mesh);
         editor.OnPositionEndDrag();
-        Assert.Equal(1, mesh.Shape.Positions.Max(static position => position.Y), 1e-4f);
+        Assert.Equal(1.5f, mesh.Shape.Positions.Max(static position => position.Y), 1e-4f);
         Assert.Same(mesh.Mesh, mesh.Object.Get<MeshRenderer>()!.Mesh);
         Assert.IsType<VehicleDIYPlyformMeshPositionCommand>(Assert.Single(mode.GetCommands().ExecutedCommands));
 
@@ -83,7 +83,7 @@ public sealed class MeshEditingTests
         for (int i = 0; i < 3; i++)
             mode.RollCommand();
         editor.CurEditType.Set(EPlyformEditType.Edge);
-        Vector3 nearEdge = mesh.Transform.ToWorld(new Vector3(0.45f, 0.5f, 0));
+        Vector3 nearEdge = mesh.Transform.ToWorld(new Vector3(0.45f, 1, 0));
         Click(nearEdge, isAdditive: false);
         Assert.True(editor.TryGetOperation(out IPlyformOperation? operation));
         Assert.All(operation.GetSelectedIndexes(), index => Assert.Equal(0.5f, mesh.Shape.Positions[index].X));
@@ -91,9 +91,9 @@ public sealed class MeshEditingTests
         Assert.Empty(operation.GetSelectedIndexes());
 
         editor.CurEditType.Set(EPlyformEditType.Vert);
-        Click(mesh.Transform.ToWorld(new Vector3(0.5f, 0.5f, 0.5f)), isAdditive: false);
+        Click(mesh.Transform.ToWorld(new Vector3(0.5f, 1, 0.5f)), isAdditive: false);
         Assert.True(editor.TryGetOperation(out operation));
-        Assert.Equal(new Vector3(0.5f), mesh.Shape.Positions[Assert.Single(operation.GetSelectedIndexes())]);
+        Assert.Equal(new Vector3(0.5f, 1, 0.5f), mesh.Shape.Positions[Assert.Single(operation.GetSelectedIndexes())]);
         Assert.Empty(home.Game.Errors);
 
         void Click(Vector3 place, bool isAdditive) => editor.Select(eye.WorldToScreen(place) is var point ? new Vector2(point.X, point.Y) : default, isAdditive);

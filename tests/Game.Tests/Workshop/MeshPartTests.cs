@@ -31,14 +31,14 @@ public sealed class MeshPartTests
         Apply(isPlayable: true);
         Assert.Equal(200, Assert.Single(body.HitBoxs).Armor);
         Assert.Empty(body.InternalModules);
-        Assert.Same(body.HitBoxs[0], PlateBelow(2));
+        Assert.Same(body.HitBoxs[0], PlateBelow(4));
 
         // What has been modelled holds for the plate at once, and in every copy made from the design.
         body.plyformMesh!.Shape.Extrude([body.plyformMesh.Shape.Faces[0]], 1);
         body.plyformMesh.Refresh();
-        Assert.Same(body.HitBoxs[0], PlateBelow(2));
+        Assert.Same(body.HitBoxs[0], PlateBelow(4));
         Assert.True(Physics.Raycast(new Vector3(0, 5, 0), -Vector3.UnitY, out RayHit high, 10, 1 << SceneLayers.HitBoxLayer));
-        Assert.Equal(3.5f, high.Distance, 1e-3f);
+        Assert.Equal(3, high.Distance, 1e-3f);
 
         byte[] stored = part.SaveMesh(body.plyformMesh.Shape);
         (DIYRuntimeBindingData other, DIYPlyformReference copy) = Place<DIYPlyformReference>(field.Game, Cube);
@@ -69,7 +69,7 @@ public sealed class MeshPartTests
         static BaseArmorMono? PlateBelow(float height)
         {
             Physics.SyncTransforms();
-            Physics.Raycast(new Vector3(0.2f, height, 0.2f), -Vector3.UnitY, out RayHit hit, height - 0.45f, 1 << SceneLayers.HitBoxLayer);
+            Physics.Raycast(new Vector3(0.2f, height, 0.2f), -Vector3.UnitY, out RayHit hit, height, 1 << SceneLayers.HitBoxLayer);
             return BaseArmorMono.GetFromCollider(hit.Collider);
         }
     }

@@ -81,6 +81,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         isEngineSmokeHidden = file.Legs is not null || file.Engine.Turbine,
         engineSmokeParams = [new EngineSmokeParam { engineSmokePath = "EngineSmoke" }],
         botPointParams = [new BotPointParam { botPointPath = "BotPoint" }],
+        paint = file.Paint.Base,
         tankModuleGuid = new TankModuleGuid
         {
             mainFireGunGuid = new VehicleModuleGuid { guid = Mount.GunGuid(0) },

@@ -40,8 +40,8 @@ public static class ExampleDesigns
         Rule turret = draft.Add(Of("t34_85", "turret"), gear, at: new Vector3(0, 0.62f, 0.1f), isMain: true, values: new JsonObject { ["turretVisiblity"] = Switch(false), ["isHitBoxEnabled"] = Switch(false) });
         draft.Add(Of("pz4_h", "gun"), turret, isMain: true);
         Rule body = draft.AddBody(Standing([new(-0.8f, -1.5f), new(-1.1f, -0.3f), new(-0.62f, 0.95f), new(0.62f, 0.95f), new(1.1f, -0.3f), new(0.8f, -1.5f)], height: 0.72f, narrowing: 0.8f), armour: 100, turret, slot: 1, new Vector3(0, -0.62f, 0));
-        draft.Add(MeshPartsJob.Cylinder, body, at: new Vector3(-0.35f, -0.05f, -0.5f), size: new Vector3(0.62f, 0.22f, 0.62f));
-        draft.Add(Item("antenna"), body, at: new Vector3(0.5f, -0.14f, -0.9f));
+        draft.Add(MeshPartsJob.Cylinder, body, at: new Vector3(-0.35f, -0.66f, -0.5f), size: new Vector3(0.62f, 0.22f, 0.62f));
+        draft.Add(Item("antenna"), body, at: new Vector3(0.5f, -0.64f, -0.9f));
         draft.Add(Item("stowage"), gear, at: new Vector3(0.6f, 0.62f, -1.75f));
         draft.Add(Item("drum"), gear, at: new Vector3(-0.6f, 0.62f, -1.75f));
         foreach (float side in new[] { -1.52f, 1.52f })
@@ -66,7 +66,7 @@ public static class ExampleDesigns
             ["engineTorque"] = On(2600)
         });
         draft.Add(MeshPartsJob.Box, gear, at: new Vector3(0, 0.22f, -0.5f), size: new Vector3(2.5f, 0.9f, 6.6f));
-        draft.Add(MeshPartsJob.Wedge, gear, at: new Vector3(0, 0.22f, 1.65f), size: new Vector3(2, 0.45f, 1));
+        draft.Add(MeshPartsJob.Wedge, gear, at: new Vector3(0, -0.005f, 1.65f), size: new Vector3(2, 0.45f, 1));
         draft.Add(Item("searchlight"), gear, at: new Vector3(0.7f, 0.45f, 0.95f));
         draft.Add(Item("stowage"), gear, at: new Vector3(0.6f, 0.45f, -1.6f));
         Rule turret = draft.Add(Of("m901", "turret"), gear, at: new Vector3(0, 0.45f, -0.6f), isMain: true);

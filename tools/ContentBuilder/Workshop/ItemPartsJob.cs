@@ -18,7 +18,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 2;
+    public override int Version => 3;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 20;
 
@@ -35,7 +35,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             (part.displayName, part.description) = (ChassisJob.Text($"part_{item.Id}"), ChassisJob.Text($"part_{item.About}_about"));
             part.icon = PartPicture.Draw(item.Id, item.Seen, paint);
             var model = new PartModel(item.Id, atlas, Paint);
-            item.Build(model);
+            item.Build(model, paint.Base);
             output.Write($"BuiltInRes/vehicles/{part.ABLoadUri}", model.ToBytes());
         }
 
@@ -198,11 +198,11 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             }
         }
 
-        public void Build(PartModel model)
+        public void Build(PartModel model, Vector3 paint)
         {
             SceneNode root = model.Root, body = root.Add("Body", layer: VehicleLayer);
             model.Show(body, "shape", Shape);
-            var fields = new JsonObject();
+            var fields = new JsonObject { ["paint"] = SceneNode.Vector(paint) };
             if (Body is not null)
             {
                 model.AddCollider(body, Body);

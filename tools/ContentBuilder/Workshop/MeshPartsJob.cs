@@ -17,11 +17,11 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     /// <summary>The materials of modelled bodies. Only the first takes camouflage.</summary>
     private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel), ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
 
-    /// <summary>Where other parts can stand on a body.</summary>
-    private static readonly Vector3 Top = new(0, 0.5f, 0);
+    /// <summary>Where other parts can stand on a body. It stands on its own slot, too.</summary>
+    private static readonly Vector3 Top = Vector3.UnitY;
 
     public override string Name => "vehicles/mesh-parts";
-    public override int Version => 3;
+    public override int Version => 4;
     public override IReadOnlyList<string> Inputs => [donor];
     public override float UsualSeconds => 5;
 
@@ -52,6 +52,8 @@ public sealed class MeshPartsJob(string donor) : ContentJob
 
         DIYPlyformData Body(string id, string guid, PolyMesh shape)
         {
+            shape.SetPositions([.. shape.Positions.Select(static corner => corner + Vector3.UnitY / 2)]);
+            shape.Settle();
             var faces = new JsonArray([.. shape.Faces.Select(static face => (JsonNode)new JsonObject { ["indexes"] = new JsonArray([.. face.Indexes.Select(static index => (JsonNode)index)]), ["smoothingGroup"] = face.SmoothingGroup })]);
             SceneNode root = new SceneNode(id) { Layer = VehicleLayer };
             SceneNode top = root.Add("Slot0", Top);
@@ -60,6 +62,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
                 .With(nameof(DIYPlyformReference), new JsonObject
                 {
                     ["plyformMesh"] = $"@:{nameof(PlyformMesh)}",
+                    ["paint"] = SceneNode.Vector(Paint.Base),
                     ["renderers"] = new JsonArray("@:MeshRenderer"),
                     ["slotTransforms"] = new JsonArray(top.Reference)
                 });
@@ -90,7 +93,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
             JsonObject renderer = MaterialOf(Materials[0].Id);
             renderer["mesh"] = bundle.Add("mesh.glb", mesh);
             SceneNode root = new SceneNode(id) { Layer = VehicleLayer }.With("MeshRenderer", renderer)
-                .With(nameof(DIYBaseReference), new JsonObject { ["renderers"] = new JsonArray("@:MeshRenderer") });
+                .With(nameof(DIYBaseReference), new JsonObject { ["paint"] = SceneNode.Vector(Paint.Base), ["renderers"] = new JsonArray("@:MeshRenderer") });
             WriteModel(part, root, bundle);
             return part;
 

@@ -16,14 +16,23 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     private static readonly string[] HullLists =
     [
         "RightUpperWheels", "LeftUpperWheels", "RightWheels", "LeftWheels", "engineSmokePoints", "botPoints",
-        "propellerPoints", "drowningCheckPoints", "autoEnterShipControllerPoints", "passiveWaterInteractPoints", "buoyancyComponentList"
+        "propellerPoints", "drowningCheckPoints", "autoEnterShipControllerPoints", "passiveWaterInteractPoints", "buoyancyComponentList",
+        "mechLegEndPointList", "mechFireBursts"
     ];
+
+    /// <summary>What lets a walker walk sits on the root of its model.</summary>
+    private static readonly string[] Legs = [nameof(Animator), nameof(CharacterController), nameof(MechAnimatorController)];
 
     /// <summary>How far behind its gun a turret would stand on the roof of a casemate.</summary>
     private const float BehindGun = 1.3f;
 
     /// <summary>Where things can hang on a hull: the ring, then the deck behind it and both sides before it.</summary>
     public Vector3[] HullSlots { get; } = [SeatOf(tank), .. DeckSlots(tank)];
+
+    /// <summary>Where guns hang in the turret. A casemate can have several, which are laid together.</summary>
+    public Vector3[] GunSlots => [.. Guns.Select(gun => gun.Trunnion - SeatOf(tank))];
+
+    private Mount[] Guns => tank.File.Turret is null ? [.. tank.Mounts.Where(static mount => mount is { Carrier: null, File.Turret: null })] : [tank.Main];
 
     public byte[] PackHull(string turretGuid)
     {
@@ -45,29 +54,46 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
             fields["wheelCollider"] = root.Add(holder.With("WheelCollider", collider)).Reference;
         }
 
-        SceneNode[] slots = [.. HullSlots.Select((at, number) => root.Add($"Slot{number}", at))];
+        // The body of a walker sways, and all that stands on it.
+        SceneNode deck = root;
+        if (tank.File.Legs is not null)
+        {
+            deck = root.Children.First(static node => node.Name == "MainBody");
+            foreach (string part in Legs)
+            {
+                JsonObject component = (JsonObject)tree.Renamed(tree.Component(part))!;
+                component.Remove("$type");
+                root.With(part, component);
+            }
+
+            fields["mechAnimatorController"] = $"@:{nameof(MechAnimatorController)}";
+        }
+
+        SceneNode[] slots = [.. HullSlots.Select((at, number) => deck.Add($"Slot{number}", at))];
 
         // Further guns do not come along: what they leave open stays closed.
         Cover[] covers = [.. tank.Mounts.Where(static mount => mount.Carrier is null && OpeningOf(mount) is not null)
-            .Select(mount => new Cover(tank.Hull, OpeningOf(mount)!, mount == tank.Main ? turretGuid : "", EArmorPart.Hull, Vector3.Zero))];
+            .Select(mount => new Cover(tank.Hull, OpeningOf(mount)!, Guns.Contains(mount) ? turretGuid : "", 0, EArmorPart.Hull, Vector3.Zero))];
         return Pack(tree, root, nameof(DIYHullReference), fields, slots, covers);
     }
 
     public byte[] PackTurret(string gunGuid)
     {
         PartTree tree = new(model, modelBundle);
-        Vector3 seat = SeatOf(tank), ring = tank.Main.Ring;
+        Mount[] guns = Guns;
+        Vector3 trunnion = guns.Aggregate(Vector3.Zero, static (sum, gun) => sum + gun.Trunnion) / guns.Length;
+        Vector3 seat = SeatOf(tank), ring = tank.File.Turret is null ? trunnion : tank.Main.Ring;
         var root = new SceneNode("turret") { Layer = VehicleLayer };
 
-        // In a casemate only the gun turns, where it hangs.
+        // In a casemate only the guns turn, where they hang.
         SceneNode turning = tank.File.Turret is null ? root.Add("TurretSceneNode", ring - seat, VehicleLayer) : root;
         tree.TakeFrom(ring, turning, Turret + "/Turret");
         tree.TakeFrom(seat, root, "CameraHeight");
         tree.TakeFrom(seat, root, "MainCameraGunner");
         tree.Connect(root);
 
-        // Rises with the gun that hangs on it.
-        SceneNode cradle = turning.Add("GunSceneNode", tank.Main.Trunnion - ring, VehicleLayer);
+        // Rises with the guns that hang on it.
+        SceneNode cradle = turning.Add("GunSceneNode", trunnion - ring, VehicleLayer);
         var fields = new JsonObject
         {
             ["MainCameraFollowTarget"] = "@CameraHeight/MainCameraFollowTarget",
@@ -76,7 +102,9 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
             ["gunTransform"] = cradle.Reference
         };
         (Section section, EArmorPart part) = tank.File.Turret is null ? (tank.Hull, EArmorPart.Hull) : (tank.Main.Turret, EArmorPart.Turret);
-        return Pack(tree, root, nameof(DIYTurretReference), fields, [cradle.Add("Slot0")], PortOf(tank.Main) is { } port ? [new Cover(section, port, gunGuid, part, seat)] : []);
+        SceneNode[] slots = [.. guns.Select((gun, number) => cradle.Add($"Slot{number}", gun.Trunnion - trunnion))];
+        Cover[] covers = [.. guns.Index().Where(static gun => PortOf(gun.Item) is not null).Select(gun => new Cover(section, PortOf(gun.Item)!, gunGuid, gun.Index, part, seat))];
+        return Pack(tree, root, nameof(DIYTurretReference), fields, slots, covers);
     }
 
     public byte[] PackGun()
@@ -153,7 +181,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     private static Vector3 OnDeck(Tank tank, Vector3 through) => Outfitter.Meet(tank.Hull.Bodies, through, -Vector3.UnitY)?.Point ?? through with { Y = tank.Main.Ring.Y };
 
     /// <summary>Closes an opening of the armour for as long as the part that fills it is not there.</summary>
-    private sealed record Cover(Section Section, ConvexBody Opening, string Fitting, EArmorPart Part, Vector3 Origin)
+    private sealed record Cover(Section Section, ConvexBody Opening, string Fitting, int Slot, EArmorPart Part, Vector3 Origin)
     {
         public void AddTo(SceneNode root, BundleContent bundle, List<SceneNode> lids)
         {
@@ -169,7 +197,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
                     .With(nameof(MeshCollider), new JsonObject { ["mesh"] = shape })
                     .With(nameof(MeshRenderer), new JsonObject { ["mesh"] = shape.DeepClone() })
                     .With(nameof(HitBox), new JsonObject { ["armorPart"] = (int)Part, ["Armor"] = (int)Round(sheet.Thickness) })
-                    .With(nameof(DIYSlotCover), new JsonObject { ["fittingItemGuid"] = Fitting }));
+                    .With(nameof(DIYSlotCover), new JsonObject { ["fittingItemGuid"] = Fitting, ["slot"] = Slot }));
             }
         }
 

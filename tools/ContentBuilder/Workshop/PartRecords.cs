@@ -17,15 +17,19 @@ public static class PartRecords
         ShipControllerParameter = numbers.ShipControllerParameter,
         PassiveWaterInteractParameter = numbers.PassiveWaterInteractParameter,
         LuaVehicleControllerParameter = numbers.LuaVehicleControllerParameter,
+        MechParameter = numbers.MechParameter,
         isEngineSmokeHidden = numbers.isEngineSmokeHidden,
+        isOverrideCameraDistance = numbers.PSParameter.isOverrideCameraDistance,
+        overrideCameraDistance = numbers.PSParameter.overrideCameraDistance,
+        paint = numbers.paint,
         slotInfos = [.. slots.Select(static at => new DIYSlotInfo { position = at })]
     }, file, "hull", share: 0.5f);
 
-    public static DIYTurretData Turret(VehicleFile file, VehicleTextData numbers, Tank tank) => Describe(new DIYTurretData
+    public static DIYTurretData Turret(VehicleFile file, VehicleTextData numbers, Vector3[] slots) => Describe(new DIYTurretData
     {
         viewRange = numbers.PSParameter.viewRange,
         turretParameter = numbers.MTParameter,
-        slotInfos = [new DIYSlotInfo { position = tank.Main.Trunnion - PartModels.SeatOf(tank), isAttachToGun = true }]
+        slotInfos = [.. slots.Select(static at => new DIYSlotInfo { position = at, isAttachToGun = true })]
     }, file, "turret", share: 0.3f);
 
     public static DIYGunData Gun(VehicleFile file, VehicleTextData numbers) => Describe(new DIYGunData { TFParameter = numbers.TFParameter }, file, "gun", share: 0.2f);

@@ -9,26 +9,26 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"parts/{_id}";
-    public override int Version => 5;
+    public override int Version => 6;
     public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [model];
     public override float UsualSeconds => 4;
 
     public override void Build(JobOutput output)
     {
-        // Whatever drives on tracks, and the hulls of what hovers or swims.
+        // Whatever drives on tracks, and the hulls of what hovers, swims or walks.
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
-        if (vehicle is { Gear: null, Hover: null, IsBoat: false } || output.FilesOf(model) is not [var built, ..])
+        if (vehicle is { Gear: null, Hover: null, IsBoat: false, Legs: null } || output.FilesOf(model) is not [var built, ..])
             return;
 
         Tank tank = TankBuilder.Build(vehicle);
         var models = new PartModels(tank, ReadTree(output.PathOf(built)), Path.GetFileName(built.Path));
         Vantrel.Core.VehicleTextData numbers = new VehicleRecords(vehicle, gun => VehicleRecordJob.ReadGun(guns, gun)).Numbers();
         DIYHullData hull = PartRecords.Hull(vehicle, numbers, models.HullSlots);
-        DIYTurretData turret = PartRecords.Turret(vehicle, numbers, tank);
+        DIYTurretData turret = PartRecords.Turret(vehicle, numbers, models.GunSlots);
         DIYGunData gun = PartRecords.Gun(vehicle, numbers);
 
-        hull.icon = Picture("hull", [tank.Hull], tank.Gear?.Assembled());
+        hull.icon = Picture("hull", [tank.Hull, .. tank.Limbs.Select(static limb => limb.Section)], tank.Gear?.Assembled());
         hull.isModuleReady = vehicle.Gear is not null;
         if (!hull.isModuleReady)
         {

@@ -9,6 +9,9 @@ public sealed partial class Animator
     /// </summary>
     public string MotionNode = "";
 
+    /// <summary>What the steps carry if the animator moves only a part of it; null for the animator's own object.</summary>
+    public Transform? Carried { get; set; }
+
     /// <summary>Only the first layer moves the model, and it does so whether anybody sees it or not.</summary>
     private void ApplyRootMotion()
     {
@@ -30,12 +33,13 @@ public sealed partial class Animator
         if (way == Vector3.Zero && turn.IsIdentity)
             return;
 
-        way = Transform.DirectionToWorld(way);
-        Transform.Rotation = Quaternion.Normalize(Transform.Rotation * turn);
-        if (Object.Get<CharacterController>() is { } character)
+        Transform walker = Carried ?? Transform;
+        way = walker.DirectionToWorld(way);
+        walker.Rotation = Quaternion.Normalize(walker.Rotation * turn);
+        if (walker.Object.Get<CharacterController>() is { } character)
             character.Move(way);
         else
-            Transform.Position += way;
+            walker.Position += way;
     }
 
     private NodeTrack? MotionOf(AnimationClip clip)

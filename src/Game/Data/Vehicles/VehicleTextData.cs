@@ -58,6 +58,9 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     public string tanksGGName = "";
     public TankModuleGuid tankModuleGuid = new();
 
+    /// <summary>The colour of its paint in linear light, for things that are put onto it. 0 if nobody knows.</summary>
+    public Vector3 paint;
+
     /// <summary>All guns of the vehicle, the main one first.</summary>
     public IEnumerable<ITankFireParamProvider> Guns => [this, .. MultiFireSystemData, .. simpleVehicleFireSystemParameters];
 

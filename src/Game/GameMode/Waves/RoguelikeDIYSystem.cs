@@ -81,7 +81,8 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     public RoguelikePartDefinition[] GeneratePartChoices(int level)
     {
         var category = (RoguelikeDIYPartCategory)Rand.Game.Range(0, _current.Length);
-        return Draw(category, FilterPartsByRank(PartsOf(category), CurrentRank(level), tolerance: 0).FindAll(part => part != _current[(int)category]), ChoiceCards);
+        List<DIYBaseData> pool = FilterPartsByRank(PartsOf(category), CurrentRank(level), tolerance: 0);
+        return pool.Count > 1 ? Draw(category, pool.FindAll(part => part != _current[(int)category]), ChoiceCards) : [];
     }
 
     /// <summary>The next vehicle has it. It comes as its maker made it.</summary>

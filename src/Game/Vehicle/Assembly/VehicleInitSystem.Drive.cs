@@ -38,8 +38,9 @@ public sealed partial class VehicleInitSystem
             jet.Initialize();
         }
 
-        if (referenceManager.mechAnimatorController?.Object is not { } rig ||
-            rig.Get<Animator>() is not { Controller: not null } animator || rig.Get<CharacterController>() is not { } character)
+        Animator? animator = referenceManager.mechAnimatorController?.Object.Get<Animator>();
+        Transform? rig = animator?.Carried ?? animator?.Transform;
+        if (animator is not { Controller: not null } || rig!.Object.Get<CharacterController>() is not { } character)
         {
             GameLog.Error(LogModule.Vehicle, $"[{VehicleName}] Mech Animator Controller is missing!");
             return;
@@ -49,9 +50,9 @@ public sealed partial class VehicleInitSystem
         if (IsReplayed)
             animator.MotionNode = "";
         MechController drive = RecycleClassManager.Get<MechController>();
-        drive.Init(new MechControllerConfig { vehicleInitSystem = this, rigTransform = rig.Transform, animator = animator, characterController = character });
+        drive.Init(new MechControllerConfig { vehicleInitSystem = this, rigTransform = rig, animator = animator, characterController = character });
         input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));
-        rig.Transform.Position = Transform.Position;
+        rig.Position = Transform.Position;
         Physics.SyncTransforms();
     }
 

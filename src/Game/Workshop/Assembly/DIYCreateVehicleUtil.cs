@@ -46,10 +46,14 @@ public static partial class DIYCreateVehicleUtil
             if (isBindComponents)
                 DeformableMeshes.Merge(userDefined.definedName, bindings, templates);
 
+            VehicleTextData numbers = new DesignNumbers(userDefined, bindings).Make();
             var values = new PartValues(bindings, isBindComponents);
             foreach (DIYRuntimeBindingData binding in bindings)
+            {
                 values.Apply(binding);
-            VehicleTextData numbers = new DesignNumbers(userDefined, bindings).Make();
+                binding.reference!.PaintLike(numbers.paint);
+            }
+
             new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
             return new DIYVehicle(root, numbers, bindings);
         }
@@ -125,15 +129,7 @@ public static partial class DIYCreateVehicleUtil
         var walkers = new List<CharacterController>();
         part.Collect(walkers, inactive: true);
         walkers.ForEach(static walker => walker.Enabled = false);
-        float transparency = CommonDataManager.Instance.GetPropertyValue("VEHICLE_DIY", "HIT_BOX_TRANSPARENCY", 0.3f);
-        foreach (HitBox plate in binding.reference.HitBoxs)
-        {
-            plate.transparency = transparency;
-            plate.RefreshVisual();
-        }
-
-        foreach (InternalModule module in binding.reference.InternalModules)
-            module.RefreshVisual();
+        binding.reference.ShowArmour();
     }
 
     /// <summary>Gives a new part the game's paint, in copies of its own. The running tracks of finished hulls keep theirs.</summary>

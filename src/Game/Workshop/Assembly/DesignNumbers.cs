@@ -52,6 +52,7 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
         numbers.isEngineSmokeHidden = finished.isEngineSmokeHidden;
         numbers.engineSmokeParams = finished.engineSmokeParams;
         numbers.botPointParams = finished.botPointParams;
+        numbers.paint = finished.paint;
         PlayerStateParameter state = numbers.PSParameter;
         (state.isCustomExplodeParticle, state.customExplodeParticles) = (finished.isCustomExplodeParticle, finished.customExplodeParticles);
         state.isOverrideCameraDistance = finished.isOverrideCameraDistance;

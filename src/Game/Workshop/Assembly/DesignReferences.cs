@@ -29,6 +29,8 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         if (!isBindComponents)
             return;
 
+        if (_manager.mechAnimatorController is { } legs)
+            CarryBy(legs);
         ListWeapons();
         ListTrailers(body);
         ConnectModules();
@@ -102,6 +104,19 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         _manager.autoEnterShipControllerPoints = finished.autoEnterShipControllerPoints;
         _manager.passiveWaterInteractPoints = finished.passiveWaterInteractPoints;
         _manager.buoyancyComponentList = finished.buoyancyComponentList;
+    }
+
+    /// <summary>The steps of a walker carry all of the vehicle, not only the part with the legs.</summary>
+    private void CarryBy(MechAnimatorController legs)
+    {
+        CharacterController own = legs.Object.Get<CharacterController>()!;
+        legs.Object.Get<Animator>()!.Carried = root.Transform;
+        root.Add<CharacterController>(whole =>
+        {
+            (whole.Center, whole.Radius, whole.Height, whole.SkinWidth) = (own.Center, own.Radius, own.Height, own.SkinWidth);
+            (whole.SlopeLimit, whole.StepOffset) = (own.SlopeLimit, own.StepOffset);
+        });
+        own.Remove();
     }
 
     /// <summary>A vehicle without a turret or gun has one of air, which does nothing.</summary>

@@ -57,7 +57,7 @@ internal sealed class PartValues(DIYRuntimeBindingData[] bindings, bool isBindCo
         }
 
         foreach (DIYSlotCover cover in reference.slotCovers)
-            cover.Object.Active = isOn && !Array.Exists(bindings, other => other.rule.parentRuleGuid == rule.ruleGuid && other.rule.targetSlotIndex == 0 && other.rule.itemGuid == cover.fittingItemGuid);
+            cover.Object.Active = isOn && !Array.Exists(bindings, other => other.rule.parentRuleGuid == rule.ruleGuid && other.rule.targetSlotIndex == cover.slot && other.rule.itemGuid == cover.fittingItemGuid);
     }
 
     private static void ApplyModules(DIYRuntimeBindingData binding)

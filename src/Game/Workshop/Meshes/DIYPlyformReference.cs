@@ -80,7 +80,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
 
         // Nobody sees plates in a battle.
         if (!isBindComponents)
-            _hitBox.RefreshVisual();
+            Show(_hitBox);
     }
 
     public void RefreshInternalModuleValues(DIYUserCustomizePlyformProperty property, bool isBindComponents)

@@ -45,10 +45,10 @@ public sealed class DIYProceduralMeshData : DIYBaseData
             reference.HitBoxs = [plate = CreatePlate(renderer)];
 
         plate.Object.Get<MeshRenderer>()!.Mesh = plate.Object.Get<MeshCollider>()!.Mesh = mesh;
-        plate.Armor = GetArmor(binding.rule);
+        reference.SetOwnArmour(0, GetArmor(binding.rule));
         plate.hitBoxType = GetIsIntermittentArmor(binding.rule) ? HitBox.EHitBoxType.IntermittentArmor : HitBox.EHitBoxType.Simple;
         if (!isBindComponents)
-            plate.RefreshVisual();
+            reference.ShowArmour();
         return Task.CompletedTask;
     }
 

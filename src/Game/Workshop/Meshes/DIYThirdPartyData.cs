@@ -29,8 +29,12 @@ public sealed class DIYThirdPartyData : DIYBaseData
         return await Work.Run(() => new FileInfo(filePath) is { Exists: true, Length: <= Wire.LongestRecord } ? File.ReadAllBytes(filePath) : null, "reading a model");
     }
 
-    public override Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) =>
-        AsyncLoadMesh(binding.rule, (DIYThirdPartyReference)binding.reference!);
+    public override async Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents)
+    {
+        await AsyncLoadMesh(binding.rule, (DIYThirdPartyReference)binding.reference!);
+        if (!isBindComponents)
+            binding.reference!.ShowArmour();
+    }
 
     /// <summary>Builds the model that the rule holds, if it is not there yet.</summary>
     public async Task AsyncLoadMesh(DIYUserDefined.Rule rule, DIYThirdPartyReference reference)

@@ -16,16 +16,21 @@ public class DIYBaseReference : SceneComponent
     /// <summary>Where other parts hang.</summary>
     public Transform[] slotTransforms = [];
 
-    /// <summary>Some of the plates, which make way for what hangs on the first slot.</summary>
+    /// <summary>Some of the plates, which make way for what hangs on a slot.</summary>
     public DIYSlotCover[] slotCovers = [];
     public TextureRef[] textureRefs = [];
     public VehicleAttachmentMonoComponent[] attachments = [];
+
+    /// <summary>The colour that its paint was made with, in linear light, if it takes that of the vehicle; otherwise 0.</summary>
+    public Vector3 paint;
 
     /// <summary>Copies that were made for this part alone. They go with it.</summary>
     [NotStored] public List<Material> ownedMaterials = [];
 
     /// <inheritdoc cref="ownedMaterials"/>
     [NotStored] public List<Mesh> ownedMeshes = [];
+
+    private static readonly ShaderProperty PaintTint = ShaderProperty.Id("_PaintTint");
 
     private readonly InitialValues _modulePositions = new();
     private readonly InitialValues _moduleEulerAngles = new();
@@ -57,6 +62,15 @@ public class DIYBaseReference : SceneComponent
         original.Restore(plate);
     }
 
+    /// <summary>Gives a plate another thickness of the part's own, which the player's value for that plate then replaces.</summary>
+    public void SetOwnArmour(int index, int armor)
+    {
+        RestorePlate(index);
+        HitBox plate = HitBoxs[index];
+        plate.Armor = armor;
+        _plates[plate] = new OriginalPlate(plate);
+    }
+
     /// <inheritdoc cref="RestorePlate"/>
     public void RestoreModule(int index)
     {
@@ -64,6 +78,25 @@ public class DIYBaseReference : SceneComponent
         if (!_modules.TryGetValue(module, out OriginalModule? original))
             _modules.Add(module, original = new OriginalModule(module));
         original.Restore();
+    }
+
+    /// <summary>Takes the colour of the vehicle that it is put onto, if that is known.</summary>
+    public void PaintLike(Vector3 vehicle)
+    {
+        if (paint == Vector3.Zero || vehicle == Vector3.Zero)
+            return;
+
+        foreach (Material material in ownedMaterials.Where(static material => material.Has(PaintTint)))
+            material.Set(PaintTint, new Vector4(vehicle / paint, 1));
+    }
+
+    /// <summary>Lets the workshop show plates and modules.</summary>
+    public void ShowArmour()
+    {
+        foreach (HitBox plate in HitBoxs)
+            Show(plate);
+        foreach (InternalModule module in InternalModules)
+            module.RefreshVisual();
     }
 
     /// <summary>Names a place in the workshop.</summary>
@@ -105,6 +138,13 @@ public class DIYBaseReference : SceneComponent
     {
         ownedMeshes.ForEach(static mesh => mesh.Dispose());
         ownedMeshes.Clear();
+    }
+
+    /// <summary>Lets the workshop show a plate, as much of it as the player wants to see.</summary>
+    protected static void Show(HitBox plate)
+    {
+        plate.transparency = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.HitBoxTransparency, 0.3f);
+        plate.RefreshVisual();
     }
 
     protected override void OnRemoved()

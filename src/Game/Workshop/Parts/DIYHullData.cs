@@ -27,6 +27,9 @@ public sealed class DIYHullData : DIYBaseData, ITrackHullData
     public float overrideCameraDistance;
     public bool IsConvexCollider = true;
 
+    /// <inheritdoc cref="VehicleTextData.paint"/>
+    public Vector3 paint;
+
     public static List<string> GetSpawnNames => CustomValuePop.GetSpawnNames();
 
     public override DIYDataEnum GetDataType() => DIYDataEnum.Hull;

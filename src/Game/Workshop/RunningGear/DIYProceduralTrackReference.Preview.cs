@@ -3,6 +3,8 @@ namespace Vantrel.Core.Data;
 /// <summary>What only the workshop shows: belts without a drive, and the centre of gravity. And the tyres, for the drive.</summary>
 public sealed partial class DIYProceduralTrackReference
 {
+    private const string SteeredWheelName = "SteerWheelPrototype_";
+
     private SceneObject? _leftPreviewTrack;
     private SceneObject? _rightPreviewTrack;
     private GameEntity? _leftPreviewEntity;
@@ -81,6 +83,8 @@ public sealed partial class DIYProceduralTrackReference
             !trackHullRule.GetCustomProperties(out DIYUserCustomizeProceduralTrackProperty? record))
             return [];
 
+        foreach (Transform old in VehicleDynamics!.Children.Where(static child => child.Object.Name.StartsWith(SteeredWheelName, StringComparison.Ordinal)).ToArray())
+            old.Object.Destroy();
         Transform[] left = TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.LeftTire), right = TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.RightTire);
         return [.. record.tireProperties.Take(Math.Min(left.Length, right.Length)).Select((tire, i) => new SteerableWheel
         {
@@ -99,7 +103,7 @@ public sealed partial class DIYProceduralTrackReference
         SceneObject ColliderOf(TireProperty tire, int number)
         {
             SceneObject wheel = Scene.Instantiate(wheelPrefab, parent: VehicleDynamics);
-            wheel.Name = $"SteerWheelPrototype_{number}";
+            wheel.Name = $"{SteeredWheelName}{number}";
             wheel.Active = false;
             wheel.Get<WheelCollider>()!.Radius = tire.radius.GetValue();
             return wheel;

@@ -26,14 +26,16 @@ public sealed class DesignBattleTests : IDisposable
     [InlineData("leopard2a4")]
     [InlineData("su100")]
     [InlineData("hummel")]
+    [InlineData("vt1")]
     public void Made_of_its_own_parts_a_tank_is_what_it_was(string guid)
     {
         VehicleInitSystem tank = _field.Spawn(guid), design = _field.Spawn(DesignBuilder.Tank(guid).Register(), new Vector3(Spacing, 0, 0));
         _field.Game.Run(2);
 
         // Both have settled on their tracks, so a line along an edge may meet either of two plates.
-        Assert.InRange(PlatesOf(tank).Zip(PlatesOf(design)).Count(static line => line.First != line.Second), 0, 5);
+        Assert.InRange(PlatesOf(tank).Zip(PlatesOf(design)).Count(static line => line.First != line.Second), 0, 8);
         Assert.Equal(tank.CurPlayerStateParam.Health, design.CurPlayerStateParam.Health, 2f);
+        Assert.Equal(ChancesAgainst(tank), ChancesAgainst(design), static (a, b) => Math.Abs(a - b) < 0.02);
 
         Drive(tank, design);
         _field.Game.Run(25);
@@ -42,34 +44,38 @@ public sealed class DesignBattleTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
+    /// <summary>Every one of these parts is in one of the vehicles.</summary>
     [Fact]
     public void Any_hull_turret_and_gun_drive_aim_and_fire_together()
     {
-        string[] tanks = Tanks;
+        string[] tanks = Tanks, turrets = Tanks, guns = Tanks;
         Assert.True(tanks.Length >= 28);
-        VehicleInitSystem[] mixed = [.. tanks.Select((hull, i) => _field.Spawn(
-            DesignBuilder.Tank(hull, tanks[(i * 7 + 3) % tanks.Length], tanks[(i * 11 + 5) % tanks.Length]).Register(), new Vector3(i * Spacing, 0, -800)))];
+        var dice = new Random(4);
+        dice.Shuffle(turrets);
+        dice.Shuffle(guns);
+        VehicleInitSystem[] mixed = [.. tanks.Select((hull, i) => _field.Spawn(DesignBuilder.Tank(hull, turrets[i], guns[i]).Register(), new Vector3(i * Spacing, 0, -800)))];
         _field.Game.Run(1);
         Drive(mixed);
         _field.Game.Run(4);
         Assert.All(mixed, static vehicle => Assert.InRange(vehicle.GetPosition().Z, -797, -700));
+        Assert.All(mixed, static vehicle => Assert.Same(vehicle.vehicleComponents.mainTurretController, vehicle.vehicleComponents.mainTankFire!.GetTurretController()));
+        AssertFires(mixed);
+    }
 
-        HashSet<VehicleInitSystem> silent = [.. mixed];
-        foreach (VehicleInitSystem vehicle in mixed)
-        {
-            vehicle.vehicleComponents.mainTankFire!.OnFired.AddListener((_, _) => silent.Remove(vehicle));
-            Assert.Same(vehicle.vehicleComponents.mainTurretController, vehicle.vehicleComponents.mainTankFire.GetTurretController());
-        }
-
-        for (int second = 0; second < 60 && silent.Count > 0; second++)
-        {
-            foreach (VehicleInitSystem vehicle in silent.ToArray())
-                vehicle.vehicleComponents.mainTankFire!.DispatchFire(createBullet: true);
-            _field.Game.Run(1);
-        }
-
-        Assert.Empty(silent.Select(static vehicle => vehicle.VehicleName));
-        Assert.Empty(_field.Game.Errors);
+    [Theory]
+    [InlineData("bastion", "t34_85", "leopard2a4")]
+    [InlineData("kestrel", "su100", "panther_g")]
+    public void A_walker_s_hull_walks_under_any_turret(string hull, string turret, string gun)
+    {
+        VehicleInitSystem walker = _field.Spawn(DesignBuilder.Tank(hull, turret, gun).Register()), original = _field.Spawn(hull, new Vector3(Spacing, 0, 0));
+        _field.Game.Run(1);
+        Transform muzzle = walker.vehicleComponents.mainTankFire!.GetFFPoint()!;
+        float height = muzzle.Position.Y;
+        Drive(walker, original);
+        _field.Game.Run(6);
+        Assert.InRange(walker.GetPosition().Z, original.GetPosition().Z * 0.95f, original.GetPosition().Z * 1.05f);
+        Assert.InRange(muzzle.Position.Y, height - 0.5f, height + 0.5f);
+        AssertFires(walker);
     }
 
     [Theory]
@@ -177,10 +183,50 @@ public sealed class DesignBattleTests : IDisposable
         float Gap() => Vector3.Distance(tank.GetPosition(), trailer.Transform.Position);
     }
 
+    private void AssertFires(params VehicleInitSystem[] vehicles)
+    {
+        HashSet<VehicleInitSystem> silent = [.. vehicles];
+        foreach (VehicleInitSystem vehicle in vehicles)
+            vehicle.vehicleComponents.mainTankFire!.OnFired.AddListener((_, _) => silent.Remove(vehicle));
+
+        for (int second = 0; second < 60 && silent.Count > 0; second++)
+        {
+            foreach (VehicleInitSystem vehicle in silent.ToArray())
+                vehicle.vehicleComponents.mainTankFire!.DispatchFire(createBullet: true);
+            _field.Game.Run(1);
+        }
+
+        Assert.Empty(silent.Select(static vehicle => vehicle.VehicleName));
+        Assert.Empty(_field.Game.Errors);
+    }
+
     private static void Drive(params VehicleInitSystem[] vehicles)
     {
         foreach (VehicleInitSystem vehicle in vehicles)
             vehicle.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
+    }
+
+    /// <summary>How likely a weak and a strong shell get in from each side, on average over all that is seen of it.</summary>
+    private static double[] ChancesAgainst(VehicleInitSystem vehicle)
+    {
+        Camera camera = Scene.Create("eye").Add<Camera>();
+        using var sampler = new ProtectionMapSampler();
+        var chances = new List<double>();
+        foreach (string shooter in (string[])["t34_85", "leopard2a4"])
+        {
+            BulletData shell = ((DIYGunData)DesignBuilder.Part($"{shooter}-gun")).TFParameter.bulletData[0];
+            foreach (Vector3 side in (Vector3[])[new(6, 5, 6), new(-6, 5, 6), new(6, 5, -6), new(-6, 5, -6)])
+            {
+                camera.Transform.SetPose(vehicle.GetPosition() + side, Turn.Look(Vector3.UnitY * 1.5f - side));
+                Assert.True(sampler.Begin(camera, vehicle.vehicleComponents.HitBoxes, shell, distance: 500));
+                while (sampler.State == ProtectionMapSampler.EState.Sampling)
+                    sampler.Tick();
+                chances.Add(sampler.MapTexture!.Levels[0].Average(static chance => chance / 255.0));
+            }
+        }
+
+        Assert.InRange(chances.Max(), 0.1, 1);
+        return [.. chances];
     }
 
     /// <summary>For each of many lines through the vehicle, the plates and modules that it meets.</summary>

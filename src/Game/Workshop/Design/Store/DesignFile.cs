@@ -56,6 +56,7 @@ public static class DesignFile
         (design.guid, design.definedName, design.description) = (design.guid ?? "", design.definedName ?? "", design.description ?? "");
         (design.rules, design.extraInfos) = (design.rules ?? [], design.extraInfos ?? []);
         design.rules.RemoveAll(static rule => rule is null);
+        design.extraInfos.RemoveAll(static info => info is null);
         foreach (DIYUserDefined.Rule rule in design.rules)
             (rule.ruleGuid, rule.itemGuid, rule.parentRuleGuid, rule.customPropertiesJson) = (rule.ruleGuid ?? "", rule.itemGuid ?? "", rule.parentRuleGuid ?? "", rule.customPropertiesJson ?? "");
         return design;

@@ -20,7 +20,17 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
     public override string GetItemGuid(int index) => meta.itemGuids[index];
 
     /// <summary>Reads the file once. What could not be read is tried again the next time.</summary>
-    public override async Task<DIYUserDefined?> AsyncGetUserDefined() => _userDefined ??= await Work.Run(Read, $"reading the design {meta.definedName}");
+    public override async Task<DIYUserDefined?> AsyncGetUserDefined()
+    {
+        if (_userDefined is not null || await Work.Run(Read, $"reading the design {meta.definedName}") is not { } design)
+            return _userDefined;
+
+        if (DesignCheck.FindFault(design) is not { } fault)
+            return _userDefined = design;
+
+        GameLog.Error(LogModule.DIY, $"The design '{meta.definedName}' cannot be built: {fault}");
+        return null;
+    }
 
     /// <summary>In the background. Null for a damaged file, which has been reported then.</summary>
     protected abstract DIYUserDefined? Read();
