@@ -2,6 +2,7 @@ using System.Numerics;
 using Avalonia.Controls;
 using SkiaSharp;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Garage;
@@ -125,6 +126,9 @@ internal sealed partial class EditorPictures
             GarageWork.Part<DecalInteractXmlComponent>().PlaceAlong(GarageWork.RayAt(editor.Vehicle, at with { X = -8 }, at));
         }
 
+        editor!.decalSlotIndex.Set(decals.Length);
+        await editor.AsyncAddDecal(new DecalPickInfo(null, DIYDataManager.Instance.datas.OfType<DIYItemData>().Single(static item => item.Name == "item-stowage")));
+        GarageWork.Part<DecalInteractXmlComponent>().PlaceAlong(GarageWork.RayAt(editor.Vehicle, new Vector3(0, 5, -2.6f), new Vector3(0, 1, -2.6f)));
         Press(view.ScaleButton);
         await Frame.Delay(1);
         await Keep("decal-editor");

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.RPNCore;
@@ -103,6 +104,47 @@ public sealed class DressingTests : IDisposable
         Assert.NotEmpty(painted);
         Assert.NotEmpty(Assert.Single(ProjectorsOf(aircraft)).Receivers.Intersect(painted));
         Assert.NotEmpty(aircraft.GetSkinSlots());
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void A_thing_is_put_onto_the_turret_and_moved_by_its_handles()
+    {
+        _game.Show("panther_g");
+        DIYItemData brick = DIYDataManager.Instance.datas.OfType<DIYItemData>().Single(static part => part.Name == "item-brick");
+        var view = _game.Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);
+        Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
+        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(view.DecalList, "group-more")!);
+        _game.ScrollAndClick(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Tagged(brick.itemGUID));
+        SceneObject? thing = null;
+        _game.RunUntil(() => editor.TryGetInstanceObject(0, out thing) && thing.Transform.LocalPosition != Vector3.Zero, atMostSeconds: 5);
+        Assert.Equal(brick.GetDisplayName(), view.SlotNameLabel.Text);
+        GarageWork.Part<DecalInteractXmlComponent>().PlaceAlong(GarageWork.RayAt(editor.Vehicle, new Vector3(-3, 5, -0.5f), new Vector3(0, 2.6f, -0.5f)));
+        Assert.Equal(1, editor.decalPlacementData.slots[0].attachedIndex);
+
+        TransformGizmoManager gizmo = TransformGizmoManager.Instance;
+        Assert.Equal(EGizmoType.None, gizmo.Mode);
+        _game.ScrollAndClick(view.PositionButton);
+        Vector3 before = thing!.Transform.Position;
+        Camera eye = GarageManager.Instance.GetBaseCamera()!;
+        Vector2 at = eye.WorldToScreen(before).AsVector2();
+        Quaternion facing = eye.Transform.Rotation;
+        _game.Drag(at, at + new Vector2(30, 10));
+        Assert.InRange(Vector2.Distance(at + new Vector2(30, 10), eye.WorldToScreen(thing.Transform.Position).AsVector2()), 0, 5);
+        Assert.Equal(facing, eye.Transform.Rotation);
+        Assert.Equal(thing.Transform.LocalPosition.X, editor.decalPlacementData.slots[0].localPosition.x);
+
+        // No further than the sliders would move it.
+        _game.Drag(at + new Vector2(30, 10), at + new Vector2(900, 10));
+        Assert.InRange(Vector3.Distance(before, thing.Transform.Position), 0.5f, MathF.Sqrt(3) / 2 + 0.01f);
+        _game.ScrollAndClick(view.GizmoToggle);
+        Assert.False(gizmo.IsShown);
+
+        _game.Press(Key.Escape);
+        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        Assert.Null(gizmo.Target);
+        GarageVisit.WaitForVehicle(_game);
+        _game.RunUntil(static () => GarageWork.Vehicle.Entity!.Get<VehicleDecalComponent>()!.DecalBindings is [{ decalRuntimeType: EDecalRuntimeType.Object, instanceObject: not null }], atMostSeconds: 5);
         Assert.Empty(_game.Errors);
     }
 

@@ -79,4 +79,14 @@ public static class AgentTools
     /// <summary>For what is done at once.</summary>
     public static IAgentTool Bind(string name, string description, string schema, AgentToolContext context, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body) =>
         Bind(name, description, schema, context, timeoutMs, (call, _) => Task.FromResult(AgentToolResult.From(body(call))));
+
+    /// <summary>For one of many tools that work in the same place.</summary>
+    /// <inheritdoc cref="Schema"/>
+    public static IAgentTool Bind(AgentToolContext context, string name, string description, string inputs, int timeoutMs,
+        Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body, string required = "") =>
+        Bind(name, description, Schema(inputs, required), context, timeoutMs, body);
+
+    /// <inheritdoc cref="Bind(AgentToolContext, string, string, string, int, Func{AgentToolCall, CancellationToken, Task{AgentToolResult}}, string)"/>
+    public static IAgentTool Bind(AgentToolContext context, string name, string description, string inputs, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body, string required = "") =>
+        Bind(name, description, Schema(inputs, required), context, timeoutMs, body);
 }

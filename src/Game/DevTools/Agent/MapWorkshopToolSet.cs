@@ -1,32 +1,34 @@
 using Vantrel.Core.GameMode;
+using static Vantrel.Core.Agent.AgentTools;
 
 namespace Vantrel.Core.Agent;
 
 /// <summary>Lets programs build maps in the workshop. The workshop does the work; these only pass it on.</summary>
 public static class MapWorkshopToolSet
 {
-    private const int Read = AgentTools.ReadTimeoutMs, Write = AgentTools.MapWriteTimeoutMs;
+    private const AgentToolContext Here = AgentToolContext.MapWorkshop;
+    private const int Read = ReadTimeoutMs, Write = MapWriteTimeoutMs;
 
     public static IAgentTool[] Create() =>
     [
-        Bind("map_state", "map workshop session state (current map, item count, scene settings)", "", Read, State),
-        Bind("map_catalog", "browse placeable map assets", "search string, offset integer, count integer, detail boolean", Read, Catalog),
-        Bind("map_items", "list placed items with transforms", "offset integer, count integer", Read, Items),
-        Bind("map_place", "place an asset in the scene", "itemGuid string, pos string, euler string, scale string", Write, PlaceAsync, "itemGuid,pos"),
-        Bind("map_delete", "delete placed items", "ruleGuids string", Write, Delete, "ruleGuids"),
-        Bind("map_duplicate", "duplicate placed items", "ruleGuids string", Write, DuplicateAsync, "ruleGuids"),
-        Bind("map_transform", "move/rotate/scale a placed item (any subset)", "ruleGuid string, pos string, euler string, scale string", Write, Transform, "ruleGuid"),
-        Bind("map_props", "a placed item's property JSON (transform fields are informational)", "ruleGuid string", Read, Props, "ruleGuid"),
-        Bind("map_set_props", "merge property JSON into a placed item (use map_transform for pose)", "ruleGuid string, json string", Write, SetPropsAsync, "ruleGuid"),
-        Bind("map_scene_settings", "read or update scene settings", "season string, ocean boolean, oceanHeight number, vehicleTypes string", Read, SceneSettings),
-        Bind("map_save", "save the map (needs TeamA/TeamB start points + patrol point tags)", "name string, overwrite boolean", Write, Save, "name"),
-        Bind("map_load", "load a saved map", "name string", Write, LoadAsync, "name"),
-        Bind("map_maps", "list saved maps", "", Read, Maps),
-        Bind("map_new", "clear the scene and start a fresh map", "", Write, NewAsync),
-        Bind("map_apply_data", "rebuild the whole scene from a full DIYMapUserDefined JSON", "data string, json string", Write, ApplyDataAsync),
-        Bind("map_navmesh", "rebuild the navigation mesh", "", Write, NavMesh),
-        Bind("map_undo", "undo the last map command", "", Write, UndoAsync),
-        Bind("map_redo", "redo the last undone map command", "", Write, RedoAsync)
+        Bind(Here, "map_state", "map workshop session state (current map, item count, scene settings)", "", Read, State),
+        Bind(Here, "map_catalog", "browse placeable map assets", "search string, offset integer, count integer, detail boolean", Read, Catalog),
+        Bind(Here, "map_items", "list placed items with transforms", "offset integer, count integer", Read, Items),
+        Bind(Here, "map_place", "place an asset in the scene", "itemGuid string, pos string, euler string, scale string", Write, PlaceAsync, "itemGuid,pos"),
+        Bind(Here, "map_delete", "delete placed items", "ruleGuids string", Write, Delete, "ruleGuids"),
+        Bind(Here, "map_duplicate", "duplicate placed items", "ruleGuids string", Write, DuplicateAsync, "ruleGuids"),
+        Bind(Here, "map_transform", "move/rotate/scale a placed item (any subset)", "ruleGuid string, pos string, euler string, scale string", Write, Transform, "ruleGuid"),
+        Bind(Here, "map_props", "a placed item's property JSON (transform fields are informational)", "ruleGuid string", Read, Props, "ruleGuid"),
+        Bind(Here, "map_set_props", "merge property JSON into a placed item (use map_transform for pose)", "ruleGuid string, json string", Write, SetPropsAsync, "ruleGuid"),
+        Bind(Here, "map_scene_settings", "read or update scene settings", "season string, ocean boolean, oceanHeight number, vehicleTypes string", Read, SceneSettings),
+        Bind(Here, "map_save", "save the map (needs TeamA/TeamB start points + patrol point tags)", "name string, overwrite boolean", Write, Save, "name"),
+        Bind(Here, "map_load", "load a saved map", "name string", Write, LoadAsync, "name"),
+        Bind(Here, "map_maps", "list saved maps", "", Read, Maps),
+        Bind(Here, "map_new", "clear the scene and start a fresh map", "", Write, NewAsync),
+        Bind(Here, "map_apply_data", "rebuild the whole scene from a full DIYMapUserDefined JSON", "data string, json string", Write, ApplyDataAsync),
+        Bind(Here, "map_navmesh", "rebuild the navigation mesh", "", Write, NavMesh),
+        Bind(Here, "map_undo", "undo the last map command", "", Write, UndoAsync),
+        Bind(Here, "map_redo", "redo the last undone map command", "", Write, RedoAsync)
     ];
 
     public static WorkshopOpResult State(AgentToolCall call) => With(static mode => mode.DescribeState());
@@ -61,15 +63,9 @@ public static class MapWorkshopToolSet
     public static Task<AgentToolResult> UndoAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.UndoAsync(cancellation));
     public static Task<AgentToolResult> RedoAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.RedoAsync(cancellation));
 
-    private static IAgentTool Bind(string name, string description, string inputs, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body, string required = "") =>
-        AgentTools.Bind(name, description, AgentTools.Schema(inputs, required), AgentToolContext.MapWorkshop, timeoutMs, body);
-
-    private static IAgentTool Bind(string name, string description, string inputs, int timeoutMs, Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body, string required = "") =>
-        AgentTools.Bind(name, description, AgentTools.Schema(inputs, required), AgentToolContext.MapWorkshop, timeoutMs, body);
-
     private static WorkshopOpResult With(Func<MapDIYGameMode, WorkshopOpResult> operation) =>
-        AgentTools.TryMap(out MapDIYGameMode? mode, out AgentToolResult error) ? operation(mode) : WorkshopOpResult.Fail(error.Error);
+        TryMap(out MapDIYGameMode? mode, out AgentToolResult error) ? operation(mode) : WorkshopOpResult.Fail(error.Error);
 
     private static async Task<AgentToolResult> With(Func<MapDIYGameMode, Task<WorkshopOpResult>> operation) =>
-        AgentTools.TryMap(out MapDIYGameMode? mode, out AgentToolResult error) ? AgentToolResult.From(await operation(mode)) : error;
+        TryMap(out MapDIYGameMode? mode, out AgentToolResult error) ? AgentToolResult.From(await operation(mode)) : error;
 }

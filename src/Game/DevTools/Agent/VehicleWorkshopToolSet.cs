@@ -1,29 +1,31 @@
 using Vantrel.Core.GameMode;
+using static Vantrel.Core.Agent.AgentTools;
 
 namespace Vantrel.Core.Agent;
 
 /// <summary>Lets programs build vehicles in the workshop. The workshop does the work; these only pass it on.</summary>
 public static class VehicleWorkshopToolSet
 {
-    private const int Read = AgentTools.ReadTimeoutMs, Write = AgentTools.VehicleWriteTimeoutMs;
+    private const AgentToolContext Here = AgentToolContext.VehicleWorkshop;
+    private const int Read = ReadTimeoutMs, Write = VehicleWriteTimeoutMs;
 
     public static IAgentTool[] Create() =>
     [
-        Bind("vehicle_state", "vehicle workshop session state (current vehicle, picked part, rebuild status)", "", Read, State),
-        Bind("vehicle_catalog", "browse equipable part assets", "type string, search string, offset integer, count integer, detail boolean", Read, Catalog),
-        Bind("vehicle_rules", "current vehicle part tree as JSON (ruleGuid/parent/slot/transform)", "", Read, Rules),
-        Bind("vehicle_equip", "equip a part (hull first on an empty vehicle)", "itemGuid string, parentRuleGuid string, slotIndex integer, isMain boolean", Write, EquipAsync, "itemGuid"),
-        Bind("vehicle_remove", "remove a part and its nested children", "ruleGuid string", Write, RemoveAsync, "ruleGuid"),
-        Bind("vehicle_transform", "offset a part relative to its slot (any subset of pos/euler/scale)", "ruleGuid string, pos string, euler string, scale string", Write, TransformAsync, "ruleGuid"),
-        Bind("vehicle_props", "a part's editable parameter fields and current values as JSON", "ruleGuid string", Read, Props, "ruleGuid"),
-        Bind("vehicle_set_props", "merge parameter JSON into a part, then rebuild", "ruleGuid string, json string", Write, SetPropsAsync, "ruleGuid"),
-        Bind("vehicle_new", "start a fresh empty vehicle (clears undo history)", "", Write, NewAsync),
-        Bind("vehicle_load", "load a saved vehicle preset", "name string", Write, LoadAsync, "name"),
-        Bind("vehicle_save", "save the current vehicle (needs hull + turret)", "name string, overwrite boolean, thumbnail boolean", Write, SaveAsync, "name"),
-        Bind("vehicle_saves", "list saved vehicle presets", "", Read, Saves),
-        Bind("vehicle_focus", "pick a part and aim the camera at it (pairs with screenshot)", "ruleGuid string, clear boolean", Read, FocusAsync),
-        Bind("vehicle_undo", "undo the last workshop command", "", Write, UndoAsync),
-        Bind("vehicle_redo", "redo the last undone workshop command", "", Write, RedoAsync)
+        Bind(Here, "vehicle_state", "vehicle workshop session state (current vehicle, picked part, rebuild status)", "", Read, State),
+        Bind(Here, "vehicle_catalog", "browse equipable part assets", "type string, search string, offset integer, count integer, detail boolean", Read, Catalog),
+        Bind(Here, "vehicle_rules", "current vehicle part tree as JSON (ruleGuid/parent/slot/transform)", "", Read, Rules),
+        Bind(Here, "vehicle_equip", "equip a part (hull first on an empty vehicle)", "itemGuid string, parentRuleGuid string, slotIndex integer, isMain boolean", Write, EquipAsync, "itemGuid"),
+        Bind(Here, "vehicle_remove", "remove a part and its nested children", "ruleGuid string", Write, RemoveAsync, "ruleGuid"),
+        Bind(Here, "vehicle_transform", "offset a part relative to its slot (any subset of pos/euler/scale)", "ruleGuid string, pos string, euler string, scale string", Write, TransformAsync, "ruleGuid"),
+        Bind(Here, "vehicle_props", "a part's editable parameter fields and current values as JSON", "ruleGuid string", Read, Props, "ruleGuid"),
+        Bind(Here, "vehicle_set_props", "merge parameter JSON into a part, then rebuild", "ruleGuid string, json string", Write, SetPropsAsync, "ruleGuid"),
+        Bind(Here, "vehicle_new", "start a fresh empty vehicle (clears undo history)", "", Write, NewAsync),
+        Bind(Here, "vehicle_load", "load a saved vehicle preset", "name string", Write, LoadAsync, "name"),
+        Bind(Here, "vehicle_save", "save the current vehicle (needs hull + turret)", "name string, overwrite boolean, thumbnail boolean", Write, SaveAsync, "name"),
+        Bind(Here, "vehicle_saves", "list saved vehicle presets", "", Read, Saves),
+        Bind(Here, "vehicle_focus", "pick a part and aim the camera at it (pairs with screenshot)", "ruleGuid string, clear boolean", Read, FocusAsync),
+        Bind(Here, "vehicle_undo", "undo the last workshop command", "", Write, UndoAsync),
+        Bind(Here, "vehicle_redo", "redo the last undone workshop command", "", Write, RedoAsync)
     ];
 
     public static WorkshopOpResult State(AgentToolCall call) => With(static mode => mode.DescribeState());
@@ -57,15 +59,9 @@ public static class VehicleWorkshopToolSet
     public static Task<AgentToolResult> UndoAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.UndoAsync(cancellation));
     public static Task<AgentToolResult> RedoAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.RedoAsync(cancellation));
 
-    private static IAgentTool Bind(string name, string description, string inputs, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body, string required = "") =>
-        AgentTools.Bind(name, description, AgentTools.Schema(inputs, required), AgentToolContext.VehicleWorkshop, timeoutMs, body);
-
-    private static IAgentTool Bind(string name, string description, string inputs, int timeoutMs, Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body, string required = "") =>
-        AgentTools.Bind(name, description, AgentTools.Schema(inputs, required), AgentToolContext.VehicleWorkshop, timeoutMs, body);
-
     private static WorkshopOpResult With(Func<VehicleDIYGameMode, WorkshopOpResult> operation) =>
-        AgentTools.TryVehicle(out VehicleDIYGameMode? mode, out AgentToolResult error) ? operation(mode) : WorkshopOpResult.Fail(error.Error);
+        TryVehicle(out VehicleDIYGameMode? mode, out AgentToolResult error) ? operation(mode) : WorkshopOpResult.Fail(error.Error);
 
     private static async Task<AgentToolResult> With(Func<VehicleDIYGameMode, Task<WorkshopOpResult>> operation) =>
-        AgentTools.TryVehicle(out VehicleDIYGameMode? mode, out AgentToolResult error) ? AgentToolResult.From(await operation(mode)) : error;
+        TryVehicle(out VehicleDIYGameMode? mode, out AgentToolResult error) ? AgentToolResult.From(await operation(mode)) : error;
 }

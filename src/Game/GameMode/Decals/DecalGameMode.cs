@@ -1,10 +1,11 @@
 using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.Data;
 using Slot = Vantrel.Core.VehicleDecalPlacementData.SlotData;
 
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// The editor in which the player puts decals on the vehicle of the garage. The garage is left for it, but its scene, its camera and
+/// The editor in which the player puts decals and small things on the vehicle of the garage. The garage is left for it, but its scene, its camera and
 /// the vehicle stay. Every change goes into the profile at once, which is saved at the end.
 /// </summary>
 public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
@@ -70,9 +71,9 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         if (!TryGetSlotData(decalSlotIndex.Get(), out Slot? slot))
             decalPlacementData.slots.Add(slot = new Slot { slotId = decalSlotIndex.Get() });
 
-        if (slot.decalGuid != pickInfo.DecalTextureInfo.name || slot.itemGuid.Length > 0)
+        if ((slot.decalGuid, slot.itemGuid) != (pickInfo.decalGuid, pickInfo.itemGuid))
             (slot.localPosition, slot.localEulerAngles, slot.localScale) = (default, default, Stored(Vector3.One));
-        (slot.decalGuid, slot.itemGuid, slot.attachedIndex) = (pickInfo.DecalTextureInfo.name, "", decalAttachSlotIndex.Get());
+        (slot.decalGuid, slot.itemGuid, slot.attachedIndex) = (pickInfo.decalGuid, pickInfo.itemGuid, decalAttachSlotIndex.Get());
         return ApplyAsync();
     }
 
@@ -109,8 +110,14 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         (placed = TryGetBinding(slotId, out DecalRuntimeBindingData? binding) ? binding.instanceObject : null) is not null;
 
     /// <summary>A decal whose package has gone is called by its key.</summary>
-    public string GetSlotDisplayName(int slotId) =>
-        !TryGetSlotData(slotId, out Slot? slot) ? "" : VehicleDecalDataManager.Instance.GetDisplayName(slot.decalGuid) is { Length: > 0 } name ? name : slot.decalGuid;
+    public string GetSlotDisplayName(int slotId)
+    {
+        if (!TryGetSlotData(slotId, out Slot? slot))
+            return "";
+
+        string name = DIYDataManager.Instance.GetData(slot.itemGuid)?.GetDisplayName() ?? VehicleDecalDataManager.Instance.GetDisplayName(slot.decalGuid);
+        return name.Length > 0 ? name : slot.decalGuid;
+    }
 
     /// <summary>The first of <see cref="slots"/> on the part that something belongs to; -1 if it is no part of the vehicle.</summary>
     public int FindSlotIndexFromTransform(Transform? hitTransform)

@@ -133,7 +133,7 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>Gives a new part the game's paint, in copies of its own. The running tracks of finished hulls keep theirs.</summary>
-    private static Task PaintAsync(DIYBaseReference reference)
+    public static Task PaintAsync(DIYBaseReference reference)
     {
         var exceptions = new List<CoreRPMatComponent>();
         reference.Object.Collect(exceptions, inactive: true);

@@ -80,13 +80,13 @@ public sealed class WorkshopPartTests : IDisposable
         Game.ScrollAndClick(UDocUIUtil.FindElement<Button>(Row("Edit")!.GetLogicalAncestors().OfType<Panel>().First(static panel => panel.Classes.Contains("g-insp-row")), "row-button")!);
         Assert.Equal(EEditType.Plyform, _mode.CurEditType.Get());
         Transform place = _mode.Plyform.selectedMesh!.Transform;
-        Vector3 roof = _mode.FreeCamSystem!.RenderCamera!.WorldToScreen(place.ToWorld(Vector3.UnitY * 0.5f));
+        Vector3 roof = _mode.FreeCamSystem!.RenderCamera!.WorldToScreen(place.ToWorld(Vector3.UnitY));
         Game.Click(new Vector2(roof.X, roof.Y));
         Assert.Single(_mode.Plyform.GetSelectedFace());
         Game.Click(View.PfExtrudeButton);
         Game.Click(View.PfObjectButton);
         Game.RunUntil(() => _mode.CurEditType.Get() == EEditType.Object && !_mode.IsBusy, atMostSeconds: 5);
-        Assert.Equal(0.7f, ((DIYPlyformReference)_mode.GetBinding(cube)!.reference!).plyformMesh!.Shape.Positions.Max(static corner => corner.Y), 1e-4f);
+        Assert.Equal(1.2f, ((DIYPlyformReference)_mode.GetBinding(cube)!.reference!).plyformMesh!.Shape.Positions.Max(static corner => corner.Y), 1e-4f);
         Assert.Empty(Game.Errors);
     }
 

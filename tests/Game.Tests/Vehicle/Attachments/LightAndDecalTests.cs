@@ -1,6 +1,8 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Vantrel.Tests.Workshop;
 using Xunit;
 using static Vantrel.Core.EVehicleLightType;
 
@@ -112,11 +114,41 @@ public sealed class LightAndDecalTests : IDisposable
 
         List<DecalRuntimeBindingData> Apply()
         {
-            Task applying = tank.AsyncApplyDecal(placement, null);
-            Game.RunUntil(() => applying.IsCompleted, atMostSeconds: 2);
+            Game.Finish(tank.AsyncApplyDecal(placement, null));
             Game.Run(0.04f);
             return tank.Entity!.Get<VehicleDecalComponent>()!.DecalBindings;
         }
+    }
+
+    [Fact]
+    public void A_part_as_a_decoration_has_no_armour_and_its_attachments_become_the_vehicle_s()
+    {
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        int own = tank.vehicleComponents.attachments.Count, plates = tank.GetHitBoxes().Count;
+        var placement = new VehicleDecalPlacementData { slots = [new() { itemGuid = DesignBuilder.Part("panther_g-turret").itemGUID, attachedIndex = 1 }, new() { slotId = 1, itemGuid = "unknown" }] };
+        Game.Finish(tank.AsyncApplyDecal(placement, null));
+        Game.Run(0.1f);
+
+        DecalRuntimeBindingData binding = Assert.Single(tank.Entity!.Get<VehicleDecalComponent>()!.DecalBindings);
+        SceneObject item = binding.instanceObject!;
+        Assert.Equal((EDecalRuntimeType.Object, true, true), (binding.decalRuntimeType, item.ActiveInTree, item.Transform.IsBelow(tank.vehicleComponents.mainTurretController!.turretTransform!)));
+        Assert.Null(item.GetBelow<HitBox>());
+        Assert.Null(item.GetBelow<Collider>());
+        Assert.NotEmpty(tank.vehicleComponents.attachments.Skip(own));
+        Assert.All(tank.vehicleComponents.attachments.Skip(own), attachment => Assert.True(attachment.sceneNode!.Transform.IsBelow(item.Transform)));
+
+        // Behind a hill, or in the sight of the own gun.
+        VehicleExteriorManagementAttachment exterior = tank.Entity.Get<VehicleExteriorManagementAttachment>()!;
+        exterior.AddHideObject(this);
+        Assert.False(item.GetBelow<MeshRenderer>()!.Enabled);
+        exterior.RemoveHideObject(this);
+        Assert.True(item.GetBelow<MeshRenderer>()!.Enabled);
+
+        placement.slots.Clear();
+        Game.Finish(tank.AsyncApplyDecal(placement, null));
+        Game.Run(0.1f);
+        Assert.Equal((own, plates, true), (tank.vehicleComponents.attachments.Count, tank.GetHitBoxes().Count, item.IsGone));
+        Assert.Empty(Game.Errors);
     }
 
     [Fact]

@@ -4,10 +4,10 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Places the chosen decal: by a tap on the vehicle, and by sliders for each of its axes. Those for place and turn count from where it
-/// was last put. A decal lies flat on the surface, so some of them are for solid things only.
+/// Places the chosen decal: by a tap on the vehicle, by sliders for each of its axes, and by the gizmo. Place and turn count from where
+/// it was last put. A decal lies flat on the surface, so some of them are for solid things only.
 /// </summary>
-public sealed class DecalInteractXmlComponent : DecalXmlComponent
+public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
 {
     private const int Normal = 1;
 
@@ -16,7 +16,8 @@ public sealed class DecalInteractXmlComponent : DecalXmlComponent
     private EDecalType _currentType;
     private ActivePanel _activePanel;
 
-    private enum ActivePanel { None = 0, Position = 1, Rotate = 2, Scale = 3 }
+    /// <summary>In each the gizmo does the same as the sliders.</summary>
+    private enum ActivePanel { None = EGizmoType.None, Position = EGizmoType.Position, Rotate = EGizmoType.Rotation, Scale = EGizmoType.Scale }
 
     public override void OnActivate()
     {
@@ -29,17 +30,20 @@ public sealed class DecalInteractXmlComponent : DecalXmlComponent
         view.ResetPositionButton.Click += (_, _) => ForEachAxis(axis => Move(axis, 0));
         view.ResetRotateButton.Click += (_, _) => ForEachAxis(axis => Rotate(axis, 0));
         view.ResetScaleButton.Click += (_, _) => Scale(0, 1, isUniform: true);
+        view.GizmoToggle.Changed += _ => SyncGizmo();
     }
 
     public override void AddListeners()
     {
         base.AddListeners();
+        TakeGizmo();
         VtrEventManager.AddListener<GarageTouchRayEvent>(OnTap);
     }
 
     public override void RemoveListeners()
     {
         VtrEventManager.RemoveListener<GarageTouchRayEvent>(OnTap);
+        ReleaseGizmo();
         base.RemoveListeners();
     }
 
@@ -119,6 +123,8 @@ public sealed class DecalInteractXmlComponent : DecalXmlComponent
             button.Classes.Set(SelectedClass, panel == chosen);
             page?.IsVisible = panel == chosen;
         }
+
+        SyncGizmo();
     }
 
     private void Move(int axis, float offset) =>

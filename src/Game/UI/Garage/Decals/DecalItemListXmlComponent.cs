@@ -46,9 +46,9 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
     private void AddCell(Panel body, DecalPickInfo item)
     {
         Control cell = ctrl.GetTemplate("tpl-decal-item")!.CloneInto(body);
-        cell.Tag = item.DecalTextureInfo.name;
-        Find<TextBlock>(cell, "cell-name").Text = item.DecalTextureInfo.displayName.GetDisplayName();
-        Find<TexturePreview>(cell, "cell-img").Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(item.DecalTextureInfo.name));
+        cell.Tag = item.decalGuid + item.itemGuid;
+        Find<TextBlock>(cell, "cell-name").Text = item.GetDisplayName();
+        Find<TexturePreview>(cell, "cell-img").Show(PictureOf(item.decalGuid, item.itemGuid));
         UDocUIUtil.OnClick(cell, () => PickAsync(item).Forget("Putting a decal on"));
     }
 

@@ -63,6 +63,9 @@ public abstract class DecalXmlComponent : UIChildComponent
         gameMode = null!;
     }
 
+    protected static Task<Texture?> PictureOf(string decalGuid, string itemGuid) =>
+        DIYDataManager.Instance.GetData(itemGuid) is { } part ? Task.FromResult(part.icon) : VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid);
+
     protected static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
 
     /// <summary>Another slot is chosen, or what is in the slots has changed.</summary>
@@ -124,7 +127,7 @@ public sealed class DecalPanel_ViewBinding : UdocUIViewResource
     public Button ClearSlotButton = null!;
 
     // How it lies.
-    public Toggle AutoSlotToggle = null!, ScaleUniformToggle = null!;
+    public Toggle GizmoToggle = null!, AutoSlotToggle = null!, ScaleUniformToggle = null!;
     public Button NoneButton = null!, PositionButton = null!, RotateButton = null!, ScaleButton = null!;
     public Control PositionPanel = null!, RotatePanel = null!, ScalePanel = null!;
     public Panel PositionRows = null!, RotateRows = null!, ScaleRows = null!;

@@ -1,3 +1,5 @@
+using Vantrel.Core.Data;
+
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>Draws a line round what is chosen, with all that hangs on it.</summary>
@@ -26,6 +28,7 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         base.AddListeners();
         gameMode.OnPickedChanged += RefreshOutline;
         gameMode.OnBindingSetChanged += RefreshOutline;
+        gameMode.OnBindingChanged += OnBindingChanged;
         gameMode.focusedItem.OnValueChanged += OnFocusChanged;
         gameMode.OnSavedOptions += RefreshOutlineVisibility;
     }
@@ -35,6 +38,7 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         base.RemoveListeners();
         gameMode.OnPickedChanged -= RefreshOutline;
         gameMode.OnBindingSetChanged -= RefreshOutline;
+        gameMode.OnBindingChanged -= OnBindingChanged;
         gameMode.focusedItem.OnValueChanged -= OnFocusChanged;
         gameMode.OnSavedOptions -= RefreshOutlineVisibility;
     }
@@ -76,14 +80,25 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     {
         foreach (DIYUserDefined.Rule rule in gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, ruleGuid))
         {
-            if (gameMode.GetBinding(rule.ruleGuid)?.reference is { } model)
-                count = OutlineHelper.AddTargets(_outlinerCom, model.renderers, count, MaxOutlineTargets);
+            if (gameMode.GetBinding(rule.ruleGuid)?.reference is not { } model)
+                continue;
+
+            List<MeshRenderer> renderers = [.. model.renderers];
+            (model as DIYProceduralTrackReference)?.CollectCreatedRenderers(renderers);
+            count = OutlineHelper.AddTargets(_outlinerCom, renderers, count, MaxOutlineTargets);
         }
 
         return count;
     }
 
     private void RefreshOutlineVisibility() => _outlinerCom.Enabled = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SelectionOutline, true);
+
+    /// <summary>A running gear makes its wheels anew.</summary>
+    private void OnBindingChanged(bool isIncrement)
+    {
+        if (gameMode.SelectedRules.Any(rule => gameMode.GetBinding(rule.ruleGuid)?.reference is DIYProceduralTrackReference))
+            RefreshOutline();
+    }
 
     private void OnFocusChanged(SceneObject? before, SceneObject? now) => RefreshOutline();
 }

@@ -1,7 +1,15 @@
+using Vantrel.Core.Data;
+
 namespace Vantrel.Core;
 
-/// <summary>Something that the player can put on a vehicle.</summary>
-public sealed record DecalPickInfo(DecalTextureInfo DecalTextureInfo);
+/// <summary>Something that the player can put on a vehicle: a picture, or a part of the workshop.</summary>
+public sealed record DecalPickInfo(DecalTextureInfo? DecalTextureInfo, DIYItemData? ItemInfo = null)
+{
+    public string decalGuid => DecalTextureInfo?.name ?? "";
+    public string itemGuid => ItemInfo?.itemGUID ?? "";
+
+    public string GetDisplayName() => ItemInfo?.GetDisplayName() ?? DecalTextureInfo!.displayName.GetDisplayName();
+}
 
 /// <summary>What comes from one place: the game, the flags, a package.</summary>
 /// <param name="version">Of a package; otherwise 0.</param>
@@ -42,7 +50,7 @@ public static class DecalCatalog
     }
 }
 
-/// <summary>The sets of decals, by their packages. The player's own files count as the game's.</summary>
+/// <summary>The sets of decals and what can stand on a vehicle, by their packages. The player's own files count as the game's.</summary>
 public sealed class VehicleDecalCatalogProvider : IDecalCatalogProvider
 {
     public const string BUILT_IN_GROUP_ID = "built-in";
@@ -51,6 +59,8 @@ public sealed class VehicleDecalCatalogProvider : IDecalCatalogProvider
     {
         foreach (DecalTextureInfo decal in VehicleDecalDataManager.Instance.GetDecals().SelectMany(static set => set.texList))
             DecalCatalog.GetOrCreateGroup(groups, GroupOf(decal.bundleInfo)).items.Add(new DecalPickInfo(decal));
+        foreach (DIYItemData item in DIYDataManager.Instance.datas.OfType<DIYItemData>().Where(static item => !item.isModulePart))
+            DecalCatalog.GetOrCreateGroup(groups, GroupOf(item.GetLoadedBundleInfo())).items.Add(new DecalPickInfo(null, item));
     }
 
     private static DecalCatalogGroup GroupOf(LoadedBundleInfo? package) => package is null || package.IsEmpty()

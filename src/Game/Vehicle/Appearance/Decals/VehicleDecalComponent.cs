@@ -10,7 +10,7 @@ public sealed record DecalRuntimeBindingData(EDecalRuntimeType decalRuntimeType,
 
 public readonly record struct VehicleDecalComponentConfig(VehicleDecalPlacementData? PlacementData, BaseInitSystem Vehicle);
 
-/// <summary>Puts the decals that a player has placed onto the vehicle. Each moves with the part that it hangs on, and paints only that.</summary>
+/// <summary>Puts the decals and small things that a player has placed onto the vehicle. Each moves with the part that it hangs on; a decal paints only that.</summary>
 public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalComponentConfig>
 {
     private const float MinScale = 0.025f, MaxScale = 5;
@@ -56,6 +56,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
 
     public void RemoveDecal()
     {
+        UnregisterDecalAttachments();
         DecalBindings.ForEach(DestroyDecalBinding);
         DecalBindings.Clear();
     }
@@ -83,6 +84,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
     {
         base.OnActivate();
         _life.Begin();
+        isVisible.OnValueChanged += (_, visible) => ShowItems(visible);
     }
 
     public override void OnDeactivate()
@@ -98,6 +100,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
     {
         base.OnRecycled();
         (DecalBindings, _applyQueue) = ([], Task.CompletedTask);
+        isVisible.Reset();
     }
 
     private static IEnumerable<TurretController> Turrets(BaseInitSystem unit) => unit is VehicleInitSystem vehicle ? vehicle.vehicleComponents.turretControllerList : [];
@@ -107,6 +110,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
     private async Task ImplAsyncApplyDecal(VehicleDecalPlacementData placement, List<DecalRuntimeBindingData> bindings, CancellationToken token)
     {
         DecalReferenceComponent.Ensure(Vehicle.Object);
+        UnregisterDecalAttachments();
         foreach (DecalRuntimeBindingData stale in bindings.FindAll(binding => SlotOf(binding) is null))
         {
             DestroyDecalBinding(stale);
@@ -116,20 +120,24 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
         foreach (VehicleDecalPlacementData.SlotData slot in placement.slots.ToArray())
         {
             (string decal, string item) = (slot.decalGuid, slot.itemGuid);
-            if (bindings.Exists(binding => binding.slotId == slot.slotId) || await VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decal) is not { } texture)
-                continue;
-
-            SceneObject projector = await AsyncCreateDecalProjector(texture, null, token);
-            bindings.Add(new DecalRuntimeBindingData(EDecalRuntimeType.Decal, slot.slotId, decal, item, projector.Transform));
+            if (!bindings.Exists(binding => binding.slotId == slot.slotId) && await AsyncLoadDecalObject(decal, item, token) is ({ } made, var kind))
+                bindings.Add(new DecalRuntimeBindingData(kind, slot.slotId, decal, item, made.Transform));
         }
 
         token.ThrowIfCancellationRequested();
         foreach (DecalRuntimeBindingData binding in bindings)
             Place(binding.instanceObject, SlotOf(binding));
+        ShowItems(isVisible.Get());
+        RegisterDecalAttachments();
 
         VehicleDecalPlacementData.SlotData? SlotOf(DecalRuntimeBindingData binding) =>
             placement.slots.Find(slot => slot.slotId == binding.slotId) is { } slot && slot.decalGuid == binding.texName && slot.itemGuid == binding.itemGuid ? slot : null;
     }
+
+    private async Task<(SceneObject? Made, EDecalRuntimeType Kind)> AsyncLoadDecalObject(string decal, string item, CancellationToken token) =>
+        await VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decal) is { } texture
+            ? (await AsyncCreateDecalProjector(texture, null, token), EDecalRuntimeType.Decal)
+            : (await AsyncCreateItem(item, token), EDecalRuntimeType.Object);
 
     /// <summary>What hangs on a part that the vehicle has not got stays hidden.</summary>
     private void Place(SceneObject? instance, VehicleDecalPlacementData.SlotData? slot)

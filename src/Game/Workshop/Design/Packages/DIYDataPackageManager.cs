@@ -98,18 +98,27 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             .Select(static package => new ModPackageDependencyData { packageName = package.name, packageGuid = package.guid, packageMiniVersion = package.version })]
     };
 
-    private static Task<byte[]?> ReadThumbnailAsync(string definedName) => Work.Run(() =>
+    /// <summary>The picture that the catalogue has of a design, whichever way it came.</summary>
+    private static Task<byte[]?> ReadThumbnailAsync(string definedName)
+    {
+        VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByName(definedName, checkKey: true);
+        return Work.Run(() => ReadThumbnail(vehicle, definedName), "reading a picture");
+    }
+
+    private static byte[]? ReadThumbnail(VehicleInfo? vehicle, string definedName)
     {
         try
         {
-            return DIYFileUtil.FindThumbnail(definedName) is { Exists: true } file ? PictureFile.ToPng(PictureFile.Read(File.ReadAllBytes(file.FullName))) : null;
+            FileInfo? file = vehicle is BinaryDIYVehicleInfo packaged ? packaged.thumbnailFile : DIYFileUtil.FindThumbnail(definedName);
+            byte[]? picture = vehicle is DIYVehicleInfo { picture: { Length: > 0 } own } ? own : file is { Exists: true } ? File.ReadAllBytes(file.FullName) : null;
+            return picture is null ? null : PictureFile.ToPng(PictureFile.Read(picture));
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.DIY, $"The picture of '{definedName}' stays out of its package: {e.Message}");
             return null;
         }
-    }, "reading a picture");
+    }
 
     /// <summary>An older archive of this name is replaced when the new one is whole.</summary>
     private static async Task CreateZip(string packageName, List<(string Name, byte[] Content)> files)

@@ -1,0 +1,76 @@
+using Vantrel.Core.Data;
+
+namespace Vantrel.Core;
+
+// Parts of the workshop as decorations. They are only seen: they stop no shell and push nothing.
+public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
+{
+    private readonly List<(VehicleAttachmentMonoComponent Place, AbstractVehicleAttachment Attachment)> _registeredDecalAttachments = [];
+
+    public PropValue<bool> isVisible { get; } = new(true);
+
+    private IEnumerable<DIYBaseReference> Items => DecalBindings.Select(static binding => binding.instanceObject?.Get<DIYBaseReference>()).OfType<DIYBaseReference>();
+
+    /// <summary>Hidden until it stands in its place.</summary>
+    private async Task<SceneObject?> AsyncCreateItem(string itemGuid, CancellationToken token)
+    {
+        if (DIYDataManager.Instance.GetData(itemGuid) is not { } part || await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri) is not { } template)
+            return null;
+
+        token.ThrowIfCancellationRequested();
+        SceneObject item = Scene.Instantiate(template);
+        item.Active = false;
+        if (item.Get<DIYBaseReference>() is not { } reference)
+            return item;
+
+        foreach (SceneObject armour in reference.HitBoxs.Select(static plate => plate.Object).Concat(reference.InternalModules.Select(static module => module.Object)))
+            armour.DestroyNow();
+        var colliders = new List<Collider>();
+        item.Collect(colliders, inactive: true);
+        colliders.ForEach(static collider => collider.Remove());
+
+        await DIYCreateVehicleUtil.PaintAsync(reference);
+        if (token.IsCancellationRequested)
+            item.DestroyNow();
+        token.ThrowIfCancellationRequested();
+        reference.PaintLike((Vehicle as VehicleInitSystem)?.vehicleTextData?.paint ?? default);
+        return item;
+    }
+
+    private void ShowItems(bool visible)
+    {
+        foreach (MeshRenderer renderer in Items.SelectMany(static item => item.renderers).Where(static renderer => renderer.IsAlive()))
+            renderer.Enabled = visible;
+    }
+
+    /// <summary>Lamps and the like on an item work as if they were the vehicle's own.</summary>
+    private void RegisterDecalAttachments()
+    {
+        if (Vehicle is not VehicleInitSystem vehicle)
+            return;
+
+        foreach (VehicleAttachmentMonoComponent place in Items.SelectMany(static item => item.attachments).Where(static place => place.IsAlive()))
+        {
+            if (place.Initialize(vehicle) is { } attachment)
+                _registeredDecalAttachments.Add((place, attachment));
+        }
+
+        if (_registeredDecalAttachments.Count == 0)
+            return;
+
+        vehicle.vehicleComponents.attachments.AddRange(_registeredDecalAttachments.Select(static known => known.Attachment));
+        vehicle.vehicleComponents.NotifyAttachmentsChanged();
+    }
+
+    private void UnregisterDecalAttachments()
+    {
+        if (_registeredDecalAttachments.Count == 0)
+            return;
+
+        VehicleComponents components = ((VehicleInitSystem)Vehicle).vehicleComponents;
+        components.attachments.RemoveAll(attachment => _registeredDecalAttachments.Exists(known => known.Attachment == attachment));
+        components.NotifyAttachmentsChanged();
+        _registeredDecalAttachments.ForEach(static known => known.Place.Clear());
+        _registeredDecalAttachments.Clear();
+    }
+}
