@@ -13,7 +13,6 @@ public static class CoreRegistrars
         new BundleAssetRegistrar<DIYDataBuildAssemble>("*.diyassemble", "DIYsRes", static (_, parts) => parts.buildMap.ForEach(DIYDataManager.Instance.AddData)) { LoadOrder = -1 },
         new BundleAssetRegistrar<DIYMapDataBuildAssemble>("*.diymapassemble", "DIYMapsRes", static (_, items) => items.buildMap.ForEach(DIYMapDataManager.Instance.AddData)) { LoadOrder = -1 },
         new UserVehiclePackageRegistrar(),
-        new UserMapPackageRegistrar(),
         new BinaryDIYVehicleInfoMetaRegistrar(),
         new BundleAssetRegistrar<TechTreeData>("*.techtree", "TechTreesRes", static (_, tree) => TechTreeManager.Instance.AddTechTree(tree)),
         new BundleAssetRegistrar<SoundBankConfig>("*.soundconfig", "SoundConfigsRes", static (_, config) => SoundBankManager.Instance.AddExternalSoundBank(config)),
@@ -46,7 +45,10 @@ public static class CoreRegistrars
             static (_, queue) => BuiltInVehicleQueueManager.Instance.AddVehicleQueueData(queue), static queue => BuiltInVehicleQueueManager.Instance.RemoveVehicleQueueData(queue)),
         new BundleAssetRegistrar<PoolResource>("*.pooldata", "VFXsRes",
             (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name),
-            static pack => ExternalPoolResourceManager.Instance.RemoveExternalPoolResource(pack)) { Options = Stays(seconds: 60) }
+            static pack => ExternalPoolResourceManager.Instance.RemoveExternalPoolResource(pack)) { Options = Stays(seconds: 60) },
+
+        // Large ones, which nothing else waits for.
+        new UserMapPackageRegistrar()
     ];
 
     private static void AddMap(RegistrarContext context, MapData map)
