@@ -32,7 +32,9 @@ public static class PartRecords
         slotInfos = [.. slots.Select(static at => new DIYSlotInfo { position = at, isAttachToGun = true })]
     }, file, "turret", share: 0.3f);
 
-    public static DIYGunData Gun(VehicleFile file, VehicleTextData numbers) => Describe(new DIYGunData { TFParameter = numbers.TFParameter }, file, "gun", share: 0.2f);
+    /// <param name="count">So many of them does the vehicle have.</param>
+    public static DIYGunData Gun(VehicleFile file, VehicleTextData numbers, int count) =>
+        Describe(new DIYGunData { TFParameter = numbers.TFParameter }, file, "gun", share: 0.2f / count);
 
     private static T Describe<T>(T part, VehicleFile file, string kind, float share) where T : DIYBaseData
     {

@@ -9,7 +9,7 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"parts/{_id}";
-    public override int Version => 6;
+    public override int Version => 7;
     public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [model];
     public override float UsualSeconds => 4;
@@ -26,7 +26,7 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
         Vantrel.Core.VehicleTextData numbers = new VehicleRecords(vehicle, gun => VehicleRecordJob.ReadGun(guns, gun)).Numbers();
         DIYHullData hull = PartRecords.Hull(vehicle, numbers, models.HullSlots);
         DIYTurretData turret = PartRecords.Turret(vehicle, numbers, models.GunSlots);
-        DIYGunData gun = PartRecords.Gun(vehicle, numbers);
+        DIYGunData gun = PartRecords.Gun(vehicle, numbers, models.GunSlots.Length);
 
         hull.icon = Picture("hull", [tank.Hull, .. tank.Limbs.Select(static limb => limb.Section)], tank.Gear?.Assembled());
         hull.isModuleReady = vehicle.Gear is not null;
