@@ -17,6 +17,7 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         ["96e5d04c-9c34-43b9-9e24-0aac4c356ce5"] = static () => new FreeForAllGameMode(),
         ["0307a5ee-b4ec-46cd-ae87-fc040ad9ace3"] = static () => new NvsNGameMode(),
         ["8023ace0-cc33-4316-9642-f593351c08ff"] = static () => new VehicleDIYGameMode(),
+        ["93affaa7-4524-4c55-8a1b-3045a2310e8b"] = static () => new MapDIYGameMode(),
         ["f2522ca1-834c-471a-985f-360721e75bf9"] = static () => new HistoricalGameMode()
     };
 

@@ -21,6 +21,7 @@ internal static class ModeCardScenes
             Marks.Waves => DrawWaves,
             Marks.Orders => DrawOrders,
             Marks.Parts => DrawParts,
+            Marks.Items => DrawItems,
             _ => DrawTargets
         };
         draw(canvas);
@@ -118,6 +119,27 @@ internal static class ModeCardScenes
         Disc(canvas, new Vector2(100, 0), 62, Amber);
         Arrow(canvas, new Vector2(25, 0), new Vector2(-140, 0), Amber);
         Arrow(canvas, new Vector2(245, 0), new Vector2(172, 0), Friend);
+    }
+
+    /// <summary>A hill, houses along a road, and a wood to which one more tree comes.</summary>
+    private static void DrawItems(SKCanvas canvas)
+    {
+        using var contour = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 4, Color = SKColors.White };
+        for (int height = 0; height < 4; height++)
+            canvas.DrawOval(-250 + 9 * height, -30 - 8 * height, 190 - 46 * height, 150 - 37 * height, contour);
+
+        foreach ((Vector2 at, float angle) in new (Vector2, float)[] { (new(20, 150), 4), (new(120, 135), 12), (new(215, 105), 22), (new(45, 50), 4), (new(150, 28), 18) })
+        {
+            using SKPath house = new();
+            house.AddRect(new SKRect(-34, -24, 34, 24));
+            house.Transform(SKMatrix.CreateRotationDegrees(-angle).PostConcat(SKMatrix.CreateTranslation(at.X, at.Y)));
+            Mark(canvas, house, Friend);
+        }
+
+        foreach (Vector2 at in new Vector2[] { new(170, -170), new(225, -120), new(240, -195), new(300, -150), new(115, -125) })
+            Disc(canvas, at, 26, new SKColor(0x58, 0xC0, 0x48));
+        Disc(canvas, new Vector2(430, -60), 26, Amber);
+        Arrow(canvas, new Vector2(398, -74), new Vector2(322, -106), Amber);
     }
 
     private static void Disc(SKCanvas canvas, Vector2 at, float radius, SKColor colour)

@@ -40,6 +40,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         foreach ((Button button, _) in _places)
             button.Click += OnPlaceClicked;
         view.TankWorkshopButton.Click += OnTankWorkshopClicked;
+        view.MapWorkshopButton.Click += OnMapWorkshopClicked;
         view.ShowcaseButton.Click += OnShowcaseClicked;
         view.ExitButton.Click += OnExitClicked;
         view.OnlineStatus.Click += OnOnlineStatusClicked;
@@ -50,6 +51,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         foreach ((Button button, _) in _places)
             button.Click -= OnPlaceClicked;
         view.TankWorkshopButton.Click -= OnTankWorkshopClicked;
+        view.MapWorkshopButton.Click -= OnMapWorkshopClicked;
         view.ShowcaseButton.Click -= OnShowcaseClicked;
         view.ExitButton.Click -= OnExitClicked;
         view.OnlineStatus.Click -= OnOnlineStatusClicked;
@@ -86,6 +88,8 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         });
 
     private static void OnTankWorkshopClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.StartGameMode(new VehicleDIYGameMode());
+
+    private static void OnMapWorkshopClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.StartGameMode(new MapDIYGameMode());
 
     private static void OnShowcaseClicked(object? sender, RoutedEventArgs e)
     {

@@ -20,6 +20,7 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public Button SettingButton = null!;
     public Button TechTreeButton = null!;
     public Button TankWorkshopButton = null!;
+    public Button MapWorkshopButton = null!;
     public Button ModHubButton = null!;
     public Button ReplayButton = null!;
     public Button ShowcaseButton = null!;

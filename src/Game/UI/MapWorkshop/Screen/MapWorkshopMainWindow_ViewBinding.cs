@@ -15,6 +15,10 @@ public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResour
     public Button RightInspectorTabButton = null!, RightProjectTabButton = null!, RightDockLayoutButton = null!, RightDockFoldButton = null!;
     public Button BottomProjectTabButton = null!, BottomDockLayoutButton = null!, BottomDockFoldButton = null!;
 
+    // The controls for fingers.
+    public Toggle MobileModeToggle = null!;
+    public Panel MobileCameraCluster = null!;
+
     // The bar above.
     public Button UndoButton = null!, RedoButton = null!, GizmoMoveButton = null!, GizmoRotateButton = null!, GizmoScaleButton = null!, CoordToggleButton = null!;
     public Icon CoordToggleIcon = null!;
