@@ -72,7 +72,8 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _isBattleEnvReady = true;
         _baseGameMode?.StartPlugins();
         DynamicWeatherManager weather = DynamicWeatherManager.Instance;
-        if (weather is { IsSupported: true, Config.enabled: true } && _baseGameMode?.IsEnableDynamicWeather() == true)
+        // Maps of players have the sky that they were given.
+        if (weather is { IsSupported: true, Config.enabled: true } && !MapDataManager.Instance.IsDIYMap && _baseGameMode?.IsEnableDynamicWeather() == true)
             weather.Apply().Forget("Starting the weather");
         PoolManager.Initialize();
         Skidmarks.instance?.ClearSkids();

@@ -5,8 +5,8 @@ internal static class DIYMapPicture
 {
     private const int Width = 480, Height = 270;
 
-    /// <summary>So much lower than long does the land look, and so much of the picture's height may it take.</summary>
-    private const float Tilt = 0.55f, Share = 0.9f;
+    /// <summary>So much lower than long does the land look.</summary>
+    private const float Tilt = 0.55f;
 
     private static readonly Vector3 Backdrop = new(0.09f, 0.12f, 0.15f), Rock = new(0.42f, 0.4f, 0.37f), Sea = new(0.13f, 0.27f, 0.36f);
 
@@ -21,8 +21,9 @@ internal static class DIYMapPicture
         if (area.IsEmpty)
             return null;
 
-        float scale = MathF.Min(Width / area.Size.X, Height * Share / (area.Size.Z * Tilt));
-        var land = new Land(area.Min, scale, (int)(area.Size.X * scale), (int)(area.Size.Z * scale));
+        // Its middle fills the picture.
+        float scale = MathF.Max(Width / area.Size.X, Height / (area.Size.Z * Tilt));
+        var land = new Land(area.Center - new Vector3(Width, 0, Height / Tilt) / (2 * scale), scale);
         foreach ((DIYMapBaseData definition, DIYMapItemComponentJson json) in items.OrderBy(static item => item.Json is not DIYMapTerrainItemComponentJson))
         {
             if (json is DIYMapTerrainItemComponentJson ground)
@@ -78,15 +79,19 @@ internal static class DIYMapPicture
     }
 
     /// <summary>Heights and colours on a grid of the picture's own fineness.</summary>
-    private sealed class Land(Vector3 corner, float scale, int width, int depth)
+    private sealed class Land(Vector3 corner, float scale)
     {
-        private readonly float[,] _heights = new float[width, depth];
-        private readonly Vector3[,] _colours = new Vector3[width, depth];
+        private const int Depth = (int)(Height / Tilt);
+
+        private readonly float[,] _heights = new float[Width, Depth];
+        private readonly Vector3[,] _colours = new Vector3[Width, Depth];
+        private float _lowest = float.MaxValue;
 
         public void Lay(DIYMapTerrainItemComponentJson ground, Vector3 colour)
         {
             HeightField field = ground.MakeField();
             Vector3 start = ground.position.ToVector3();
+            _lowest = MathF.Min(_lowest, start.Y + field.Heights.Min());
             Fill(start, start + new Vector3(field.SizeX, 0, field.SizeZ), place =>
             {
                 (float x, float z) = (place.X - start.X, place.Y - start.Z);
@@ -110,9 +115,10 @@ internal static class DIYMapPicture
 
         public void Flood(float level)
         {
-            for (int x = 0; x < width; x++)
+            _lowest = MathF.Max(_lowest, level);
+            for (int x = 0; x < Width; x++)
             {
-                for (int z = 0; z < depth; z++)
+                for (int z = 0; z < Depth; z++)
                 {
                     if (_heights[x, z] < level)
                         (_heights[x, z], _colours[x, z]) = (level, Vector3.Lerp(_colours[x, z], Sea, Math.Clamp(0.6f + (level - _heights[x, z]) / 10, 0, 1)));
@@ -124,20 +130,15 @@ internal static class DIYMapPicture
         public Texture Paint()
         {
             byte[] pixels = new byte[Width * Height * 4];
-            for (int i = 0; i < Width * Height; i++)
-                Set(i, Backdrop);
-            float lowest = _heights.Cast<float>().Min();
-            int left = (Width - width) / 2;
-            float bottom = MathF.Max(0, (Height - depth * Tilt) / 2);
-            for (int x = 0; x < width; x++)
+            for (int x = 0; x < Width; x++)
             {
-                int seen = (int)bottom;
-                for (int z = 0; z < depth; z++)
+                for (int z = 0, seen = 0; z < Depth; z++)
                 {
-                    int top = Math.Min(Height, (int)(bottom + z * Tilt + (_heights[x, z] - lowest) * scale));
+                    bool isLand = IsLand(x, z);
+                    int top = Math.Min(Height, (int)((z + 1) * Tilt + (isLand ? (_heights[x, z] - _lowest) * scale : 0)));
                     float light = 1 + Math.Clamp((_heights[x, z] - _heights[Math.Max(x - 1, 0), z]) * scale * 0.5f, -0.45f, 0.35f);
                     for (; seen < top; seen++)
-                        Set(seen * Width + left + x, _colours[x, z] * light);
+                        Set(seen * Width + x, isLand ? _colours[x, z] * light : Backdrop);
                 }
             }
 
@@ -150,14 +151,17 @@ internal static class DIYMapPicture
             }
         }
 
+        /// <summary>Something lies there.</summary>
+        private bool IsLand(int x, int z) => _colours[x, z] != Vector3.Zero;
+
         /// <summary>Asks for height and colour of each place between two corners. The higher one stays.</summary>
         private void Fill(Vector3 from, Vector3 to, Func<Vector2, (float Height, Vector3 Colour)?> look)
         {
-            for (int x = Column(from.X - corner.X, width); x < Column(to.X - corner.X, width); x++)
+            for (int x = Column(from.X - corner.X, Width); x < Column(to.X - corner.X, Width); x++)
             {
-                for (int z = Column(from.Z - corner.Z, depth); z < Column(to.Z - corner.Z, depth); z++)
+                for (int z = Column(from.Z - corner.Z, Depth); z < Column(to.Z - corner.Z, Depth); z++)
                 {
-                    if (look(new Vector2(corner.X + x / scale, corner.Z + z / scale)) is { } found && (_colours[x, z] == Vector3.Zero || found.Height > _heights[x, z]))
+                    if (look(new Vector2(corner.X + x / scale, corner.Z + z / scale)) is { } found && (!IsLand(x, z) || found.Height > _heights[x, z]))
                         (_heights[x, z], _colours[x, z]) = found;
                 }
             }

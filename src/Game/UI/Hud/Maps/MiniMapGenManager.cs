@@ -6,6 +6,9 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
     private const int Resolution = 512;
     private const float CameraHeight = 500;
 
+    /// <summary>For houses and trees on the highest hill. Players may build their maps anywhere.</summary>
+    private const float AboveLand = 100;
+
     private MiniMapData? _rendered;
 
     /// <summary>Gives the loaded map a picture if it has none. That is tried once for each load, also where nothing can be drawn.</summary>
@@ -30,7 +33,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
             miniMapTextures = [null]
         };
         if (half > 0)
-            TakePicture(scene.Center, half, picture => map.miniMapTextures[0] = picture);
+            TakePicture(scene.Center with { Y = MathF.Max(CameraHeight, scene.Max.Y + AboveLand) }, half, picture => map.miniMapTextures[0] = picture);
         return map;
     }
 
@@ -47,11 +50,11 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         return parts.Length == 0 ? default : parts.Aggregate(static (all, part) => all.With(part));
     }
 
-    private static void TakePicture(Vector3 centre, float half, Action<Texture> done)
+    private static void TakePicture(Vector3 from, float half, Action<Texture> done)
     {
         var target = new RenderTexture(Resolution, Resolution, PixelFormat.Rgba8Srgb) { Name = "map from above" };
         SceneObject eye = Scene.Create("MiniMapCam");
-        eye.Transform.SetPose(centre with { Y = CameraHeight }, Turn.Euler(90, 0, 0));
+        eye.Transform.SetPose(from, Turn.Euler(90, 0, 0));
         eye.Add<Camera>(camera =>
         {
             camera.Enabled = false;
