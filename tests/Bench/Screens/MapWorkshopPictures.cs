@@ -50,22 +50,27 @@ internal sealed class MapWorkshopPictures : PictureTour
         PlayerHands.Part<MapWorkshopSelectionUIComponent>().SetSelection(items);
         await Keep("map-several");
         View.SearchField.Value = "tree";
-        await DragOut();
+        await DragOut(isTouch: options.Has("--touch"));
     }
 
     private static async Task<DIYMapItemComponent> Place(string name, Vector3 place) =>
         (await Mode.PlaceItemAsync(DIYMapDataManager.Instance.GetAllDataList().Single(item => item.Name == $"map-item-{name}").itemGUID, place, Vector3.Zero, Vector3.One))!;
 
-    /// <summary>Drags the first card of the catalogue onto the map.</summary>
-    private async Task DragOut()
+    /// <summary>Drags the first card of the catalogue onto the map; fingers tap both.</summary>
+    private async Task DragOut(bool isTouch)
     {
         await Frame.Drawn();
         await Frame.Drawn();
         Control card = View.ProjGridScroll.GetLogicalDescendants().OfType<Border>().First(static border => border.Classes.Contains("mw-item"));
         Vector2 from = MiddleOf(card), to = MiddleOf(View.SceneView);
-        foreach ((InputEventKind kind, Vector2 at) in ((InputEventKind, Vector2)[])[(InputEventKind.MouseMove, from), (InputEventKind.MouseDown, from), (InputEventKind.MouseMove, to)])
-            await Send(kind, at);
+        await Send(InputEventKind.MouseMove, from);
+        await Send(InputEventKind.MouseDown, from);
+        if (isTouch)
+            await Send(InputEventKind.MouseUp, from);
+        await Send(InputEventKind.MouseMove, to);
         await Keep("map-drag");
+        if (isTouch)
+            await Send(InputEventKind.MouseDown, to);
         await Send(InputEventKind.MouseUp, to);
         await Keep("map-dropped", frames: 20);
 

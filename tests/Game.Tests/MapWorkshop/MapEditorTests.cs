@@ -150,7 +150,7 @@ public sealed class MapEditorTests : IDisposable
     public void Every_value_and_action_has_a_name()
     {
         foreach (Type kind in typeof(DIYMapItemComponentJson).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(DIYMapItemComponentJson))))
-            Assert.DoesNotContain(PropMeta.Of(kind), static property => property.Label == property.fieldName || property.Label.StartsWith("DIY_"));
+            Assert.DoesNotContain(PropMeta.GetPropMetas(kind), static property => property.Label == property.fieldName || property.Label.StartsWith("DIY_"));
         foreach (DIYMapBaseData item in DIYMapDataManager.Instance.GetAllDataList().DistinctBy(static item => item.GetJsonType()))
         {
             SceneObject placed = Scene.Create("item");

@@ -31,7 +31,7 @@ public sealed partial class MapWorkshopProjectUIComponent
                 return;
 
             EndDrag();
-            Drop(drag.Item, e.GetPosition(null));
+            OnDragCompleted(drag.Item, e.GetPosition(null));
         };
         element.PointerCaptureLost += (_, _) => EndDrag();
     }
@@ -59,7 +59,7 @@ public sealed partial class MapWorkshopProjectUIComponent
 
     /// <param name="item">What was dragged.</param>
     /// <param name="at">On all screens.</param>
-    private void Drop(DIYMapBaseData item, Point at)
+    private void OnDragCompleted(DIYMapBaseData item, Point at)
     {
         Control scene = view.SceneView;
         if (new Rect(scene.TranslatePoint(default, TopLevel.GetTopLevel(scene)!)!.Value, scene.Bounds.Size).ContainsExclusive(at))

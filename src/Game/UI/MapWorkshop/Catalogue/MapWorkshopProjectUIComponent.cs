@@ -71,11 +71,16 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
     private void RefreshData()
     {
         _allData = [.. DIYMapDataManager.Instance.GetAllDataList().OrderBy(static item => item.tag.GetDisplayName(), StringComparer.CurrentCulture).ThenBy(static item => item.GetDisplayName(), StringComparer.CurrentCulture)];
+        _activeCategory = null;
+        BuildCategories();
+        ApplyFilter();
+    }
+
+    private void BuildCategories()
+    {
         _categories.Clear();
         _categories.AddRange(_allData.Select(static item => item.tag.GetDisplayName()).Where(static name => name.Length > 0).Distinct());
         RebuildCategorySidebar();
-        SetActiveCategory(null);
-        ApplyFilter();
     }
 
     private void RebuildCategorySidebar()
@@ -113,13 +118,18 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
         string query = string.IsNullOrWhiteSpace(_searchQuery) ? "" : _searchQuery;
         DIYMapBaseData[] shown = [.. _allData.Where(item => (_activeCategory is null || item.tag.GetDisplayName() == _activeCategory)
             && (item.GetDisplayName().Contains(query, StringComparison.OrdinalIgnoreCase) || item.description.GetDisplayName().Contains(query, StringComparison.OrdinalIgnoreCase)))];
+        RebuildGrid(shown);
+        view.ItemCountLabel.Text = shown.Length.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private void RebuildGrid(DIYMapBaseData[] items)
+    {
         SelectCard(null);
         _cardPool.Reset();
-        foreach (DIYMapBaseData item in shown)
+        foreach (DIYMapBaseData item in items)
             _cardPool.Get(MakeCard, out _).Bind(item);
         _cardPool.End();
         view.ProjGridScroll.Offset = default;
-        view.ItemCountLabel.Text = shown.Length.ToString(CultureInfo.InvariantCulture);
     }
 
     private ProjectCardRow MakeCard(Control element)

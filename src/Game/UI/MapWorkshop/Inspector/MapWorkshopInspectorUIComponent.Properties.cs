@@ -10,7 +10,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
         // It may still be open for a row that goes.
         _colorPicker.Hide();
         DIYMapItemComponentJson? record = item?.GetJson();
-        PropMeta[] properties = record is null ? [] : PropMeta.Of(record.GetType());
+        PropMeta[] properties = record is null ? [] : PropMeta.GetPropMetas(record.GetType());
         SetVisible(view.PropertiesSection, properties.Length > 0);
         view.PropertiesTitle.Text = record is null ? "" : PropMeta.ShortNameOf(record.GetType());
         _builder.Begin();
@@ -42,7 +42,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
                 });
                 break;
             case PropKind.Enum:
-                AddChoice(name, label, NamesOf(property), Array.IndexOf(property.enumValues, value), index => property.Set(record, property.enumValues[index]));
+                AddChoice(name, label, property.enumNames, Array.IndexOf(property.enumValues, value), index => property.Set(record, property.enumValues[index]));
                 break;
             case PropKind.String:
                 _builder.AddText(name, label, (string?)value).onChanged = text => property.Set(record, text);
@@ -58,9 +58,6 @@ public sealed partial class MapWorkshopInspectorUIComponent
                 break;
         }
     }
-
-    /// <summary>As programs know them: so do the designs and the tools.</summary>
-    private static string[] NamesOf(PropMeta property) => Array.ConvertAll(property.enumValues, static value => value.ToString()!);
 
     private void AddNumber(DIYMapItemComponentJson record, PropMeta property)
     {
@@ -115,7 +112,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
     private void AddEnumList(string label, PropMeta property, IList chosen)
     {
         _builder.AddTitle(label);
-        foreach ((object value, string name) in property.enumValues.Zip(NamesOf(property)))
+        foreach ((object value, string name) in property.enumValues.Zip(property.enumNames))
         {
             _builder.AddToggle(name, name, chosen.Contains(value)).onChanged = isOn =>
             {

@@ -22,7 +22,10 @@ public sealed class PropMeta
         if (kind is PropKind.Float or PropKind.Int)
             range = field.GetCustomAttribute<RuntimeInspectorRangeAttribute>();
         if (kind is PropKind.Enum or PropKind.EnumList)
+        {
             enumValues = [.. Enum.GetValues(kind == PropKind.Enum ? field.FieldType : field.FieldType.GenericTypeArguments[0]).Cast<object>()];
+            enumNames = Array.ConvertAll(enumValues, static value => value.ToString()!);
+        }
     }
 
     public PropKind kind { get; }
@@ -35,8 +38,11 @@ public sealed class PropMeta
     /// <summary>What there is to choose from, in the order of the numbers.</summary>
     public object[] enumValues { get; } = [];
 
+    /// <summary>As programs know the values: so do the designs and the tools.</summary>
+    public string[] enumNames { get; } = [];
+
     /// <summary>What the values of this class have, its own first.</summary>
-    public static PropMeta[] Of(Type recordType)
+    public static PropMeta[] GetPropMetas(Type recordType)
     {
         if (!PropMetaCache.TryGetValue(recordType, out PropMeta[]? known))
             PropMetaCache[recordType] = known = [.. FieldsOf(recordType).Select(Describe).OfType<PropMeta>()];
