@@ -27,7 +27,7 @@ internal sealed class MapWorkshopPictures : PictureTour
 
     protected override async Task Show(Options options)
     {
-        GameModeManager.Instance.StartGameMode(new MapDIYGameMode());
+        Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().MapWorkshopButton);
         await Until(() => BattleRoad.IsShown(UDocUIEnum.MAP_WORKSHOP_UI));
         if (options.Has("--touch"))
             ((WorkshopUICtrl)PlayerHands.Part<MapWorkshopInspectorUIComponent>().RootUI).SetMobileMode(true);
