@@ -5,6 +5,8 @@ namespace Vantrel.Core;
 /// <summary>A part of an editor's screen that opens above the others. The back key closes it.</summary>
 public sealed class EditorDialog
 {
+    private static readonly HashSet<EditorDialog> OpenDialogs = [];
+
     private readonly Control _element;
     private readonly BackKeyCloser _backKey;
 
@@ -16,7 +18,8 @@ public sealed class EditorDialog
         _backKey = new BackKeyCloser(cancel ?? Close);
     }
 
-    public bool IsOpen => _backKey.IsOpen;
+    /// <summary>Keys of the editor behind it rest.</summary>
+    public static bool IsAnyOpen => OpenDialogs.Count > 0;
 
     public void Open() => SetOpen(true);
     public void Close() => SetOpen(false);
@@ -25,5 +28,9 @@ public sealed class EditorDialog
     {
         UDocUIUtil.SetVisible(_element, isOpen);
         _backKey.IsOpen = isOpen;
+        if (isOpen)
+            OpenDialogs.Add(this);
+        else
+            OpenDialogs.Remove(this);
     }
 }

@@ -52,7 +52,7 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
 
     public void Update(float dt)
     {
-        if (IsTextFieldFocused())
+        if (IsTextFieldFocused() || EditorDialog.IsAnyOpen)
             return;
 
         switch (WorkshopGizmoHotkeys.Poll())

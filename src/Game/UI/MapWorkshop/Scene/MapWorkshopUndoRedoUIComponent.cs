@@ -35,7 +35,8 @@ public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUp
 
     public void Update(float dt)
     {
-        if (IsTextFieldFocused())
+        // A stroke that is under way belongs to no step yet.
+        if (IsTextFieldFocused() || EditorDialog.IsAnyOpen || Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { IsBrushing: true })
             return;
 
         switch (WorkshopUndoRedoHotkeys.Poll())

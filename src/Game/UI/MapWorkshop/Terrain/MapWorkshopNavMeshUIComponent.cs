@@ -11,12 +11,27 @@ public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
         view.NavMeshToggle.Changed += Show;
     }
 
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.OnMapLoaded += Hide;
+    }
+
+    public override void RemoveListeners()
+    {
+        gameMode.OnMapLoaded -= Hide;
+        base.RemoveListeners();
+    }
+
     public override void OnDeactivate()
     {
         view.NavMeshToggle.Changed -= Show;
         Show(false);
         base.OnDeactivate();
     }
+
+    /// <summary>These are the ways of another map.</summary>
+    private void Hide() => view.NavMeshToggle.Value = false;
 
     private void Show(bool isShown)
     {

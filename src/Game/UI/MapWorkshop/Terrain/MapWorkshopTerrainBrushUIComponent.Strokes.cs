@@ -59,6 +59,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
         _activeBrushCommand = new MapDIYTerrainBrushCommand(ground, ground.CaptureVertexHeights());
         if (!_brushPreviewGo.IsAlive())
             CreatePreview();
+        ScalePreview();
         _brushPreviewGo!.Active = true;
     }
 
@@ -113,7 +114,6 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
         _brushPreviewGo = Scene.Create("BrushPreview");
         _brushPreviewGo.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (square, [_brushPreviewMat]));
         ShowShape();
-        ScalePreview();
     }
 
     /// <summary>Covers what the brush works on.</summary>
