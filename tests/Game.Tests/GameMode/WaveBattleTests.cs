@@ -81,7 +81,7 @@ public sealed class WaveBattleTests : ModeTests
             for (int i = 0; i < 60 && Player.Vehicle == old; i++)
             {
                 _mode.ConfirmPartSelection(part);
-                Array.ForEach(Enemies, static enemy => enemy.Kill());
+                Array.ForEach(Array.FindAll(Enemies, static enemy => enemy.IsAlive), static enemy => enemy.Kill());
                 _mode.ConfirmBuffSelection(RoguelikeBuffCatalog.GetAll().Single(static card => card.Id == "F03"));
                 Game.Run(1);
             }

@@ -3,6 +3,7 @@ using System.Text;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
+using Vantrel.Core.Delegate;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
@@ -113,6 +114,21 @@ public sealed class DesignStoreTests
             spoil(copy);
             Write(name, DesignFile.Write(copy));
         }
+    }
+
+    [Fact]
+    public void A_packaged_design_that_hangs_on_itself_is_refused()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        DIYUserDefined design = mode.CurUserDefined.Get().GetDeepCopied();
+        design.rules[1].parentRuleGuid = design.rules[2].ruleGuid;
+        string path = Path.Combine(home.Mods.FullName, "loop.uvb");
+        File.WriteAllBytes(path, Wire.Write(NetworkDelegateUtil.ExportUserDefinedDelegate(design)));
+        var vehicle = new BinaryDIYVehicleInfo { meta = new BinaryDIYVehicleInfoMeta(), binaryFile = new FileInfo(path) };
+        Assert.Null(home.Ask(vehicle.AsyncGetUserDefined()));
+        Assert.Single(home.Game.Errors);
     }
 
     /// <summary>The command goes through them in order, so it has seen all others when it comes to the last.</summary>

@@ -4,6 +4,7 @@ using SharpGLTF.Schema2;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Xunit;
@@ -101,6 +102,19 @@ public sealed class MeshPartTests
         part.RefreshCollider(slot, plate.renderers[0], binding.rule, plate.ownedMeshes);
         Assert.Equal(shaped.Bounds, plate.renderers[0].Object.Get<MeshCollider>()!.Mesh!.Bounds);
         Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
+    public void The_armour_of_a_plate_follows_each_change()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        string plate = home.Equip(Plate, home.Equip(PartsHome.Hull));
+        foreach (int armour in (int[])[30, 80])
+        {
+            Assert.True(home.Ask(mode.SetRulePropertiesAsync(plate, $$"""{"armor": {"isEnabled": true, "value": {{armour}} } }""")).Ok);
+            Assert.Equal(armour, Assert.Single(mode.GetBinding(plate)!.reference!.HitBoxs).Armor);
+        }
     }
 
     [Fact]

@@ -45,7 +45,10 @@ public sealed class RunningGearTests
         Assert.Equal(0.7f, gear.CenterOfGravity!.Transform.LocalPosition.Z);
         var rule = new DIYUserDefined.Rule { itemGuid = Chassis };
         rule.SetCustomProperties(values);
+        gear.GetSteerableWheels(rule, part.GetTrackParameter(rule, gear).TankWheelCollider!);
         SteerableWheel tire = Assert.Single(gear.GetSteerableWheels(rule, part.GetTrackParameter(rule, gear).TankWheelCollider!));
+        field.Game.Run(0.1f);
+        Assert.Same(tire.steerData.wheelCollider, Assert.Single(gear.VehicleDynamics!.Children, static child => child.Object.Name.StartsWith("SteerWheel", StringComparison.Ordinal)).Object);
         Assert.Equal(["VehicleDynamics/Tire_Left_0", "VehicleDynamics/Tire_Right_0"], tire.wheels);
         Assert.Equal(new Vector3(-1.5f, 0.3f, 4), gear.VehicleDynamics!.Children.First(static child => child.Object.Name == "Tire_Left_0").LocalPosition);
         Assert.Empty(field.Game.Errors);
