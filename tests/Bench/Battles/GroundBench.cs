@@ -25,13 +25,7 @@ internal sealed class GroundBench : Benchmark
 
         foreach ((int uid, string guid) in Side.Concat(Side).Index())
         {
-            VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;
-            OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, guid, null);
-            bot.BotTeam = uid < Side.Length ? TeamManager.Team.red : TeamManager.Team.blue;
-            GameModeManager.Instance.AddBattlePlayer(bot);
-            PointManager.Instance.AsyncSpawn(vehicle.preferSpawnPoint, bot.BotTeam, point => bot.CreateVehicle(vehicle, point.Position, point.Rotation));
-            game.RunUntil(() => bot.IsAlive, LongestLoad);
-            bot.Vehicle!.basePawn!.GodModeBuffCounter++;
+            Send(game, uid, guid, uid < Side.Length ? TeamManager.Team.red : TeamManager.Team.blue);
         }
 
         var times = new FrameTimes(game);
@@ -40,6 +34,18 @@ internal sealed class GroundBench : Benchmark
         var figures = new Figures(Name);
         figures.AddSpread("step", times.Steps, "ms");
         figures.AddSpread("frame", times.Frames, "ms");
+    }
+
+    /// <summary>Lets a bot begin at one of its side's points. Nothing kills it.</summary>
+    public static void Send(HeadlessGame game, int uid, string guid, TeamManager.Team team)
+    {
+        VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, guid, null);
+        bot.BotTeam = team;
+        GameModeManager.Instance.AddBattlePlayer(bot);
+        PointManager.Instance.AsyncSpawn(vehicle.preferSpawnPoint, bot.BotTeam, point => bot.CreateVehicle(vehicle, point.Position, point.Rotation));
+        game.RunUntil(() => bot.IsAlive, LongestLoad);
+        bot.Vehicle!.basePawn!.GodModeBuffCounter++;
     }
 
     private sealed class Skirmish : BaseGameMode

@@ -9,28 +9,19 @@ namespace Vantrel.Bench.World;
 /// <summary>What weather and sea cost, seen from the beach of Coast.</summary>
 internal sealed class WorldBench : Benchmark
 {
-    /// <summary>With this in its environment the driver throws all drawing away, and what remains is the work of the main thread.</summary>
-    private const string NoDrawing = "GALLIUM_NOOP";
-    private const string FramesOnly = "--frames-only";
-
     public override string Name => "world";
     public override string Summary => "weather and sea on Coast: the main thread's share of a frame, and a storm drawn in software; loading Coast, and a battle among falling barns";
 
     public override void Run(Options options)
     {
         var figures = new Figures(Name);
-        if (options.Has(FramesOnly))
+        if (options.Has(UndrawnFrames.Option))
         {
             MeasureFrames(figures);
             return;
         }
 
-        // The driver reads its environment once, when it is loaded.
-        using Process frames = Process.Start(new ProcessStartInfo("dotnet", [typeof(WorldBench).Assembly.Location, Name, FramesOnly]) { Environment = { [NoDrawing] = "1" } })!;
-        frames.WaitForExit();
-        if (frames.ExitCode != 0)
-            throw new InvalidOperationException("The frames could not be measured.");
-
+        UndrawnFrames.Measure(this);
         MeasureDrawing(figures);
         GroundFigures.Measure(figures);
     }
