@@ -70,6 +70,20 @@ Layer rockLayer(Material m, vec3 up, vec2 size, float patches)
         layerAt(_Cliff, _CliffNormal, scaled(Spot(local.xy, dx.xy, dy.xy), size), patches, north, northSlope);
     vec4 color = (east * sides.x + north * sides.y) / dot(sides, step(0.02, sides));
 
+    // Nearby its own grain once more, much finer.
+    float close = 1.0 - smoothstep(20.0, 70.0, length(near));
+    if (close > 0.0)
+    {
+        bool isEast = sides.x > 0.5;
+        Spot fine = isEast ? scaled(Spot(local.zy, dx.zy, dy.zy), size.yx * 5.3) : scaled(Spot(local.xy, dx.xy, dy.xy), size * 5.3);
+        vec2 slope = (textureGrad(_CliffNormal, fine.at, fine.dx, fine.dy).xy * 2.0 - 1.0) * close * 0.8;
+        color.rgb *= mix(1.0, 0.6 + 0.65 * textureGrad(_Cliff, fine.at, fine.dx, fine.dy).a, close);
+        if (isEast)
+            eastSlope += slope;
+        else
+            northSlope += slope;
+    }
+
     // It has grown in layers, some harder than others, and water has run down it.
     float along = dot(local.xz, vec2(0.7, -0.7)), bed = local.y * 0.75 + 1.6 * noise(local.xz / 13.0);
     float hard = noise(vec2(bed, along * 0.02)) * 0.65 + noise(vec2(bed * 3.1, along * 0.05)) * 0.35;

@@ -141,6 +141,13 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         _grassRenderer?.TryRefresh();
     }
 
+    /// <summary>Only now it is known what stands on it.</summary>
+    public override void OnSceneLoaded()
+    {
+        base.OnSceneLoaded();
+        _grassRenderer?.TryRefresh();
+    }
+
     protected override void BeforePlacing() => (Json.eulerAngles, Json.localScale) = (default, SerializeVector3.One);
 
     protected override void OnPlaced()

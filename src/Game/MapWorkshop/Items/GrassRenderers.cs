@@ -60,16 +60,38 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
             return;
 
         // There are too many to be objects of the scene.
+        Vector3[] points = SampleMesh(_mesh);
+        LeaveOutCovered(points, _terrainTransform!.Position);
         Dictionary<SceneObject, List<float>> places = prefabGrasses.Distinct().ToDictionary(static model => model, static _ => new List<float>());
-        foreach ((Vector3 point, (SceneObject model, float scale)) in SampleMesh(_mesh).Zip(_poolGrassList))
+        foreach ((Vector3 point, (SceneObject model, float scale)) in points.Zip(_poolGrassList))
         {
             if (!float.IsNaN(point.X))
                 places[model].AddRange([point.X, point.Y, point.Z, scale * model.Transform.LocalScale.Y]);
         }
 
         _shown ??= Object.Add<PlantRenderer>(static plants => plants.Shadows = ShadowMode.Off);
-        Transform.Position = _terrainTransform!.Position;
+        Transform.Position = _terrainTransform.Position;
         _shown.Cover = new PlantCover { Kinds = [.. places.Select(static kind => KindOf(kind.Key, [.. kind.Value]))] };
+    }
+
+    /// <summary>Nothing grows through roads and floors.</summary>
+    private static void LeaveOutCovered(Vector3[] points, Vector3 origin)
+    {
+        const float above = 40, gap = 0.02f;
+        var rays = new RayCommand[points.Length];
+        var hits = new RayHit[points.Length];
+        for (int i = 0; i < points.Length; i++)
+        {
+            Vector3 place = float.IsNaN(points[i].X) ? default : points[i];
+            rays[i] = new RayCommand { Origin = origin + place + Vector3.UnitY * above, Direction = -Vector3.UnitY, Distance = above - gap, Query = 1 << SceneLayers.BuildingLayer };
+        }
+
+        Jobs.Complete(Physics.ScheduleRays(rays, hits, hitsPerRay: 1, PointsInAJob));
+        for (int i = 0; i < points.Length; i++)
+        {
+            if (hits[i].ColliderId != 0)
+                points[i] = new Vector3(float.NaN);
+        }
     }
 
     private static PlantKind KindOf(SceneObject model, float[] places)

@@ -8,7 +8,7 @@ public static partial class Blueprints
     private const float RoadHalf = 3, RoadTop = 0.08f, RoadFloor = -1.52f, KerbTop = 0.15f;
 
     private static Finish Paving => new(Stuff.Stone, new(0.55f, 0.52f, 0.47f));
-    private static Finish Kerb => new(Stuff.Concrete, new(0.8f));
+    private static Finish Kerb => new(Stuff.Concrete, new(0.5f));
 
     /// <summary>Twelve metres along Z.</summary>
     private static Blueprint MakeRoad()

@@ -23,7 +23,7 @@ public static class MapGrounds
     /// <summary>Plants that serve as grass: how high they are, and the tint of their green. Snow has none.</summary>
     private static readonly Dictionary<string, (Plant Kind, float Height, Vector3 Tint)[]> Grass = new()
     {
-        ["Meadow"] = [(Plant.Weeds, 0.42f, new(0.8f, 0.8f, 0.8f)), (Plant.Reed, 0.36f, new(0.85f, 0.8f, 0.75f)), (Plant.Reed, 0.5f, new(0.75f, 0.8f, 0.75f))],
+        ["Meadow"] = [(Plant.Weeds, 0.42f, new(0.7f, 0.8f, 0.8f)), (Plant.Reed, 0.36f, new(0.78f, 0.85f, 0.75f)), (Plant.Reed, 0.5f, new(0.7f, 0.8f, 0.75f))],
         ["Desert"] = [(Plant.Reed, 0.45f, new(3.4f, 1.9f, 2)), (Plant.Reed, 0.3f, new(3, 1.8f, 2))]
     };
 
