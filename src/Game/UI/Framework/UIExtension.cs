@@ -1,12 +1,15 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Media;
+using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
 /// <summary>Shows and hides elements by their scale, which is much cheaper than taking them out of the layout.</summary>
 public static class UIExtension
 {
-    private static readonly ScaleTransform Nothing = new(0, 0);
+    /// <summary>Nobody listens to one that cannot change, so it holds no element that is gone.</summary>
+    private static readonly ITransform Nothing = new ImmutableTransform(Matrix.CreateScale(0, 0));
 
     public static void SetVisible(this Control element, bool visible) => element.RenderTransform = visible ? null : Nothing;
 

@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
@@ -131,6 +132,7 @@ public sealed class UiScreenTests : IDisposable
         root.Every(100, () => root.Opacity = 0.5);
         _ui.Ui.Open(root, UiBand.Screens, 0);
         _ui.Frame(3);
+        root.SetVisible(false);
         _ui.Ui.Close(root);
         return new WeakReference(root);
     }
