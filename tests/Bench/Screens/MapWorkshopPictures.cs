@@ -30,7 +30,7 @@ internal sealed class MapWorkshopPictures : PictureTour
         Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().MapWorkshopButton);
         await Until(() => BattleRoad.IsShown(UDocUIEnum.MAP_WORKSHOP_UI));
         if (options.Has("--touch"))
-            ((WorkshopUICtrl)PlayerHands.Part<MapWorkshopInspectorUIComponent>().RootUI).SetMobileMode(true);
+            View.MobileModeToggle.Value = true;
         await Keep("map-empty", frames: 20);
 
         var items = new List<DIYMapItemComponent>();

@@ -182,6 +182,17 @@ public sealed class MapEditorTests : IDisposable
         Assert.Equal([_mode.RegisteredItems.Single()], Selection.SelectedItems);
         Assert.Equal(View.ObjectNameLabel.Text, _mode.RegisteredItems.Single().GetDisplayName());
         Assert.False(Game.IsSeen(View.DragPreviewLabel));
+
+        // Fingers tap the card, and then the map.
+        Game.Click(View.MobileModeToggle);
+        Control picked = Cards()[0];
+        Game.Drag(card, Game.MiddleOf(View.SceneView));
+        Assert.Single(_mode.RegisteredItems);
+        Game.Click(picked);
+        Assert.Contains("g-selected", picked.Classes);
+        Game.Click(View.SceneView);
+        Game.RunUntil(() => _mode.RegisteredItems.Count > 1, atMostSeconds: 10);
+        Assert.DoesNotContain("g-selected", picked.Classes);
     }
 
     private static Control[] Cards() => [.. ((Panel)View.ProjGridScroll.Content!).Children];

@@ -184,6 +184,8 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
         {
             data = item;
             _preview.Sprite = UiSprite.Of(item.icon);
+            if (_preview.Sprite is { } picture)
+                _preview.Width = _preview.Height * picture.Width / picture.Height;
             (_name.Text, _tag.Text) = (item.GetDisplayName(), item.tag.GetDisplayName());
         }
     }

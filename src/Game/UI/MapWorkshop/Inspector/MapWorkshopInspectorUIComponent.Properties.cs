@@ -7,8 +7,8 @@ public sealed partial class MapWorkshopInspectorUIComponent
 {
     private void ShowProperties(DIYMapItemComponent? item)
     {
-        // It may still be open for a row that goes.
-        _colorPicker.Hide();
+        // It may still be open for a row that goes: the player has given it up.
+        _colorPicker.Cancel();
         DIYMapItemComponentJson? record = item?.GetJson();
         PropMeta[] properties = record is null ? [] : PropMeta.GetPropMetas(record.GetType());
         SetVisible(view.PropertiesSection, properties.Length > 0);

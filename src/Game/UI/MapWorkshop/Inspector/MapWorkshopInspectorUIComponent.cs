@@ -19,7 +19,6 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         _colorPicker = ColorPickerElement.Create((Panel)view.root);
         view.FolderDropdown.Changed += OnFolderDropdownChanged;
         BindTransformFields();
-        Show([]);
     }
 
     public override void AddListeners()
@@ -49,6 +48,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         view.MethodTitle.Text = LocalizationManager.Get("Action");
         view.MultiSelectHintLabel.Text = LocalizationManager.Get("MW_MultiSelectNoProperties");
         _colorPicker.SetTitle(LocalizationManager.Get("ColorAdjust").ToUpperInvariant());
+        Show(_currentItems);
     }
 
     public override void OnDeactivate()
