@@ -110,6 +110,28 @@ public sealed class MapGroundTests
     }
 
     [Fact]
+    public void Only_one_sun_shines_with_and_without_weather()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        Light own = Shining();
+        DIYMapItemComponent weather = home.Place("Sky");
+        home.Game.RunUntil(() => WeatherSystem.IsReady && Shining() != own, atMostSeconds: 10);
+        mode.DeleteItems([weather]);
+        home.Game.Run(0.1f);
+        Assert.Equal(own, Shining());
+        Assert.False(WeatherSystem.IsReady);
+        Assert.Empty(home.Game.Errors);
+
+        static Light Shining()
+        {
+            var lights = new List<Light>();
+            Scene.Collect(lights);
+            return Assert.Single(lights, static light => light.Kind == LightKind.Directional && light.Enabled);
+        }
+    }
+
+    [Fact]
     public void Trees_fall_sheds_break_and_barrels_roll_when_a_tank_drives_through()
     {
         using var home = new MapHome();

@@ -71,14 +71,24 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
 {
     private string _applied = "";
 
+    /// <summary>Of the scene, while that of the weather shines.</summary>
+    private List<Light> _suns = [];
+
     /// <summary>Somebody has changed a value since it was last applied.</summary>
     public bool HasPendingChange() => Describe() != _applied;
 
     public async Task AsyncApplyEnviro()
     {
         await WeatherSystem.Instance.ActivateAsync();
-        if (Object.IsAlive() && Object.ActiveInTree)
-            ApplyEnviro();
+        if (!Object.IsAlive() || !Object.ActiveInTree)
+            return;
+
+        ApplyEnviro();
+        if (WeatherSystem.IsReady && _suns.Count == 0 && SceneAtmosphere.FindWeatherSun() is { } sun)
+        {
+            sun.Enabled = true;
+            _suns = DynamicWeatherManager.HideSceneLighting(sun);
+        }
     }
 
     public void ApplyEnviro()
@@ -105,8 +115,14 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
     /// <summary>A battle keeps its weather to the end.</summary>
     protected override void Withdraw()
     {
-        if (!runtimeMode && WeatherSystem.IsValid)
-            WeatherSystem.Instance.Deactivate();
+        if (runtimeMode || !WeatherSystem.IsValid)
+            return;
+
+        WeatherSystem.Instance.Deactivate();
+        SceneAtmosphere.FindWeatherSun()?.Enabled = false;
+        foreach (Light sun in _suns.Where(static sun => sun.IsAlive()))
+            sun.Object.Active = true;
+        _suns = [];
     }
 
     protected override void OnFrame(float dt)

@@ -24,7 +24,10 @@ internal static class SceneAtmosphere
         First<DIYMapFogItemComponent>(static _ => true)?.ApplyFog();
     }
 
-    public static Light? FindSun() => First<Light>(static light => light.Kind == LightKind.Directional);
+    public static Light? FindSun() => First<Light>(static light => light.Kind == LightKind.Directional && light != FindWeatherSun());
+
+    /// <summary>Sun or moon of the weather. It shines only while there is weather.</summary>
+    public static Light? FindWeatherSun() => First<WeatherRigBootstrap>(static _ => true)?.celestialLight;
 
     /// <summary>What falls onto surfaces from above, from the side and from below, beside what comes from everywhere.</summary>
     public static LightProbe Blend(Color everywhere, Color sky, Color equator, Color ground)

@@ -36,8 +36,12 @@ public sealed partial class MapDataManager
         return true;
     }
 
-    /// <summary>Lets the loaded scene have weather.</summary>
-    internal static Task AddWeatherRigAsync() => SimpleResourceManager.Instance.InstantiateAsync(WeatherRig, Vector3.Zero, Quaternion.Identity);
+    /// <summary>Lets the loaded scene have weather. Until it has, the weather's sun does not shine.</summary>
+    internal static async Task AddWeatherRigAsync()
+    {
+        SceneObject? rig = await SimpleResourceManager.Instance.InstantiateAsync(WeatherRig, Vector3.Zero, Quaternion.Identity);
+        rig?.Get<WeatherRigBootstrap>()?.celestialLight?.Enabled = false;
+    }
 
     /// <summary>The player's maps, one of each name. What lasts until the game ends comes before what is saved.</summary>
     private IEnumerable<MapData> GetDIYMaps() => _persistentDiyMapList.Values.Concat(_temporaryDiyMapList.Values).Reverse().DistinctBy(static map => map.GetMapName()).Reverse();

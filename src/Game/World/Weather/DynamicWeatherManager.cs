@@ -72,7 +72,7 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
     }
 
     /// <summary>Switches off the scene's own suns. The one of the weather takes over their shadows.</summary>
-    private static List<Light> HideSceneLighting(Light? heir)
+    internal static List<Light> HideSceneLighting(Light? heir)
     {
         var suns = new List<Light>();
         Scene.Collect(suns, inactive: true);

@@ -9,14 +9,15 @@ public sealed class EmptySceneJob : ContentJob
     /// <summary>The game looks for a map of this very name.</summary>
     private const string MapName = "Empty-Scene", Id = "empty-scene", TreeFile = "scene.node.json";
 
-    /// <summary>A clear afternoon.</summary>
-    private const float Hour = 15.2f;
+    /// <summary>A clear afternoon south of the equator. The sun stands in the north, where the camera does that shows people here.</summary>
+    private const float Hour = 15.2f, Latitude = -46;
+    private const int Summer = 15;
 
     /// <summary>The land that has shadows in the distance. A larger map does without them at its edge.</summary>
     private const float ShadedSize = 1200;
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 2;
+    public override int Version => 3;
     public override float UsualSeconds => 0.1f;
 
     public override void Build(JobOutput output)
@@ -25,7 +26,8 @@ public sealed class EmptySceneJob : ContentJob
         root.Add("Sky").With("SceneSky", new JsonObject
         {
             ["hour"] = Hour,
-            ["latitude"] = 48,
+            ["latitude"] = Latitude,
+            ["dayOfYear"] = Summer,
             ["size"] = new JsonArray(ShadedSize, 200, ShadedSize),
             ["clouds"] = CountrysideJob.Use(CountrysideJob.Clouds)
         });
