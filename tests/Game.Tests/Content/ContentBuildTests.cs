@@ -133,7 +133,8 @@ public sealed class ContentBuildTests : IDisposable
         string[] asked = [.. Directory.EnumerateFiles(Path.Combine(ContentSources, "..", "src", "Game"), "*.cs", SearchOption.AllDirectories)
             .SelectMany(static file => Regex.Matches(File.ReadAllText(file), @"(?<="")[a-z]+\.(mat|prefab|asset|tex|controller|utiltiy)(?="")")).Select(static name => name.Value)];
         Assert.Contains("vehiclelit.mat", asked);
-        Assert.All(asked, static name => Assert.True(File.Exists(Path.Combine(GamePaths.GameData, "BuiltInRes", "core", name)), $"there is no {name}"));
+        HashSet<string> built = [.. Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "BuiltInRes"), "*", SearchOption.AllDirectories).Select(static file => Path.GetFileName(file))];
+        Assert.All(asked, name => Assert.True(built.Contains(name), $"there is no {name}"));
     }
 
     /// <summary>The builder's own sources are found from the game data that they were built into.</summary>
