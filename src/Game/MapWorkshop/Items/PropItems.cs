@@ -19,6 +19,31 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
         if (Json.isSnapNormal)
             Transform.Rotation = Turn.FromTo(Vector3.Transform(Vector3.UnitY, Transform.Rotation), ground.Normal) * Transform.Rotation;
     }
+
+    public override void OnSceneLoaded()
+    {
+        base.OnSceneLoaded();
+        RootPlants();
+    }
+
+    protected override void OnPlaced()
+    {
+        if (!runtimeMode)
+            RootPlants();
+    }
+
+    /// <summary>On a slope, each tree of a grove and each bush of a hedge stands on the ground for itself.</summary>
+    private void RootPlants()
+    {
+        const float reach = 12, depth = 0.1f;
+        var plants = new List<MapPlant>();
+        Object.Collect(plants);
+        foreach (MapPlant plant in plants.Count > 1 ? plants : [])
+        {
+            if (Physics.Raycast(plant.Transform.Position + Vector3.UnitY * reach, -Vector3.UnitY, out RayHit ground, 2 * reach, 1 << SceneLayers.TerrainLayer))
+                plant.Transform.Position = ground.Point - Vector3.UnitY * depth;
+        }
+    }
 }
 
 /// <summary>A model that the workshop shows by an icon.</summary>

@@ -27,8 +27,8 @@ public sealed record ExampleField(string Crop, LevelFile Area, Vector2 Rise)
     /// <summary>Fills the open land with fields, the largest first. They all lie the same way.</summary>
     public static List<ExampleField> Lay(MapFile file, Land land, MapPlan plan, Rand random)
     {
-        const float facing = 84, steepest = 0.12f, mostUneven = 1.4f, highest = 15, driest = 2.4f, apart = 4, reach = 0.45f;
-        const int tries = 700;
+        const float facing = 84, steepest = 0.13f, mostUneven = 1.8f, highest = 16, driest = 2.4f, apart = 5, reach = 0.46f;
+        const int tries = 1500;
         var fields = new List<ExampleField>();
         Vector2 ahead = Compass.Way(facing), right = Compass.Right(ahead);
         foreach (Vector2 size in new Vector2[] { new(2, 4), new(3, 2), new(2, 3), new(1, 4), new(2, 2), new(1, 3), new(1, 2) })

@@ -29,11 +29,27 @@ public sealed partial class ExampleMap
         }
 
         foreach (Curve track in _land.Tracks)
+        {
             LayAlong("Track", track, null);
+            AddFences(track);
+        }
+
         foreach (LevelFile square in _file.Levels.Where(static level => level.Paving != Paving.None))
         {
             foreach (Vector2 place in new ExampleField("Paving", square, Vector2.Zero).Pieces())
                 _draft.Add("Town", "Paving", new Vector3(place.X, square.Height, place.Y));
+        }
+    }
+
+    /// <summary>On one side, where cattle might stray, and with gaps.</summary>
+    private void AddFences(Curve way)
+    {
+        const float aside = 5.5f, steepest = 0.2f;
+        foreach ((Vector2 middle, Vector2 ahead) in way.Every(Blueprints.Fence.Size.X))
+        {
+            Vector2 place = middle + Compass.Right(ahead) * aside;
+            if (Noise.Flat(place, 45, 1) > 0.42f && _ground.Land.SlopeAt(place, 2) < steepest && _plan.Structures.TrueForAll(structure => structure.Distance(place) > 3))
+                _draft.Add("Roads", "Fence", _ground.OnGround(place), new Vector3(0, Compass.Facing(ahead) + 90, 0));
         }
     }
 
@@ -85,7 +101,7 @@ public sealed partial class ExampleMap
                     _draft.Add("Fields", "Haystack", _ground.OnGround(stack), new Vector3(0, _random.Range(0, 360f), 0), new Vector3(_random.Range(0.8f, 1.1f)));
             }
 
-            if (!_random.Chance(0.6f))
+            if (!_random.Chance(0.8f))
                 continue;
 
             float side = _random.Chance(0.5f) ? 1 : -1;

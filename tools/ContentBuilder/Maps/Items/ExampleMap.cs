@@ -31,6 +31,7 @@ public sealed partial class ExampleMap
         AddWays();
         AddBuildings();
         AddFields();
+        AddOrchards();
         AddPlants();
         AddPoints();
         AddRules();
@@ -53,7 +54,7 @@ public sealed partial class ExampleMap
     private void AddBuildings()
     {
         foreach (Structure structure in _plan.Structures)
-            Add(structure.Kind.Name.StartsWith("Boulder") ? "Rocks" : _land.IsCleared(structure.Place) ? "Town" : "Farms", structure);
+            Add(IsRock(structure) ? "Rocks" : _land.IsCleared(structure.Place) ? "Town" : "Farms", structure);
 
         var yards = new Yards(_file, _plan, _ground);
         foreach (Structure fence in _plan.Houses.SelectMany(yards.Settle))
@@ -72,23 +73,45 @@ public sealed partial class ExampleMap
         }
     }
 
+    /// <summary>Behind each farmhouse, in rows.</summary>
+    private void AddOrchards()
+    {
+        const int rows = 3, trees = 5;
+        const float spacing = 6.5f;
+        foreach (Structure house in _plan.Structures.Where(static structure => structure.Kind.Name == "Farmhouse"))
+        {
+            Vector2 back = -Compass.Way(house.Facing + 90), along = Compass.Right(back);
+            for (int i = 0; i < rows * trees; i++)
+            {
+                Vector2 place = house.Place + back * (12 + i / trees * spacing) + along * ((i % trees - (trees - 1) / 2f) * spacing) + _random.InCircle() * 0.4f;
+                if (IsFreeForHedge(place))
+                    _draft.Add("Farms", "Apple", _ground.OnGround(place), new Vector3(0, _random.Range(0, 360f), 0), new Vector3(_random.Range(0.85f, 1.15f)));
+            }
+        }
+    }
+
     private void AddPlants()
     {
-        const float groveReach = 14;
+        const float groveReach = 12, steepest = 0.75f;
         var use = new LandUse(_file, _land);
         var groves = new List<Vector2>();
-        for (float z = -_file.Size / 2; z < _file.Size / 2; z += 23)
+        for (float z = -_file.Size / 2; z < _file.Size / 2; z += 21)
         {
-            for (float x = -_file.Size / 2; x < _file.Size / 2; x += 23)
+            for (float x = -_file.Size / 2; x < _file.Size / 2; x += 21)
             {
-                Vector2 place = new Vector2(x, z) + _random.InCircle() * 5;
-                if (use.Wood(place) > 0.7f && _ground.Land.SlopeAt(place, 12) < 0.1f && IsFree(place, groveReach))
+                Vector2 place = new Vector2(x, z) + _random.InCircle() * 4;
+                if (use.Wood(place) > 0.6f && _ground.Land.SlopeAt(place, 10) < steepest && _ground.OnGround(place).Y > Land.WaterLevel + 3 && IsFree(place, groveReach))
                     groves.Add(place);
             }
         }
 
+        // Firs stand together, and so do leaves.
         foreach (Vector2 place in groves)
-            _draft.Add("Woods", _random.Pick(["FirGrove", "OakGrove", "OakGrove", "BirchGrove"]), _ground.OnGround(place) - new Vector3(0, 0.4f, 0), new Vector3(0, _random.Range(0, 360f), 0));
+        {
+            string grove = Noise.Flat(place, 120, 2) > 0.52f ? "FirGrove" : _random.Chance(0.2f) ? "BirchGrove" : "OakGrove";
+            _draft.Add("Woods", grove, _ground.OnGround(place), new Vector3(0, _random.Range(0, 360f), 0));
+        }
+
         foreach (Tree tree in new Planting(_file, _plan, use).Trees.Where(tree => tree.IsTall && !tree.IsHedge && _file.Outside(tree.Place) < 0))
         {
             if (groves.Exists(grove => Vector2.Distance(grove, tree.Place) < groveReach) || _fields.Exists(field => field.Area.Distance(tree.Place) < 2))
@@ -101,7 +124,9 @@ public sealed partial class ExampleMap
 
     /// <summary>Nothing stands, starts or leads along so near.</summary>
     private bool IsFree(Vector2 place, float reach) => _land.RoadDistance(place) > reach + 7 && !_land.IsCleared(place) && _fields.TrueForAll(field => field.Area.Distance(place) > reach)
-        && _plan.Structures.TrueForAll(structure => structure.Distance(place) > reach) && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, place) > reach + 5);
+        && _plan.Structures.TrueForAll(structure => structure.Distance(place) > (IsRock(structure) ? 0 : reach)) && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, place) > reach + 5);
+
+    private static bool IsRock(Structure structure) => Blueprints.Boulders.Contains(structure.Kind);
 
     private void Add(string folder, Structure structure) => _draft.Add(folder, structure.Kind.Name, structure.Foot(_ground), new Vector3(0, structure.Facing, 0),
         record: structure.Kind == Blueprints.Lamp ? new DIYMapIconPropItemComponentJson() : null);
