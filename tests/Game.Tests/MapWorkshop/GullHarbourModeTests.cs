@@ -1,0 +1,51 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.GameMode.Commander;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+using Team = Vantrel.Core.TeamManager.Team;
+
+namespace Vantrel.Tests.MapWorkshop;
+
+/// <summary>Modes that a map of players serves without having been made for them.</summary>
+public sealed class GullHarbourModeTests : ModeTests
+{
+    private const string Map = "Gull Harbour";
+
+    [Fact]
+    public void Two_armies_of_a_commander_meet_until_one_is_gone()
+    {
+        CommanderGameMode mode = Game.Command(Map);
+        mode.LineUp(Team.blue, CommanderRoad.HomeOf(Team.blue), 10, "is3", "t34_85");
+        mode.LineUp(Team.red, CommanderRoad.HomeOf(Team.red), 3, "pz4_h");
+        Game.StartBattle(mode);
+        mode.SelectAllUnits(Team.blue);
+        mode.IssueMoveOrder(CommanderRoad.HomeOf(Team.red));
+        Game.RunUntil(() => Results.Count > 0, atMostSeconds: 900);
+    }
+
+    [Fact]
+    public void Waves_come_until_the_player_has_fallen()
+    {
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("tiger_e");
+        var mode = new RoguelikeGameMode();
+        FightOn(Map, mode);
+        Game.RunUntil(() => mode.CurrentWave == 1 && Players.Exists(static player => player.GetTeam() == Team.blue && player.IsAlive), atMostSeconds: 60);
+        Game.Run(20);
+        Player.Kill();
+        Game.RunUntil(() => Results.Count > 0, atMostSeconds: 120);
+    }
+
+    [Fact]
+    public void Bots_of_the_play_field_appear_around_the_player()
+    {
+        FightOn(Map, new PlayFieldGameMode());
+        BotSpawnPlugin bots = GameModeManager.Instance.GetGameMode()!.GetPlugin<BotSpawnPlugin>()!;
+        BaseInitSystem[] tanks = [.. Enumerable.Range(0, 6).Select(i => bots.SpawnBotRandomRing(Battlefield.AnyTank, i % 2 == 0 ? Team.red : Team.blue, aiAttack: true).Vehicle!)];
+        Game.RunUntil(() => tanks.All(static tank => tank.IsAlive), atMostSeconds: 20);
+        Game.Run(3);
+        Assert.All(tanks, static tank => Assert.InRange(Vector3.Transform(Vector3.UnitY, tank.GetRotation()).Y, 0.8f, 1));
+    }
+}
