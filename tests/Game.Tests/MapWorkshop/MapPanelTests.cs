@@ -116,7 +116,9 @@ public sealed class MapPanelTests : IDisposable
         Assert.False(Game.IsSeen(View.SaveDialog));
         Assert.Contains("Hill 112", View.TitleLabel.Text);
         _home.Place("Crates", new Vector3(10, 0, 10));
-        SaveAs("Crates");
+        Menu(View.FileSaveButton);
+        Game.Type("Crates");
+        Game.Press(Key.Enter);
 
         Menu(View.FileLoadButton);
         Assert.Equal(["Hill 112 4 items", "Crates 5 items"], Rows().Select(static row => $"{Named<TextBlock>(row, "map-name").Text} {Named<TextBlock>(row, "date").Text}"));

@@ -9,6 +9,10 @@ public static class DIYMapCreateUtil
 {
     /// <summary>In metres: how far the player can place things, and how far off they appear for who looks at the sky.</summary>
     private const float Reach = 5000, BeforeTheEye = 15;
+
+    /// <summary>The mesh lies up to half a metre below the ground, which would hide it.</summary>
+    private const float AboveGround = 0.75f;
+
     private const float LongBuild = 10, NoticeMilliseconds = 2000;
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
@@ -99,6 +103,7 @@ public static class DIYMapCreateUtil
         var material = new Material(Shaders.Get("transparent"));
         material.Set(BaseColor, new Color(0, 0, 1, 0.75f));
         SceneObject preview = Scene.Create("MeshGo");
+        preview.Transform.Position = Vector3.UnitY * AboveGround;
         preview.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (new Mesh(data.Vertices, data.Indices), [material]));
         return preview;
     }

@@ -21,7 +21,14 @@ public sealed class EditorDialog
     /// <summary>Keys of the editor behind it rest.</summary>
     public static bool IsAnyOpen => OpenDialogs.Count > 0;
 
-    public void Open() => SetOpen(true);
+    /// <param name="field">What the player types goes there.</param>
+    public void Open(TextField? field = null)
+    {
+        SetOpen(true);
+        field?.Focus();
+        field?.SelectAll();
+    }
+
     public void Close() => SetOpen(false);
 
     private void SetOpen(bool isOpen)

@@ -29,6 +29,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         view.ExitButton.Click += static (_, _) => GameModeManager.Instance.TryExitGameMode();
 
         view.SaveConfirmButton.Click += (_, _) => Save();
+        view.SaveNameField.KeyDown += (_, e) => SaveAtEnter(e);
         view.SaveCancelButton.Click += (_, _) => _saving.Close();
         view.LoadCloseButton.Click += (_, _) => _loading.Close();
         view.DeleteConfirmButton.Click += (_, _) => DeletePending();
@@ -127,7 +128,13 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private void AskForName()
     {
         view.SaveNameField.Value = gameMode.CurrentMapName.Get();
-        _saving.Open();
+        _saving.Open(view.SaveNameField);
+    }
+
+    private void SaveAtEnter(KeyEventArgs press)
+    {
+        if (press.Key == Avalonia.Input.Key.Enter)
+            Save();
     }
 
     private void Save()

@@ -94,7 +94,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
     private void AskForCode()
     {
         view.ShareImportCodeField.Value = "";
-        _importing.Open();
+        _importing.Open(view.ShareImportCodeField);
     }
 
     private void ImportTyped()
