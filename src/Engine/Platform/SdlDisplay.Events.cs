@@ -11,6 +11,9 @@ public sealed unsafe partial class SdlDisplay
     /// <summary>The first movement after the mouse was caught, let go or moved by a new window size is a jump, not the player's.</summary>
     private bool _isJumpExpected;
 
+    /// <summary>As of the event that is being read: the system only tells how they are after all of them, and a slow frame has many.</summary>
+    private KeyModifiers _heldModifiers;
+
     public void Pump(List<InputEvent> input, double now)
     {
         int first = input.Count;
@@ -121,11 +124,12 @@ public sealed unsafe partial class SdlDisplay
         {
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
             case SDL_EventType.SDL_EVENT_KEY_UP:
+                _heldModifiers = Modifiers(e.key.mod);
                 return new InputEvent(e.key.down ? InputEventKind.KeyDown : InputEventKind.KeyUp)
                 {
                     Code = (int)e.key.scancode,
                     Symbol = (int)e.key.key,
-                    Modifiers = Modifiers(e.key.mod),
+                    Modifiers = _heldModifiers,
                     IsRepeat = e.key.repeat
                 };
 
@@ -144,14 +148,14 @@ public sealed unsafe partial class SdlDisplay
                 {
                     Code = MouseButton(e.button.Button),
                     Position = Place(e.button.x, e.button.y),
-                    Modifiers = Modifiers(SDL_GetModState())
+                    Modifiers = _heldModifiers
                 };
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 return new InputEvent(InputEventKind.MouseWheel)
                 {
                     Delta = new Vector2(e.wheel.x, e.wheel.y),
                     Position = Place(e.wheel.mouse_x, e.wheel.mouse_y),
-                    Modifiers = Modifiers(SDL_GetModState())
+                    Modifiers = _heldModifiers
                 };
 
             case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:

@@ -33,7 +33,7 @@ internal sealed class PlayedGameBench : Benchmark
     }
 
     /// <summary>A tank of the first parts that fit, from an empty floor to its file.</summary>
-    private static async Task Build(RunningGame game)
+    private static async Task BuildVehicle(RunningGame game)
     {
         await game.Click("selector=gen_TankWorkshopButton", UDocUIEnum.VEHICLE_WORKSHOP_UI);
         await game.Until("camera_state", static answer => answer.StartsWith("pivot:"));
@@ -41,12 +41,31 @@ internal sealed class PlayedGameBench : Benchmark
         string parent = "";
         foreach (string kind in (string[])["hull", "turret", "gun"])
         {
-            string part = (await game.Ask($"vehicle_catalog?type={kind}&count=1")).Split('\n')[1].Split(' ')[0];
+            string part = await FirstOf(game, $"vehicle_catalog?type={kind}&count=1");
             string answer = await game.Order($"vehicle_equip?itemGuid={part}&parentRuleGuid={parent}");
             parent = answer.Split("ruleGuid=")[1].Split(' ')[0];
         }
 
         await game.Order("vehicle_save?name=Road");
+    }
+
+    /// <summary>Level ground and the places that a battle needs, from an empty sky to its file.</summary>
+    private static async Task BuildMap(RunningGame game)
+    {
+        await game.Click("selector=gen_MapWorkshopButton", UDocUIEnum.MAP_WORKSHOP_UI);
+        await game.Until("camera_state", static answer => answer.StartsWith("pivot:"));
+        foreach ((string name, string place) in ((string, string)[])[("meadow", "-250,0,-250"), ("red%20team", "0,2,-80"), ("blue%20team", "0,2,80"), ("patrol", "20,2,0")])
+            await game.Order($"map_place?itemGuid={await FirstOf(game, $"map_catalog?search={name}&count=1")}&pos={place}");
+        await game.Order("map_save?name=Road");
+    }
+
+    /// <summary>The GUID of the first thing that a catalogue answers with.</summary>
+    private static async Task<string> FirstOf(RunningGame game, string catalogue) => (await game.Ask(catalogue)).Split('\n')[1].Split(' ')[0];
+
+    private static async Task LeaveWorkshop(RunningGame game)
+    {
+        await game.Click("selector=gen_ExitButton", UDocUIEnum.GAME_DIALOG);
+        await game.Click("selector=gen_ConfirmButton", UDocUIEnum.GARAGE_PANEL);
     }
 
     private static async Task Play(string home, string? pictures)
@@ -73,8 +92,12 @@ internal sealed class PlayedGameBench : Benchmark
             await game.Ask("key_press?key=escape");
             await game.Click("selector=gen_ExitBattleButton");
             await game.Click("text=Next", UDocUIEnum.GARAGE_PANEL);
-            await Build(game);
-            await Keep("workshop");
+            await BuildVehicle(game);
+            await Keep("vehicle");
+            await LeaveWorkshop(game);
+            await BuildMap(game);
+            await Keep("map");
+            await LeaveWorkshop(game);
         }
         catch
         {

@@ -125,8 +125,14 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
             return;
 
         Ray ray = camera.ScreenRay(pixel);
-        Vector3 place = Gizmo.SnapPosition(DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction));
-        gameMode.ExecuteCommand(new MapDIYPlaceItemCommand(data.itemGUID, place)
+        Vector3 place = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
+        if (data is DIYMapTerrainData)
+        {
+            // It begins at its corner, but the player points at its middle.
+            place -= data.worldBoundsSize with { Y = 0 } / 2;
+        }
+
+        gameMode.ExecuteCommand(new MapDIYPlaceItemCommand(data.itemGUID, Gizmo.SnapPosition(place))
         {
             OnCreated = item =>
             {
