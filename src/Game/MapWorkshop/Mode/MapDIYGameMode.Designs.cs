@@ -59,7 +59,14 @@ public sealed partial class MapDIYGameMode
         CurrentMapGuid.Set("");
     }
 
-    public void SnapshotEditorState(DIYMapUserDefined design) => (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
+    public void SnapshotEditorState(DIYMapUserDefined design)
+    {
+        (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
+
+        // Menus would look at the map from inside the ground if the player has never said from where.
+        if (design.sceneInfo.sceneCameraPos.ToVector3() == Vector3.Zero && FreeCamSystem?.CameraController?.CameraTransform is { } eye)
+            (design.sceneInfo.sceneCameraPos, design.sceneInfo.sceneCameraRot) = (new SerializeVector3(eye.Position), new SerializeVector4(eye.Rotation));
+    }
 
     public void RestoreSceneInfo(DIYMapUserDefined design)
     {
