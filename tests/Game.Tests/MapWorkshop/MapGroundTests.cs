@@ -94,9 +94,12 @@ public sealed class MapGroundTests
         home.Game.Run(0.1f);
         Assert.Equal((usual, noon), (air.Sky, sun.Color));
 
-        // A light begins with what the map has, and then holds against every sky.
+        // A light begins with what the map has, so that nothing changes, and then holds against every sky.
+        Vector3[] directions = [Vector3.UnitY, Vector3.UnitX, -Vector3.UnitZ, -Vector3.UnitY];
+        float[] before = [.. directions.Select(direction => air.Ambient!.Value.At(direction).Length())];
         var light = (DIYMapLightItemComponentJson)home.Place("Light").GetJson();
         Assert.Equal(noon, light.color);
+        Assert.All(directions.Zip(before), pair => Assert.InRange(air.Ambient!.Value.At(pair.First).Length() / pair.Second, 0.75f, 1.3f));
         home.Place("EveningSky");
         Assert.Equal(noon, sun.Color);
         Assert.Empty(home.Game.Errors);

@@ -29,6 +29,9 @@ public struct LightProbe
     /// <summary>One colour from above that turns into another one from below.</summary>
     public static LightProbe Between(Vector3 below, Vector3 above) => new() { _even = (below + above) / 2, _y = (above - below) / 2 };
 
+    /// <summary>Three colours, for surfaces that face down, aside and up.</summary>
+    public static LightProbe Between(Vector3 below, Vector3 aside, Vector3 above) => new() { _even = aside, _y = (above - below) / 2, _yy = (above + below) / 2 - aside };
+
     /// <summary>The light on a surface that faces this way.</summary>
     public readonly Vector3 At(Vector3 normal) => _even + _x * normal.X + _y * normal.Y + _z * normal.Z
         + _xx * (normal.X * normal.X) + _yy * (normal.Y * normal.Y) + _zz * (normal.Z * normal.Z)

@@ -32,20 +32,16 @@ internal static class SceneAtmosphere
     /// <summary>What falls onto surfaces from above, from the side and from below, beside what comes from everywhere.</summary>
     public static LightProbe Blend(Color everywhere, Color sky, Color equator, Color ground)
     {
-        Vector3 side = equator.Linear.Rgb, all = everywhere.Linear.Rgb;
-        LightProbe probe = LightProbe.Between(all, all);
-        probe.Add(Vector3.UnitY, sky.Linear.Rgb);
-        probe.Add(-Vector3.UnitY, ground.Linear.Rgb);
-        foreach (Vector3 direction in (ReadOnlySpan<Vector3>)[Vector3.UnitX, -Vector3.UnitX, Vector3.UnitZ, -Vector3.UnitZ])
-            probe.Add(direction, side / 2);
-        return probe;
+        Vector3 all = everywhere.Linear.Rgb;
+        return LightProbe.Between(all + ground.Linear.Rgb, all + equator.Linear.Rgb, all + sky.Linear.Rgb);
     }
 
     /// <summary>The colours that <see cref="Blend"/> makes the same light of.</summary>
     public static (Color Sky, Color Equator, Color Ground) ColorsOf(Atmosphere air)
     {
         LightProbe light = air.Ambient ?? LightProbe.Between(air.Ground.Linear.Rgb * air.Brightness, ((air.SkyTop.Linear.Rgb + air.SkyHorizon.Linear.Rgb) / 2) * air.Brightness);
-        return (Color.FromLinear(light.At(Vector3.UnitY)), Color.FromLinear(light.At(Vector3.UnitX)), Color.FromLinear(light.At(-Vector3.UnitY)));
+        Vector3 aside = (light.At(Vector3.UnitX) + light.At(-Vector3.UnitX) + light.At(Vector3.UnitZ) + light.At(-Vector3.UnitZ)) / 4;
+        return (Color.FromLinear(light.At(Vector3.UnitY)), Color.FromLinear(aside), Color.FromLinear(light.At(-Vector3.UnitY)));
     }
 
     private static T? First<T>(Predicate<T> isWanted) where T : SceneComponent

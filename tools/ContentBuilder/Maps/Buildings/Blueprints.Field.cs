@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 // What armies and farmers leave in the open.
 public static partial class Blueprints
 {
-    private static Finish Sacking => new(Stuff.Plaster, new(0.62f, 0.53f, 0.36f));
+    private static Finish Sacking => new(Stuff.Plaster, new(0.36f, 0.29f, 0.18f));
     private static Finish Straw => new(Stuff.Boards, new(0.95f, 0.85f, 0.42f));
 
     /// <summary>Four layers of bags, each over the gaps of the one below.</summary>
@@ -95,7 +95,7 @@ public static partial class Blueprints
             for (int i = 0; i < bays; i++)
             {
                 float from = length * ((float)i / bays - 0.5f), to = from + length / bays;
-                Finish finish = (random.Chance(0.25f) ? new Finish(Stuff.Brick, new(0.75f)) : Whitewash * 0.62f) * random.Range(0.8f, 1);
+                Finish finish = (random.Chance(0.25f) ? new Finish(Stuff.Brick, new(0.65f)) : Whitewash * 0.4f) * random.Range(0.7f, 1);
                 bool isWindow = i % 2 == 1;
                 ruin.Solid(finish, Part(-1.5f, isWindow ? sill : 20));
                 if (isWindow && Min(tops[i], tops[i + 1]) > lintel + 0.3f)

@@ -10,7 +10,7 @@ public static class BakedItems
     private const int WreckTexels = 1024;
 
     /// <summary>Burnt paint: rust where the fire was hot, soot elsewhere.</summary>
-    private static readonly PaintFile Burnt = new(new Vector3(0.15f, 0.075f, 0.04f), [new(0.035f, 0.03f, 0.027f)], Dust: 0.5f, Wear: 0.15f);
+    private static readonly PaintFile Burnt = new(new Vector3(0.085f, 0.046f, 0.03f), [new(0.026f, 0.023f, 0.021f)], Dust: 0.35f, Wear: 0.1f);
 
     /// <summary>Each level serves until the wreck is no larger than this share of the picture's height.</summary>
     private static readonly (int Level, float Height)[] Levels = [(1, 0.3f), (2, 0.06f), (3, 0)];
