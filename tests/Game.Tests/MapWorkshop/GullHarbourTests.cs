@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
@@ -114,6 +115,24 @@ public sealed class GullHarbourTests
         Assert.Empty(field.Game.Errors);
 
         void Decide(ModeShowVictoryOrDefeatEvent result) => isDecided = true;
+    }
+
+    [Fact]
+    public void Its_design_opens_in_the_workshop_like_one_of_the_player_s_own()
+    {
+        using var home = new MapHome();
+        string maps = Path.Combine(GamePaths.Saves, "maps");
+        Directory.CreateDirectory(maps);
+        File.Copy(Path.Combine(GamePaths.GameData, "examples", "maps", $"{Map}.yaml"), Path.Combine(maps, "GullHarbour.yaml"));
+        home.Restart();
+        MapDIYGameMode mode = home.Enter();
+        WorkshopOpResult answer = home.Ask(mode.LoadMapByNameAsync(Map));
+        Assert.True(answer.Ok, answer.Message);
+        DIYMapUserDefined design = UserDIYMapDataManager.Instance.GetUserDefine(Map)!;
+        Assert.InRange(mode.RegisteredItems.Count, 1500, 2000);
+        Assert.Equal(design.rules.Select(static rule => rule.ruleGuid).Order(StringComparer.Ordinal), mode.RegisteredItems.Select(static item => item.ruleGuid).Order(StringComparer.Ordinal));
+        Assert.Equal(design.rules.Count, design.folders.Sum(static folder => folder.memberRuleGuids.Count));
+        Assert.Empty(home.Game.Errors);
     }
 
     private static void AssertAfloatOrAloft(SceneObject point)
