@@ -148,6 +148,13 @@ public sealed class LightAndDecalTests : IDisposable
         Game.Finish(tank.AsyncApplyDecal(placement, null));
         Game.Run(0.1f);
         Assert.Equal((own, plates, true), (tank.vehicleComponents.attachments.Count, tank.GetHitBoxes().Count, item.IsGone));
+
+        placement.slots.Add(new() { itemGuid = DesignBuilder.Part("item-drum").itemGUID });
+        Game.Finish(tank.AsyncApplyDecal(placement, null));
+        tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        List<MeshRenderer> burnt = [.. tank.Entity.Get<VehicleDecalComponent>()!.ItemRenderers];
+        Assert.NotEmpty(burnt);
+        Assert.All(burnt, static renderer => Assert.True(renderer.Overrides.TryGet(ShaderProperty.Id("_BaseColor"), out Vector4 shade) && shade.X < 1));
         Assert.Empty(Game.Errors);
     }
 

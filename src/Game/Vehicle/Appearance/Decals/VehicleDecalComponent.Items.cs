@@ -9,6 +9,9 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
 
     public PropValue<bool> isVisible { get; } = new(true);
 
+    /// <summary>What is seen of the items.</summary>
+    public IEnumerable<MeshRenderer> ItemRenderers => Items.SelectMany(static item => item.renderers).Where(static renderer => renderer.IsAlive());
+
     private IEnumerable<DIYBaseReference> Items => DecalBindings.Select(static binding => binding.instanceObject?.Get<DIYBaseReference>()).OfType<DIYBaseReference>();
 
     /// <summary>Hidden until it stands in its place.</summary>
@@ -39,7 +42,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
 
     private void ShowItems(bool visible)
     {
-        foreach (MeshRenderer renderer in Items.SelectMany(static item => item.renderers).Where(static renderer => renderer.IsAlive()))
+        foreach (MeshRenderer renderer in ItemRenderers)
             renderer.Enabled = visible;
     }
 

@@ -222,7 +222,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     /// <summary>On this vehicle's renderers alone: their materials belong to living ones, too.</summary>
     private void Darken(float shade)
     {
-        foreach (MeshRenderer renderer in vehicleSystem!.vehicleComponents.renderers)
+        foreach (MeshRenderer renderer in vehicleSystem!.vehicleComponents.renderers.Concat(vehicleSystem.Entity?.Get<VehicleDecalComponent>()?.ItemRenderers ?? []))
         {
             if (renderer.IsAlive())
                 renderer.Overrides.Set(BaseColor, new Color(shade, shade, shade));
