@@ -105,14 +105,8 @@ public sealed partial class MapModel
         });
     }
 
-    private JsonObject AddLeaves(Plant plant, bool isCard)
-    {
-        Color tint = Color.FromLinear(PlantShapes.TintOf(plant, _file.Season));
-        var values = new JsonObject { ["_BaseMap"] = CountrysideJob.Use(isCard ? CountrysideJob.CardPicture : CountrysideJob.LeafPicture), ["_LeafColor"] = new JsonArray(tint.R, tint.G, tint.B, 1) };
-        if (isCard)
-            values["_BumpMap"] = CountrysideJob.Use(CountrysideJob.CardNormals);
-        return _bundle.Add($"plants/{plant}{(isCard ? "-card" : "")}.mat.json", new JsonObject { ["shader"] = "plant", ["values"] = values, ["keywords"] = isCard ? new JsonArray("_CARD") : [] });
-    }
+    private JsonObject AddLeaves(Plant plant, bool isCard) =>
+        PlantItems.Leaves($"plants/{plant}{(isCard ? "-card" : "")}", Color.FromLinear(PlantShapes.TintOf(plant, _file.Season)), isCard, _bundle);
 
     /// <summary>Foot and height. A grove stands deeper, since it is as wide as a slope is long.</summary>
     private float[] NumbersOf(Tree tree) =>
