@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
@@ -91,6 +92,31 @@ public sealed class WorkshopScreenTests : IDisposable
         Game.RunUntil(() => !_mode.CurTestDrive.Get() && !_mode.IsBusy, atMostSeconds: 20);
         Assert.Equal(3, _mode.bindings.Length);
         Assert.True(Game.IsSeen(View.TestDriveButton));
+        Assert.Empty(Game.Errors);
+    }
+
+    /// <summary>What flies the camera gives way to what drives.</summary>
+    [Fact]
+    public void Fingers_reach_the_controls_of_a_test_drive()
+    {
+        _mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
+        Assert.True(_home.Ask(_mode.SaveVehicleAsync("Mongrel", overwrite: false, thumbnail: false)).Ok);
+        View.MobileModeToggle.Value = true;
+        Game.Run(0.2f);
+        Assert.True(Game.IsSeen(View.MobileCameraCluster));
+
+        _mode.EnterTestDrive();
+        Game.RunUntil(() => Game.IsSeen(View.StopActButton), atMostSeconds: 30);
+        Game.Run(1);
+        Assert.False(Game.IsSeen(View.MobileCameraCluster));
+        Avalonia.Point middle = Game.Ui().ToPanel(new Vector2(400, 300));
+        Assert.False(View.root.GetVisualsAt(middle).Any());
+
+        Game.Hold(Key.LeftAlt);
+        Game.Click(View.StopActButton);
+        Game.LetGo(Key.LeftAlt);
+        Game.RunUntil(() => !_mode.CurTestDrive.Get() && !_mode.IsBusy, atMostSeconds: 20);
+        Assert.True(Game.IsSeen(View.MobileCameraCluster));
         Assert.Empty(Game.Errors);
     }
 

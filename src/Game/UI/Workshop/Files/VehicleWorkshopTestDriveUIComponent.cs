@@ -35,6 +35,12 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
         bool isDriving = gameMode.CurTestDrive.Get();
         SetVisible(view.WorkshopBar, !isDriving);
         SetVisible(view.TestDriveBar, isDriving);
+
+        // What lies below is for the fingers of the driver.
+        SetVisible(view.SceneView, !isDriving);
+        SetVisible(view.MobileCameraCluster, !isDriving);
+        bool isFlownByTouch = IsMobileMode && !isDriving;
+        ctrl.Chrome.SetActive(isFlownByTouch, isFlownByTouch);
     }
 
     private void OnTestDriveChanged(bool before, bool isDriving) => RefreshLayout();
