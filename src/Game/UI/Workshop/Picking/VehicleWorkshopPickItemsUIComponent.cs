@@ -7,20 +7,19 @@ namespace Vantrel.Core.VehicleWorkshop;
 public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUIComponent
 {
     private readonly List<int> _pickedItemIndexes = [];
-    private readonly BackKeyCloser _backKey;
+    private EditorDialog _dialog = null!;
     private IPickItemUIHandler? _handler;
-
-    public VehicleWorkshopPickItemsUIComponent() => _backKey = new BackKeyCloser(() => SetOpen(false));
 
     public override void OnActivate()
     {
+        _dialog = new EditorDialog(view.PickItemsOverlay);
         TemplateSlot template = RootUI.GetTemplate("tpl-pick-item")!;
         view.PickItemsList.MakeRow = () => new PickRow(template.Clone(), Tick).Root;
         view.PickItemsList.BindRow = (row, index) => ((PickRow)row.Tag!).Bind(index, _handler!.FilterLoadNames[index], _pickedItemIndexes.Contains(index));
-        view.PickItemsCloseButton.Click += (_, _) => SetOpen(false);
+        view.PickItemsCloseButton.Click += (_, _) => _dialog.Close();
         view.PickItemsConfirmButton.Click += (_, _) =>
         {
-            SetOpen(false);
+            _dialog.Close();
             _handler?.HandlePickItems([.. _pickedItemIndexes]);
         };
     }
@@ -36,12 +35,12 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
         view.PickItemsTitleLabel.Text = LocalizationManager.Get(handler.GetTitleName());
         view.PickItemsList.ItemsSource = null;
         view.PickItemsList.ItemsSource = handler.FilterLoadNames;
-        SetOpen(true);
+        _dialog.Open();
     }
 
     public override void OnDeactivate()
     {
-        SetOpen(false);
+        _dialog.Close();
         base.OnDeactivate();
     }
 
@@ -50,12 +49,6 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
         base.OnRecycled();
         _handler = null;
         _pickedItemIndexes.Clear();
-    }
-
-    private void SetOpen(bool isOpen)
-    {
-        SetVisible(view.PickItemsOverlay, isOpen);
-        _backKey.IsOpen = isOpen;
     }
 
     private void Tick(int index, bool isTicked)
