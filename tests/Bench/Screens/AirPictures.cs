@@ -12,34 +12,10 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Flies in a window, and keeps pictures of what a pilot sees.</summary>
-internal sealed class AirPictures : Benchmark
+internal sealed class AirPictures : PictureTour
 {
-    private string _folder = "";
-
     public override string Name => "air-pictures";
-    public override string Summary => "pictures of aircraft in the garage and of their displays (--to FOLDER, --only garage,chase,guns,stall,bombs,radar,chaff,touch, --height 1080)";
-
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: aircraft"));
-        int height = (int)options.Number("--height", 720);
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
-        GameStart.Boot(new Edition());
-
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(step => options.Text("--only")?.Split(',').Contains(step) ?? true, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private static async Task Until(Func<bool> isThere)
-    {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
-        await Frame.Until(isThere, patience.Token);
-    }
+    public override string Summary => $"pictures of aircraft in the garage and of their displays ({CommonOptions}, --only garage,chase,guns,stall,bombs,radar,chaff,touch)";
 
     /// <summary>Puts the player into another aircraft, which flies north.</summary>
     private static async Task<FlightInitSystem> Board(string id, Vector3 at)
@@ -62,30 +38,18 @@ internal sealed class AirPictures : Benchmark
         return bot.Vehicle!;
     }
 
-    private async Task TakeTour(Func<string, bool> isWanted, GameWindow window)
+    protected override async Task Show(Options options)
     {
-        try
-        {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            if (isWanted("garage"))
-                await ShowGarage();
+        if (IsWanted(options, "garage"))
+            await ShowGarage();
 
-            CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
-            GameModeManager.Instance.StartGameMode(new PlainMode());
-            GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("coast"), static () => { });
-            await Until(static () => MapDataManager.Instance.currentMap?.guid == "coast" && !AssetBundleManager.IsLoadingScene);
-            (string Name, Func<Task> Show)[] steps = [("chase", ShowChase), ("guns", ShowGuns), ("stall", ShowStall), ("bombs", ShowBombs), ("radar", ShowRadar), ("chaff", ShowChaff), ("touch", ShowTouch)];
-            foreach ((_, Func<Task> show) in steps.Where(step => isWanted(step.Name)))
-                await show();
-        }
-        finally
-        {
-            window.Close();
-        }
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("coast"), static () => { });
+        await Until(static () => MapDataManager.Instance.currentMap?.guid == "coast" && !AssetBundleManager.IsLoadingScene);
+        (string Name, Func<Task> Show)[] steps = [("chase", ShowChase), ("guns", ShowGuns), ("stall", ShowStall), ("bombs", ShowBombs), ("radar", ShowRadar), ("chaff", ShowChaff), ("touch", ShowTouch)];
+        foreach ((_, Func<Task> show) in steps.Where(step => IsWanted(options, step.Name)))
+            await show();
     }
 
     private async Task ShowGarage()
@@ -121,13 +85,13 @@ internal sealed class AirPictures : Benchmark
             await Frame.Drawn();
         }
 
-        await Keep("tracers", settle: 0);
+        await Keep("tracers", frames: 0);
         TimeScaleManager.Instance.RemoveTimeScale(this);
         BaseInitSystem bandit = await AddEnemy(102, "bf109g", aircraft.GetPosition() + new Vector3(0, -350, -100));
         (GameDataManager.DamageMode, aircraft.basePawn!.GodModeBuffCounter) = (EDamageMode.HealthBased, 0);
         aircraft.basePawn.ApplyHitBoxDamage(bandit.GetBaseFireSystems().First(), 1, aircraft.basePawn.defaultHP);
         await Frame.Delay(GameMainInternalDamageReplayUIComponent.FOLLOW_BULLET_TIME / 1000f);
-        await Keep("killcam", settle: 1);
+        await Keep("killcam", frames: 1);
         bandit.ManualDestroy();
     }
 
@@ -136,7 +100,7 @@ internal sealed class AirPictures : Benchmark
         RigidBody body = (await Board("bf109g", new Vector3(-200, 100, -1200))).GetRigidbody()!;
         body.Velocity = new Vector3(0, -15, 30);
         await Until(static () => PlayerHands.OpenView<FlightEffect_ViewBinding>().StallWarningLabel.Opacity > 0);
-        await Keep("stall", settle: 0);
+        await Keep("stall", frames: 0);
     }
 
     private async Task ShowBombs()
@@ -176,7 +140,7 @@ internal sealed class AirPictures : Benchmark
         await Frame.Delay(0.1f);
         bandit.GetRadarSystem()!.DeployChaff();
         await Frame.Delay(0.5f);
-        await Keep("chaff", settle: 0);
+        await Keep("chaff", frames: 0);
     }
 
     private async Task ShowTouch()
@@ -187,14 +151,5 @@ internal sealed class AirPictures : Benchmark
         await Keep("touch");
         await Board("mig29", new Vector3(-60, 150, -1900));
         await Keep("touch-radar");
-    }
-
-    private async Task Keep(string name, int settle = 3)
-    {
-        for (int i = 0; i < settle; i++)
-            await Frame.Drawn();
-
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"{name}.jpg"), picture.ToJpeg());
     }
 }

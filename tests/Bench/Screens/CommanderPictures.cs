@@ -12,58 +12,22 @@ using Team = Vantrel.Core.TeamManager.Team;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Plays a commander's battle in a window, and keeps pictures of his screen and of the fog from three heights.</summary>
-internal sealed class CommanderPictures : Benchmark
+internal sealed class CommanderPictures : PictureTour
 {
-    private string _folder = "";
-
     public override string Name => "commander-pictures";
-    public override string Summary => "the commander's screen and the fog of war (--to FOLDER, --width 1280, --map coast, --language en)";
+    public override string Summary => $"the commander's screen and the fog of war ({CommonOptions}, --map coast)";
 
-    public override void Run(Options options)
+    protected override async Task Show(Options options)
     {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: commander"));
-        int width = (int)options.Number("--width", 1280);
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(width, width * 9 / 16));
-        GameStart.Boot(new Edition());
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(options, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private static async Task Until(Func<bool> isThere)
-    {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
-        await Frame.Until(isThere, patience.Token);
-    }
-
-    private async Task TakeTour(Options options, GameWindow window)
-    {
-        try
-        {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOGIN_PANEL);
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-
-            var mode = new CommanderGameMode { SelectedMap = MapDataManager.Instance.GetMapDataByGuid(options.Text("--map") ?? "coast") };
-            GameModeManager.Instance.StartGameMode(mode);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
-            Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-            await Until(() => mode.GetCameraDistance() > 0 && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
-            mode.SetCameraEdgePanEnabled(false);
-            await Keep("start");
-            await ShowDeployment(mode);
-            await ShowBattle(mode);
-        }
-        finally
-        {
-            window.Close();
-        }
+        var mode = new CommanderGameMode { SelectedMap = MapDataManager.Instance.GetMapDataByGuid(options.Text("--map") ?? "coast") };
+        GameModeManager.Instance.StartGameMode(mode);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
+        await Until(() => mode.GetCameraDistance() > 0 && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
+        mode.SetCameraEdgePanEnabled(false);
+        await Keep("start");
+        await ShowDeployment(mode);
+        await ShowBattle(mode);
     }
 
     private async Task ShowDeployment(CommanderGameMode mode)
@@ -115,13 +79,5 @@ internal sealed class CommanderPictures : Benchmark
         mode.SetCameraDistance(distance);
         await Frame.DelayReal(1);
         await Keep(name);
-    }
-
-    private async Task Keep(string name)
-    {
-        for (int i = 0; i < 6; i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"commander-{name}.png"), picture.ToPng());
     }
 }

@@ -29,16 +29,16 @@ internal sealed partial class EditorPictures
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
         BattleRoad.Choose("warzone", ("FriendNum", 0), ("EnemyNum", 1));
         GameModeManager.Instance.StartGameMode(new WarZoneGameMode());
-        await ModePictures.Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-        await ModePictures.Until(() => BattleRoad.IsShown(UDocUIEnum.WARZONE_PANEL));
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.WARZONE_PANEL));
         await Frame.Next();
         Press(PlayerHands.OpenView<WarZonePanel_ViewBinding>().SpawnButton);
-        await ModePictures.Until(() => BattleRoad.Player.IsAlive);
+        await Until(() => BattleRoad.Player.IsAlive);
 
         var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
         VehicleInitSystem target = Enemy(6), avenger = Enemy(-6);
-        await ModePictures.Until(() => target.IsLoaded && avenger.IsLoaded);
+        await Until(() => target.IsLoaded && avenger.IsLoaded);
         await Frame.Delay(1.5f);
         Strike(own, target, new Vector3(0, 1.4f, 1.6f));
         await Frame.Delay(2.4f);

@@ -12,35 +12,12 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Works on a vehicle in the garage, in a window, and keeps a picture of each step.</summary>
-internal sealed partial class EditorPictures : Benchmark
+internal sealed partial class EditorPictures : PictureTour
 {
-    private string _folder = "";
-
     public override string Name => "editors";
-    public override string Summary => "pictures of armour view, shells, paint, sights, decals and replays (--to FOLDER, --only armour,shells,paint,skin,sights,decals,battle, --vehicle ID, --language de, --height 1080)";
+    public override string Summary => $"pictures of armour view, shells, paint, sights, decals and replays ({CommonOptions}, --only armour,shells,paint,skin,sights,decals,battle, --vehicle ID)";
 
     private static OrbitCamera Orbit => Scene.Find("GarageCameraGroup")!.Get<OrbitCamera>()!;
-
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: editors"));
-        int height = int.Parse(options.Text("--height") ?? "720");
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
-        GameStart.Boot(new Edition());
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(options, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private static async Task Until(Func<bool> isThere)
-    {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
-        await Frame.Until(isThere, patience.Token);
-    }
 
     private static async Task<T> Open<T>(string entry, UDocUIEnum screen) where T : UdocUIViewResource
     {
@@ -50,32 +27,19 @@ internal sealed partial class EditorPictures : Benchmark
         return PlayerHands.OpenView<T>();
     }
 
-    private async Task TakeTour(Options options, GameWindow window)
+    protected override async Task Show(Options options)
     {
-        try
-        {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-            GarageManager.Instance.LoadVehicle(TestField.Info(options.Text("--vehicle") ?? "panther_g"));
-            await Until(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            await Frame.Delay(1.5f);
+        GarageManager.Instance.LoadVehicle(TestField.Info(options.Text("--vehicle") ?? "panther_g"));
+        await Until(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+        await Frame.Delay(1.5f);
 
-            (string Name, Func<Task> Show)[] steps =
-            [
-                ("armour", ShowArmour), ("shells", ShowShells), ("paint", ShowPaint), ("skin", ShowSkin), ("sights", ShowSights), ("decals", ShowDecals),
-                ("battle", ShowBattle)
-            ];
-            foreach ((_, Func<Task> show) in steps.Where(step => options.Text("--only")?.Split(',').Contains(step.Name) ?? true))
-                await show();
-        }
-        finally
-        {
-            window.Close();
-        }
+        (string Name, Func<Task> Show)[] steps =
+        [
+            ("armour", ShowArmour), ("shells", ShowShells), ("paint", ShowPaint), ("skin", ShowSkin), ("sights", ShowSights), ("decals", ShowDecals),
+            ("battle", ShowBattle)
+        ];
+        foreach ((_, Func<Task> show) in steps.Where(step => IsWanted(options, step.Name)))
+            await show();
     }
 
     private async Task ShowArmour()
@@ -122,14 +86,5 @@ internal sealed partial class EditorPictures : Benchmark
         }
 
         Press(view.CloseButton);
-    }
-
-    private async Task Keep(string name)
-    {
-        for (int i = 0; i < 3; i++)
-            await Frame.Drawn();
-
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"{name}.jpg"), picture.ToJpeg());
     }
 }

@@ -14,70 +14,34 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Walks about in a window, and keeps pictures of what a soldier sees.</summary>
-internal sealed class InfantryPictures : Benchmark
+internal sealed class InfantryPictures : PictureTour
 {
     private const string Map = "proving-ground";
 
-    private string _folder = "";
     private ArmyInitSystem _player = null!;
 
     public override string Name => "infantry-pictures";
-    public override string Summary => "pictures of a soldier's views and displays, and of the fallen (--to FOLDER, --only views,comrades,wall,fallen,xray,touch,layout,end, --height 1080)";
-
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: infantry"));
-        int height = (int)options.Number("--height", 720);
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
-        GameStart.Boot(new Edition());
-
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(step => options.Text("--only")?.Split(',').Contains(step) ?? true, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+    public override string Summary => $"pictures of a soldier's views and displays, and of the fallen ({CommonOptions}, --only views,comrades,wall,fallen,xray,touch,layout,end)";
 
     private static void Send(InputEventKind kind, int code = 0) => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Code = code });
 
-    private static async Task Until(Func<bool> isThere)
+    protected override async Task Show(Options options)
     {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
-        await Frame.Until(isThere, patience.Token);
-    }
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = default;
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(Map), static () => { });
+        await Until(static () => MapDataManager.Instance.currentMap?.guid == Map && !AssetBundleManager.IsLoadingScene);
+        GameDataManager.DamageMode = EDamageMode.HybridHealthModuleBased;
+        _player = CreateVehicleUtility.CreateArmyPlayer(
+            TestField.Info("brandt"), Troops.GroundNear(PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red), 5), Quaternion.Identity, Troops.Armed("stg44", "mosin"));
+        await Until(() => _player is { IsLoaded: true, Player.View: not null });
+        await Frame.Delay(1);
 
-    private async Task TakeTour(Func<string, bool> isWanted, GameWindow window)
-    {
-        try
-        {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-
-            CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
-            CommonDataManager.Instance.GetControlSetting().InputDeviceType = default;
-            GameModeManager.Instance.StartGameMode(new PlainMode());
-            GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(Map), static () => { });
-            await Until(static () => MapDataManager.Instance.currentMap?.guid == Map && !AssetBundleManager.IsLoadingScene);
-            GameDataManager.DamageMode = EDamageMode.HybridHealthModuleBased;
-            _player = CreateVehicleUtility.CreateArmyPlayer(
-                TestField.Info("brandt"), Troops.GroundNear(PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red), 5), Quaternion.Identity, Troops.Armed("stg44", "mosin"));
-            await Until(() => _player is { IsLoaded: true, Player.View: not null });
-            await Frame.Delay(1);
-
-            (string Name, Func<Task> Show)[] steps =
-                [("views", ShowViews), ("comrades", ShowComrades), ("wall", ShowWall), ("fallen", ShowFallen), ("xray", ShowXRay), ("touch", ShowTouch), ("layout", ShowLayout), ("end", ShowEnd)];
-            foreach ((_, Func<Task> show) in steps.Where(step => isWanted(step.Name)))
-                await show();
-        }
-        finally
-        {
-            window.Close();
-        }
+        (string Name, Func<Task> Show)[] steps =
+            [("views", ShowViews), ("comrades", ShowComrades), ("wall", ShowWall), ("fallen", ShowFallen), ("xray", ShowXRay), ("touch", ShowTouch), ("layout", ShowLayout), ("end", ShowEnd)];
+        foreach ((_, Func<Task> show) in steps.Where(step => IsWanted(options, step.Name)))
+            await show();
     }
 
     private async Task ShowViews()
@@ -90,7 +54,7 @@ internal sealed class InfantryPictures : Benchmark
         await Keep("aim");
         Send(InputEventKind.MouseDown);
         await Until(() => _player.basePawn!.totalDamage.Get() > 0);
-        await Keep("hit", settle: 0);
+        await Keep("hit", frames: 0);
         Send(InputEventKind.MouseUp);
         _player.Player!.RequestToggleZoom();
         Send(InputEventKind.KeyDown, (int)Key.W);
@@ -134,7 +98,7 @@ internal sealed class InfantryPictures : Benchmark
         foreach (ArmyInitSystem soldier in fallen)
             soldier.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         await Frame.Delay(2);
-        await Keep("fallen", settle: 0);
+        await Keep("fallen", frames: 0);
     }
 
     private async Task ShowXRay()
@@ -201,14 +165,5 @@ internal sealed class InfantryPictures : Benchmark
             _player.LookAt(point);
             await Frame.Delay(0.08f);
         }
-    }
-
-    private async Task Keep(string name, int settle = 3)
-    {
-        for (int i = 0; i < settle; i++)
-            await Frame.Drawn();
-
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"{name}.jpg"), picture.ToJpeg());
     }
 }

@@ -31,7 +31,7 @@ internal sealed class MapWorkshopPictures : PictureTour
         await Until(() => BattleRoad.IsShown(UDocUIEnum.MAP_WORKSHOP_UI));
         if (options.Has("--touch"))
             View.MobileModeToggle.Value = true;
-        await Keep("map-empty", frames: 20);
+        await Keep("empty", frames: 20);
 
         var items = new List<DIYMapItemComponent>();
         foreach ((int i, string name) in Forms.Index())
@@ -44,11 +44,11 @@ internal sealed class MapWorkshopPictures : PictureTour
         foreach ((DIYMapItemComponent item, string name) in items.Zip(Forms))
         {
             PlayerHands.Part<MapWorkshopSelectionUIComponent>().Select(item);
-            await Keep($"map-{name}");
+            await Keep($"{name}");
         }
 
         PlayerHands.Part<MapWorkshopSelectionUIComponent>().SetSelection(items);
-        await Keep("map-several");
+        await Keep("several");
         View.SearchField.Value = "tree";
         await DragOut(isTouch: options.Has("--touch"));
     }
@@ -68,11 +68,11 @@ internal sealed class MapWorkshopPictures : PictureTour
         if (isTouch)
             await Send(InputEventKind.MouseUp, from);
         await Send(InputEventKind.MouseMove, to);
-        await Keep("map-drag");
+        await Keep("drag");
         if (isTouch)
             await Send(InputEventKind.MouseDown, to);
         await Send(InputEventKind.MouseUp, to);
-        await Keep("map-dropped", frames: 20);
+        await Keep("dropped", frames: 20);
 
         static Vector2 MiddleOf(Control element) =>
             UDocUIUtil.PanelToScreen(element, element.TranslatePoint(new Point(element.Bounds.Width / 2, element.Bounds.Height / 2), TopLevel.GetTopLevel(element)!)!.Value);

@@ -13,44 +13,14 @@ using static Vantrel.Tests.GameMode.BattleRoad;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Plays a little of the war zone, the waves and the play field in a window, and keeps a picture of each of their screens.</summary>
-internal sealed class ModePictures : Benchmark
+internal sealed class ModePictures : PictureTour
 {
-    private string _folder = "";
-
     public override string Name => "modes";
-    public override string Summary => "pictures of the screens of the modes (--to FOLDER, --height 720, --language en, --only skirmish|warzone|waves|playfield)";
+    public override string Summary => $"pictures of the screens of the modes ({CommonOptions}, --only skirmish|warzone|waves|playfield)";
 
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: modes"));
-        int height = (int)options.Number("--height", 720);
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
-        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(options, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
+    protected override Edition Edition => new() { ClientType = EClientType.Definition };
 
     private static T View<T>() where T : UdocUIViewResource => PlayerHands.OpenView<T>();
-    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    /// <summary>The world is not drawn meanwhile: without a graphics card that takes most of the time.</summary>
-    internal static async Task Until(Func<bool> isThere)
-    {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
-        var masks = new Dictionary<Camera, LayerMask>();
-        while (!isThere())
-        {
-            if (CamManager.IsValid && CamManager.Instance.GetGameCamera() is { } camera && masks.TryAdd(camera, camera.CullingMask))
-                camera.CullingMask = LayerMask.None;
-            await Frame.Next(patience.Token);
-        }
-
-        foreach ((Camera camera, LayerMask mask) in masks)
-            camera.CullingMask = mask;
-    }
 
     private static Task Wait(float seconds)
     {
@@ -58,31 +28,18 @@ internal sealed class ModePictures : Benchmark
         return Until(() => GameTime.Now >= end);
     }
 
-    private async Task TakeTour(Options options, GameWindow window)
+    protected override async Task Show(Options options)
     {
-        try
-        {
-            await Until(() => GameRoot.IsValid && IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(View<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(View<LoginPanel_ViewBinding>().PlayButton);
-            await Until(() => IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-            Press(View<GaragePanel_ViewBinding>().StartBattleButton);
-            await Keep("cards", frames: 12);
-            UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
+        Press(View<GaragePanel_ViewBinding>().StartBattleButton);
+        await Keep("cards", frames: 12);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
 
-            (string Name, Func<Task> Show)[] modes = [("skirmish", ShowSkirmish), ("warzone", ShowWarZone), ("waves", ShowWaves), ("playfield", ShowPlayField)];
-            foreach ((_, Func<Task> show) in modes.Where(mode => (options.Text("--only") ?? mode.Name) == mode.Name))
-            {
-                await show();
-                ModeAPI.ExitMode();
-                await Until(() => !AssetBundleManager.IsLoadingScene);
-            }
-        }
-        finally
+        (string Name, Func<Task> Show)[] modes = [("skirmish", ShowSkirmish), ("warzone", ShowWarZone), ("waves", ShowWaves), ("playfield", ShowPlayField)];
+        foreach ((_, Func<Task> show) in modes.Where(mode => (options.Text("--only") ?? mode.Name) == mode.Name))
         {
-            window.Close();
+            await show();
+            ModeAPI.ExitMode();
+            await Until(() => !AssetBundleManager.IsLoadingScene);
         }
     }
 
@@ -207,13 +164,5 @@ internal sealed class ModePictures : Benchmark
             foreach (InputEventKind kind in (InputEventKind[])[InputEventKind.MouseMove, InputEventKind.MouseDown, InputEventKind.MouseUp])
                 SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at });
         }
-    }
-
-    private async Task Keep(string name, int frames = 2)
-    {
-        for (int i = 0; i < frames; i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"modes-{name}.png"), picture.ToPng());
     }
 }

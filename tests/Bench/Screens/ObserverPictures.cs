@@ -7,61 +7,31 @@ using Vantrel.Core.OB;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
-using static Vantrel.Bench.Screens.ModePictures;
 using static Vantrel.Tests.GameMode.BattleRoad;
 
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Watches a battle from the side, and keeps a picture of each shot that the director takes.</summary>
-internal sealed class ObserverPictures : Benchmark
+internal sealed class ObserverPictures : PictureTour
 {
     /// <summary>Between two pictures the battle runs so many times faster.</summary>
     private const float Haste = 4;
 
-    private string _folder = "";
-
     public override string Name => "observer";
-    public override string Summary => "pictures of what an observer sees (--to FOLDER, --height 720, --language en, --minutes 10)";
+    public override string Summary => $"pictures of what an observer sees ({CommonOptions}, --minutes 10)";
 
-    public override void Run(Options options)
+    protected override Edition Edition => new() { ClientType = EClientType.Definition };
+
+    protected override async Task Show(Options options)
     {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: observer"));
-        int height = (int)options.Number("--height", 720);
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
-        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(options, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private async Task TakeTour(Options options, GameWindow window)
-    {
-        try
-        {
-            await Until(() => GameRoot.IsValid && IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
-            await Until(() => IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-
-            Choose("skirmish", ("FriendTankNum", 14), ("EnemyTankNum", 15), ("FriendScoreToEnd", 99), ("EnemyScoreToEnd", 99));
-            GameModeManager.Instance.StartGameMode(new TotalWarGameMode());
-            await Until(() => IsShown(UDocUIEnum.BATTLE_CONFIG));
-            Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-            await Until(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && Players.Count(static player => player.IsAlive) > 20);
-            await Keep("pick");
-            Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPObserverButton);
-            await Watch((float)options.Number("--minutes", 10) * 60);
-        }
-        finally
-        {
-            window.Close();
-        }
+        Choose("skirmish", ("FriendTankNum", 14), ("EnemyTankNum", 15), ("FriendScoreToEnd", 99), ("EnemyScoreToEnd", 99));
+        GameModeManager.Instance.StartGameMode(new TotalWarGameMode());
+        await Until(() => IsShown(UDocUIEnum.BATTLE_CONFIG));
+        Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
+        await Until(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && Players.Count(static player => player.IsAlive) > 20);
+        await Keep("pick");
+        Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPObserverButton);
+        await Watch((float)options.Number("--minutes", 10) * 60);
     }
 
     private async Task Watch(float seconds)
@@ -99,13 +69,5 @@ internal sealed class ObserverPictures : Benchmark
             if (seen.Add(director.CurrentShot))
                 await Keep($"{director.CurrentShot}");
         }
-    }
-
-    private async Task Keep(string name)
-    {
-        for (int i = 0; i < 3; i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"observer-{name}.png"), picture.ToPng());
     }
 }

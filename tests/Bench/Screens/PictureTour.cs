@@ -11,7 +11,7 @@ namespace Vantrel.Bench.Screens;
 internal abstract class PictureTour : Benchmark
 {
     /// <summary>What all tours understand, for the summary.</summary>
-    protected const string CommonOptions = "--to FOLDER, --size 1920x1080, --language en";
+    protected const string CommonOptions = "--to FOLDER, --size 1280x720, --language en";
 
     private string _folder = "";
 
@@ -22,7 +22,7 @@ internal abstract class PictureTour : Benchmark
     {
         UiToolkit.Start(() => new GameTheme());
         using var window = new GameWindow(new DisplayOptions($"Tarnhold: {Name}"));
-        int[] size = [.. (options.Text("--size") ?? "1920x1080").Split('x').Select(int.Parse)];
+        int[] size = [.. (options.Text("--size") ?? "1280x720").Split('x').Select(int.Parse)];
         SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(size[0], size[1]));
         GameStart.Boot(Edition);
         _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
@@ -33,21 +33,34 @@ internal abstract class PictureTour : Benchmark
 
     protected static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
 
+    /// <summary>The world is not drawn meanwhile: without a graphics card that takes most of the time.</summary>
     protected static async Task Until(Func<bool> isThere)
     {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(5));
-        await Frame.Until(isThere, patience.Token);
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(10));
+        var masks = new Dictionary<Camera, LayerMask>();
+        while (!isThere())
+        {
+            if (CamManager.IsValid && CamManager.Instance.GetGameCamera() is { } camera && masks.TryAdd(camera, camera.CullingMask))
+                camera.CullingMask = LayerMask.None;
+            await Frame.Next(patience.Token);
+        }
+
+        foreach ((Camera camera, LayerMask mask) in masks)
+            camera.CullingMask = mask;
     }
+
+    /// <summary>With <c>--only a,b</c> a tour leaves out the rest.</summary>
+    protected static bool IsWanted(Options options, string part) => options.Text("--only")?.Split(',').Contains(part) ?? true;
 
     /// <summary>Called in the garage.</summary>
     protected abstract Task Show(Options options);
 
-    protected async Task Keep(string name, int frames = 10)
+    protected async Task Keep(string name, int frames = 5)
     {
         for (int i = 0; i < frames; i++)
             await Frame.Drawn();
         if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, name + ".png"), picture.ToPng());
+            File.WriteAllBytes(Path.Combine(_folder, $"{Name}-{name}.png"), picture.ToPng());
     }
 
     private async Task Take(Options options, GameWindow window)

@@ -12,73 +12,39 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Fights a battle in a window and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
-internal sealed class ReplayPictures : Benchmark
+internal sealed class ReplayPictures : PictureTour
 {
     /// <summary>When the pictures of the battle are taken, in milliseconds after the player's vehicle has come.</summary>
     private static readonly (string Name, int Ms)[] Moments = [("standing", 1000), ("driving", 4000), ("turning", 6000), ("shot", 9000), ("sight", 10000)];
 
-    private string _folder = "";
     private uint _start;
 
     public override string Name => "replay-pictures";
-    public override string Summary => "a battle and its replay side by side, and the screens around it (--to FOLDER, --width 1280, --map river-valley, --vehicle il2, --language en)";
-
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: replays"));
-        int width = (int)options.Number("--width", 1280);
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(width, width * 9 / 16));
-        GameStart.Boot(new Edition());
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(options, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
+    public override string Summary => $"a battle and its replay side by side, and the screens around it ({CommonOptions}, --map river-valley, --vehicle il2)";
 
     /// <summary>Beside the replays, for the next run.</summary>
     private static string TimesFile => Path.Combine(ReplayRecordManager.ReplayFolder, "times.txt");
 
-    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
     private static void Send(InputEventKind kind, int code = 0) => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Code = code });
 
-    private static async Task Until(Func<bool> isThere)
+    protected override async Task Show(Options options)
     {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(10));
-        await Frame.Until(isThere, patience.Token);
-    }
+        await ShowList("empty");
 
-    private async Task TakeTour(Options options, GameWindow window)
-    {
-        try
-        {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            await ShowList("empty");
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        settings.replay_v2 = EReplayOption.replay_quality;
+        settings.isIntroCameraEnabled = false.ToOption();
+        settings.isSkipBattleResult = true.ToOption();
 
-            MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
-            settings.replay_v2 = EReplayOption.replay_quality;
-            settings.isIntroCameraEnabled = false.ToOption();
-            settings.isSkipBattleResult = true.ToOption();
-
-            // With a home folder of one's own the battle of the last time is still there.
-            if (options.Text("--vehicle") is { } vehicle)
-                PlayerGameData.SelectedVehicleInfo = TestField.Info(vehicle);
-            if (ReplayRecordManager.GetReplayFiles().Count == 0)
-                await Fight(options.Text("--map") ?? "river-valley");
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            File.WriteAllText(Path.Combine(ReplayRecordManager.ReplayFolder, "Damaged.threc"), "nothing");
-            await ShowList("list");
-            await Watch();
-        }
-        finally
-        {
-            window.Close();
-        }
+        // With a home folder of one's own the battle of the last time is still there.
+        if (options.Text("--vehicle") is { } vehicle)
+            PlayerGameData.SelectedVehicleInfo = TestField.Info(vehicle);
+        if (ReplayRecordManager.GetReplayFiles().Count == 0)
+            await Fight(options.Text("--map") ?? "river-valley");
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+        File.WriteAllText(Path.Combine(ReplayRecordManager.ReplayFolder, "Damaged.threc"), "nothing");
+        await ShowList("list");
+        await Watch();
     }
 
     private async Task ShowList(string name)
@@ -167,13 +133,5 @@ internal sealed class ReplayPictures : Benchmark
         File.AppendAllText(TimesFile, $"{name} {ReplayRecordManager.Instance.ClockMs}\n");
         await Keep($"{name}-live");
         TimeScaleManager.Instance.RemoveTimeScale(this);
-    }
-
-    private async Task Keep(string name)
-    {
-        for (int i = 0; i < 4; i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"replay-{name}.jpg"), picture.ToJpeg());
     }
 }

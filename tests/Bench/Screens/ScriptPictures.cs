@@ -11,15 +11,15 @@ using static Vantrel.Tests.GameMode.BattleRoad;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Installs the example mods, and keeps pictures of what scripts show: the list of modes, options, keys, and a battle.</summary>
-internal sealed class ScriptPictures : Benchmark
+internal sealed class ScriptPictures : PictureTour
 {
-    private string _folder = "";
-
     public override string Name => "scripts";
-    public override string Summary => "pictures of what the example mods show (--to FOLDER, --height 720, --language en, --vehicle ID, --only screens)";
+    public override string Summary => $"pictures of what the example mods show ({CommonOptions}, --vehicle ID, --only screens)";
 
     private static GameMainUICtrl Main => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<GameMainUICtrl>().Single();
     private static GameMainPanel_UIViewResource Layer => (GameMainPanel_UIViewResource)Main.ViewResource;
+
+    protected override Edition Edition => new() { ClientType = EClientType.Definition };
 
     public override void Run(Options options)
     {
@@ -31,57 +31,35 @@ internal sealed class ScriptPictures : Benchmark
             File.Copy(file, target, overwrite: true);
         }
 
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: scripts"));
-        int height = (int)options.Number("--height", 720);
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
-        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(options, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
+        base.Run(options);
     }
 
     private static T View<T>() where T : UdocUIViewResource => PlayerHands.OpenView<T>();
-    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
 
-    private async Task TakeTour(Options options, GameWindow window)
+    protected override async Task Show(Options options)
     {
-        try
-        {
-            await ModePictures.Until(() => GameRoot.IsValid && IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(View<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await ModePictures.Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(View<LoginPanel_ViewBinding>().PlayButton);
-            await ModePictures.Until(() => IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-            await Keep("garage", frames: 6);
+        await Keep("garage", frames: 6);
 
-            Press(View<GaragePanel_ViewBinding>().StartBattleButton);
-            await Keep("cards", frames: 12);
-            VtrEventManager.FastDispatchEvent<GameModeSelectLuaModeEvent>();
-            await Keep("list", frames: 4);
-            Main.Entity.Get<GameMainLuaModeUIComponent>()!.CloseLuaGameMode();
-            UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
-            InputAPI.GetBindings()["Weather panel"].KeyPerformed!(default);
-            await Keep("panel", frames: 4);
-            InputAPI.GetBindings()["Weather panel"].KeyPerformed!(default);
+        Press(View<GaragePanel_ViewBinding>().StartBattleButton);
+        await Keep("cards", frames: 12);
+        VtrEventManager.FastDispatchEvent<GameModeSelectLuaModeEvent>();
+        await Keep("list", frames: 4);
+        Main.Entity.Get<GameMainLuaModeUIComponent>()!.CloseLuaGameMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
+        InputAPI.GetBindings()["Weather panel"].KeyPerformed!(default);
+        await Keep("panel", frames: 4);
+        InputAPI.GetBindings()["Weather panel"].KeyPerformed!(default);
 
-            GameModeMiscManager.Instance.QuickEnterLuaGameMode("KeyPoint");
-            await Keep("options", frames: 4);
-            if (options.Text("--only") != "screens")
-                await ShowBattle(options.Text("--vehicle"));
-        }
-        finally
-        {
-            window.Close();
-        }
+        GameModeMiscManager.Instance.QuickEnterLuaGameMode("KeyPoint");
+        await Keep("options", frames: 4);
+        if (options.Text("--only") != "screens")
+            await ShowBattle(options.Text("--vehicle"));
     }
 
     private async Task ShowBattle(string? vehicle)
     {
         Press(Layer.customOption.GetVisualDescendants().OfType<Button>().Single(static button => button.Content as string == LocalizationManager.Get("StartBattle")));
-        await ModePictures.Until(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene);
+        await Until(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene);
         await Frame.Next();
         if (vehicle is null)
             Press(View<VehiclePickPanel_ViewBinding>().VPConfirmButton);
@@ -91,7 +69,7 @@ internal sealed class ScriptPictures : Benchmark
             VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle, checkKey: true) });
         }
 
-        await ModePictures.Until(() => Players.Exists(static player => player.IsLocalPlayer() && player.IsAlive));
+        await Until(() => Players.Exists(static player => player.IsLocalPlayer() && player.IsAlive));
 
         // Others stay where they come in: not every vehicle stands on every place.
         if (vehicle is null)
@@ -101,16 +79,8 @@ internal sealed class ScriptPictures : Benchmark
         }
 
         float end = GameTime.Now + 8;
-        await ModePictures.Until(() => GameTime.Now > end);
+        await Until(() => GameTime.Now > end);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
         await Keep("battle", frames: 4);
-    }
-
-    private async Task Keep(string name, int frames)
-    {
-        for (int i = 0; i < frames; i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"scripts-{name}.png"), picture.ToPng());
     }
 }

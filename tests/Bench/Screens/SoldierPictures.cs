@@ -10,60 +10,27 @@ using static Vantrel.Tests.GameMode.BattleRoad;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Keeps pictures of a soldier in the garage, of his presets, of the editor of his grip, and of how he is picked for a battle.</summary>
-internal sealed class SoldierPictures : Benchmark
+internal sealed class SoldierPictures : PictureTour
 {
-    private string _folder = "";
-
     public override string Name => "soldier-screens";
-    public override string Summary => "pictures of a soldier's screens (--to FOLDER, --language en, --only garage|pick)";
+    public override string Summary => $"pictures of a soldier's screens ({CommonOptions}, --only garage|pick)";
 
     private static VehicleInfo Brandt => Info("brandt");
 
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: a soldier's screens"));
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(1280, 720));
-        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = TakeTour(options, window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
+    protected override Edition Edition => new() { ClientType = EClientType.Definition };
 
     private static T View<T>() where T : UdocUIViewResource => PlayerHands.OpenView<T>();
     private static VehicleInfo Info(string guid) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;
-    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private static async Task Until(Func<bool> isThere)
-    {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
-        await Frame.Until(isThere, patience.Token);
-    }
-
     private static Task InTheGarage() => Until(() => IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
 
-    private async Task TakeTour(Options options, GameWindow window)
+    protected override async Task Show(Options options)
     {
-        try
-        {
-            await Until(() => GameRoot.IsValid && IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(View<LoginPanel_ViewBinding>().OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(View<LoginPanel_ViewBinding>().PlayButton);
-            await InTheGarage();
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-            ArmyWeaponPreset preset = ArmyWeaponLoadoutManager.CreatePreset("Tank hunter", ArmyWeaponLoadoutManager.GetPresets()[0]);
-            ArmyWeaponLoadoutManager.SetPresetWeapon(preset.guid, ArmyWeaponLoadoutManager.SecondarySlot, (WeaponInfo)Info("panzerschreck"));
-            if (options.Text("--only") != "pick")
-                await ShowGarage();
-            if (options.Text("--only") != "garage")
-                await ShowPick();
-        }
-        finally
-        {
-            window.Close();
-        }
+        ArmyWeaponPreset preset = ArmyWeaponLoadoutManager.CreatePreset("Tank hunter", ArmyWeaponLoadoutManager.GetPresets()[0]);
+        ArmyWeaponLoadoutManager.SetPresetWeapon(preset.guid, ArmyWeaponLoadoutManager.SecondarySlot, (WeaponInfo)Info("panzerschreck"));
+        if (options.Text("--only") != "pick")
+            await ShowGarage();
+        if (options.Text("--only") != "garage")
+            await ShowPick();
     }
 
     private async Task ShowGarage()
@@ -103,8 +70,6 @@ internal sealed class SoldierPictures : Benchmark
     private async Task Keep(string name, float seconds = 1)
     {
         await Frame.Delay(seconds);
-        await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"soldier-{name}.png"), picture.ToPng());
+        await Keep(name, frames: 1);
     }
 }
