@@ -3,7 +3,10 @@ namespace Vantrel.ContentBuilder;
 // Roads, tracks, paving and fields: pieces that lie flat on the ground.
 public sealed partial class ExampleMap
 {
-    private const float PieceLength = 12;
+    /// <summary>A little less than a piece is long: in bends they would gape on the outside.</summary>
+    private const float PieceLength = 11.4f;
+
+    private int _laid;
 
     private void AddWays()
     {
@@ -80,7 +83,10 @@ public sealed partial class ExampleMap
             return;
 
         Vector3 start = _ground.OnGround(from), end = _ground.OnGround(to);
-        _draft.Add("Roads", piece, (start + end) / 2, new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Poses.Degree, Compass.Facing(to - from), 0));
+
+        // Where two lie over each other, one of them is on top.
+        float layer = ++_laid % 2 * 0.012f;
+        _draft.Add("Roads", piece, (start + end) / 2 + new Vector3(0, layer, 0), new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Poses.Degree, Compass.Facing(to - from), 0));
     }
 
     private void AddFields()
