@@ -15,7 +15,7 @@ public static class MapGrounds
     /// <summary>Linear colours of what is level, what lies low and what is steep.</summary>
     private static readonly (string Name, ThirdLayer Third, int Level, int Low, Vector3 LevelColour, Vector3 LowColour, Vector3 SteepColour)[] Kinds =
     [
-        ("Meadow", ThirdLayer.Crops, 0, 1, new(0.09f, 0.108f, 0.04f), new(0.27f, 0.22f, 0.14f), new(0.15f, 0.14f, 0.125f)),
+        ("Meadow", ThirdLayer.Crops, 0, 1, new(0.108f, 0.12f, 0.047f), new(0.27f, 0.22f, 0.14f), new(0.15f, 0.14f, 0.125f)),
         ("Desert", ThirdLayer.Crops, 1, 1, new(0.42f, 0.3f, 0.17f), new(0.36f, 0.25f, 0.14f), new(0.34f, 0.2f, 0.12f)),
         ("Snowfield", ThirdLayer.Snow, 2, 1, new(0.55f, 0.575f, 0.62f), new(0.3f, 0.3f, 0.31f), new(0.2f, 0.2f, 0.21f))
     ];
