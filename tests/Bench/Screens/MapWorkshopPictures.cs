@@ -69,17 +69,21 @@ internal sealed class MapWorkshopPictures : PictureTour
             await Send(InputEventKind.MouseUp, from);
         await Send(InputEventKind.MouseMove, to);
         await Keep("drag");
+
+        // A tap is short, and a frame here may not be.
         if (isTouch)
-            await Send(InputEventKind.MouseDown, to);
+            Queue(InputEventKind.MouseDown, to);
         await Send(InputEventKind.MouseUp, to);
         await Keep("dropped", frames: 20);
 
         static Vector2 MiddleOf(Control element) =>
             UDocUIUtil.PanelToScreen(element, element.TranslatePoint(new Point(element.Bounds.Width / 2, element.Bounds.Height / 2), TopLevel.GetTopLevel(element)!)!.Value);
 
+        static void Queue(InputEventKind kind, Vector2 at) => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at });
+
         static async Task Send(InputEventKind kind, Vector2 at)
         {
-            SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at });
+            Queue(kind, at);
             await Frame.Drawn();
         }
     }
