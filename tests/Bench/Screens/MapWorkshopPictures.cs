@@ -49,8 +49,26 @@ internal sealed class MapWorkshopPictures : PictureTour
 
         PlayerHands.Part<MapWorkshopSelectionUIComponent>().SetSelection(items);
         await Keep("several");
+        await OpenDialogs();
         View.SearchField.Value = "tree";
         await DragOut(isTouch: options.Has("--touch"));
+    }
+
+    /// <summary>Where bots can drive, and what the file menu opens.</summary>
+    private async Task OpenDialogs()
+    {
+        View.NavMeshToggle.Value = true;
+        await Keep("ways");
+        View.NavMeshToggle.Value = false;
+        Press(View.FileButton);
+        await Keep("menu");
+        foreach ((Button entry, Button close, string name) in ((Button, Button, string)[])
+            [(View.FileSaveButton, View.SaveCancelButton, "save"), (View.FileLoadButton, View.LoadCloseButton, "load"), (View.FileSceneSettingsButton, View.SceneSettingsCancelButton, "settings")])
+        {
+            Press(entry);
+            await Keep(name);
+            Press(close);
+        }
     }
 
     private static async Task<DIYMapItemComponent> Place(string name, Vector3 place) =>
