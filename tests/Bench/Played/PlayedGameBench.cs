@@ -64,7 +64,7 @@ internal sealed class PlayedGameBench : Benchmark
 
     private static async Task LeaveWorkshop(RunningGame game)
     {
-        await game.Click("selector=gen_ExitButton", UDocUIEnum.GAME_DIALOG);
+        await game.Click("selector=gen_ExitButton", "selector=gen_ConfirmButton");
         await game.Click("selector=gen_ConfirmButton", UDocUIEnum.GARAGE_PANEL);
     }
 

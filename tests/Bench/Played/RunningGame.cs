@@ -81,10 +81,17 @@ internal sealed partial class RunningGame : IDisposable
     public Task UntilShown(UDocUIEnum screen) => Until($"inspect?path=UDocUIManager/_screens/{screen}/IsShown", static answer => answer == "(Boolean) True");
 
     /// <summary>Clicks as players do: again, if nothing has come of it after some seconds. Something may have lain above the element.</summary>
-    public async Task Click(string query, UDocUIEnum leadsTo)
+    public Task Click(string query, UDocUIEnum leadsTo) => Click(query, () => IsShown(leadsTo), $"{leadsTo}");
+
+    /// <inheritdoc cref="Click(string, UDocUIEnum)"/>
+    /// <param name="query">What is clicked.</param>
+    /// <param name="leadsTo">An element that is seen then.</param>
+    public Task Click(string query, string leadsTo) => Click(query, async () => Place().IsMatch(await Ask($"ui_query?{leadsTo}")), leadsTo);
+
+    private async Task Click(string query, Func<Task<bool>> isThere, string leadsTo)
     {
         var clock = Stopwatch.StartNew();
-        while (!await IsShown(leadsTo))
+        while (!await isThere())
         {
             if (clock.Elapsed > Patience)
                 throw new TimeoutException($"A click on {query} does not lead to {leadsTo}.");
@@ -92,7 +99,7 @@ internal sealed partial class RunningGame : IDisposable
             // On a busy machine it may be gone before what it leads to is there.
             if (Place().IsMatch(await Ask($"ui_query?{query}")))
                 await Click(query);
-            for (var wait = Stopwatch.StartNew(); wait.Elapsed < SecondTry && !await IsShown(leadsTo);)
+            for (var wait = Stopwatch.StartNew(); wait.Elapsed < SecondTry && !await isThere();)
                 await Task.Delay(Pause);
         }
     }
