@@ -13,7 +13,7 @@ namespace Vantrel.Bench.Screens;
 internal sealed class WorkshopPictures : PictureTour
 {
     public override string Name => "workshop-pictures";
-    public override string Summary => $"pictures of the vehicle workshop ({CommonOptions}, --touch, --chassis)";
+    public override string Summary => $"pictures of the vehicle workshop ({CommonOptions}, --touch, --chassis, --examples)";
 
     private static VehicleWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>();
     private static VehicleDIYGameMode Mode => (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
@@ -40,6 +40,11 @@ internal sealed class WorkshopPictures : PictureTour
         if (options.Has("--touch"))
             View.MobileModeToggle.Value = true;
         await Keep("catalogue", frames: 60);
+        if (options.Has("--examples"))
+        {
+            await Examples();
+            return;
+        }
 
         bool isChassis = options.Has("--chassis");
         await (isChassis ? Equip(DIYDataManager.Instance.datas.OfType<DIYProceduralTrackData>().First()) : Equip("Panther G", DIYDataEnum.Hull));
@@ -75,6 +80,23 @@ internal sealed class WorkshopPictures : PictureTour
         Mode.EnterTestDrive();
         await Until(static () => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true });
         await Keep("drive", frames: 120);
+    }
+
+    /// <summary>Each of the game's own designs, from both sides.</summary>
+    private async Task Examples()
+    {
+        FreeCamera eye = Mode.FreeCamSystem!.CameraController!;
+        foreach (string path in Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "examples"), "*.yaml").Order(StringComparer.Ordinal))
+        {
+            DIYUserDefined design = DesignFile.Read(File.ReadAllBytes(path))!;
+            await Mode.AsyncLoadNewUserDefined(design);
+            foreach ((string side, float yaw) in ((string, float)[])[("left", 140), ("right", 320)])
+            {
+                eye.SetOrbit(yaw, 15);
+                eye.SetDistance(9);
+                await Keep($"{design.definedName}-{side}", frames: 40);
+            }
+        }
     }
 
     /// <summary>A block on the vehicle, with a face drawn out.</summary>
