@@ -11,6 +11,7 @@ public static class ContentJobs
     {
         var jobs = new List<ContentJob>();
         jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
+        jobs.AddRange(Files(source, "campaigns", "*.json").Select(file => new CampaignJob(file)));
         jobs.Add(new LuaProjectJob(Path.Combine(source, "lua")));
         jobs.Add(new LuaApiJob());
         if (withFonts || !FontJob.SystemHasFaces())

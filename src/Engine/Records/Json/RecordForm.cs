@@ -75,8 +75,12 @@ internal sealed class RecordForm(Type declared) : ValueForm
             output.Json.WriteString(ClassName, output.Style.KeepsModule ? TypeNames.NameWithModule(type) : TypeNames.NameOf(type));
         foreach (RecordMember member in RecordMember.Of(type))
         {
+            object? kept = member.Field.Get(value);
+            if (member.IsLeftOut(kept))
+                continue;
+
             output.Json.WritePropertyName(member.Name);
-            member.Form.Write(member.Field.Get(value), output);
+            member.Form.Write(kept, output);
         }
 
         output.Json.WriteEndObject();

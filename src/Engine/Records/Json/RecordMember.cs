@@ -8,6 +8,7 @@ internal sealed class RecordMember(StoredField stored, int place)
 {
     private static readonly ConcurrentDictionary<Type, RecordMember[]> Tables = new();
 
+    private readonly bool _isLeftOutIfNull = stored.Member.IsDefined(typeof(LeftOutIfNullAttribute), inherit: false);
     private ValueForm? _form;
 
     public StoredField Field => stored;
@@ -15,6 +16,8 @@ internal sealed class RecordMember(StoredField stored, int place)
 
     /// <summary>Found when first needed: a record may hold others of its own class.</summary>
     public ValueForm Form => _form ??= ValueForm.Of(stored.Type);
+
+    public bool IsLeftOut(object? value) => value is null && _isLeftOutIfNull;
 
     public static RecordMember[] Of(Type type) =>
         Tables.GetOrAdd(type, static type => [.. StoredFields.Of(type).All.Select(static (field, place) => new RecordMember(field, place))]);

@@ -39,6 +39,9 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     /// <summary>Until the campaign begins, nobody may come to its map by himself.</summary>
     public override bool IsContentEditor => CurStage.Get() != HistoricalGameModeStage.Play;
 
+    /// <summary>What is played now, for those who watch or test.</summary>
+    public CampaignStagePlan? ActiveStage => _session?.ActiveStage;
+
     public override bool IsOfflineMode() => true;
     public override bool IsObEnabled() => true;
     public override bool IsLockPlayerMouseInput() => CurStage.Get() != HistoricalGameModeStage.Editor;

@@ -28,6 +28,9 @@ public sealed class CampaignRuntimeEngine
     public CampaignEngineState State { get; private set; }
     public bool IsRunning => State == CampaignEngineState.Running;
 
+    /// <summary>Null unless the campaign runs.</summary>
+    public CampaignStagePlan? ActiveStage => _activeStageIndex < 0 ? null : _plan!.Stages[_activeStageIndex];
+
     public void Start(CampaignRuntimePlan plan, ICampaignRuntimeContext context, TeamManager.Team playerTeam)
     {
         (_plan, _context, _playerTeam, State) = (plan, context, playerTeam, CampaignEngineState.Running);
@@ -91,7 +94,7 @@ public sealed class CampaignRuntimeEngine
             return false;
         }
 
-        CampaignStagePlan stage = _plan!.Stages[_activeStageIndex];
+        CampaignStagePlan stage = ActiveStage!;
         if (!_context.IsObjectiveCompleted(stage.Objective, _playerTeam))
             return false;
 

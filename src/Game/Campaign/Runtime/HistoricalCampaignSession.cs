@@ -20,6 +20,9 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
 
     public bool IsRunning => _engine.IsRunning;
 
+    /// <inheritdoc cref="CampaignRuntimeEngine.ActiveStage"/>
+    public CampaignStagePlan? ActiveStage => _engine.ActiveStage;
+
     /// <summary>Begins the first stage. False if the campaign is over already; then the player has been shown its result.</summary>
     public bool Start(CampaignRuntimePlan plan)
     {

@@ -15,8 +15,11 @@ public sealed partial class CommonData
     public List<BanPickSaveInfo> bpSaveInfoList = [];
     public List<GarageMapInfo> garageMapInfoList_v2 = [];
     public List<CommanderPreset> commanderPresets = [];
+
+    /// <summary>Null until the player first looks at them. Then the game's own come.</summary>
     [NotForLua]
-    public List<HistoricalPreset> historicalPresets = [];
+    [LeftOutIfNull]
+    public List<HistoricalPreset>? historicalPresets;
     public DynamicWeatherConfig dynamicWeatherConfig = new();
     public List<DynamicWeatherConfig> dynamicWeatherPresets = [];
     public List<AmmunitionConfigure> ammunitionConfigures = [];

@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode.Campaign;
+
 namespace Vantrel.Core;
 
 // What the profile holds. Lists and records are the living ones: whoever changes them saves.
@@ -19,8 +21,11 @@ public sealed partial class CommonDataManager
     public List<CommonData.BanPickSaveInfo> GetBpSaveInfoList() => _file.Record.bpSaveInfoList;
     public List<string> GetPinnedVehicles() => _file.Record.pinnedVehicles;
     public List<CommonData.CommanderPreset> GetCommanderPresets() => _file.Record.commanderPresets;
+
+    /// <summary>At first they are those of the game. One that the player deletes stays away.</summary>
     [NotForLua]
-    public List<CommonData.HistoricalPreset> GetHistoricalPresets() => _file.Record.historicalPresets;
+    public List<CommonData.HistoricalPreset> GetHistoricalPresets() => _file.Record.historicalPresets ??= ExampleCampaigns.Load();
+
     public DynamicWeatherConfig GetDynamicWeatherConfig() => _file.Record.dynamicWeatherConfig;
     public List<DynamicWeatherConfig> GetDynamicWeatherPresets() => _file.Record.dynamicWeatherPresets;
     public List<CommonData.AmmunitionConfigure> GetAmmunitions() => _file.Record.ammunitionConfigures;

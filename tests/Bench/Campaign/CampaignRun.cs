@@ -1,0 +1,108 @@
+using System.Globalization;
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
+
+namespace Vantrel.Bench.Campaign;
+
+/// <summary>One campaign from its first shot to its result, and what a player would say of it.</summary>
+internal sealed class CampaignRun
+{
+    private const int StepsPerLook = 12;
+    private const float Look = StepsPerLook * SceneHost.PhysicsStep;
+
+    private readonly HistoricalGameMode _mode = new();
+    private readonly HashSet<BaseInitSystem> _heard = [];
+    private readonly List<string> _stages = [];
+    private readonly bool _tells;
+    private float _begunAt, _lastShotAt;
+
+    private CampaignRun(bool tells) => _tells = tells;
+
+    public bool? IsVictory { get; private set; }
+    public float Length { get; private set; }
+    public float LongestSilence { get; private set; }
+
+    /// <param name="file">Another campaign than the game's own.</param>
+    /// <param name="isStill">The player's tank neither moves nor fires.</param>
+    public static CampaignRun Play(ulong seed, string? file, bool isStill, bool tells, float atMostSeconds)
+    {
+        using HeadlessGame game = HeadlessGame.Start(seed);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        var run = new CampaignRun(tells);
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(run.OnResult);
+        try
+        {
+            run.Begin(game, file is null ? ExampleCampaigns.Load()[0] : ExampleCampaigns.Translate(RecordJson.Read<HistoricalPreset>(File.ReadAllText(file))));
+            run.GoOn(game, isStill ? null : new LedDriver(run._mode), atMostSeconds);
+        }
+        finally
+        {
+            VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(run.OnResult);
+        }
+
+        return run;
+    }
+
+    public override string ToString() => string.Create(CultureInfo.InvariantCulture,
+        $"{(IsVictory is { } won ? won ? "won" : "lost" : "unfinished")} after {Length / 60:0.0} min, silent for {LongestSilence:0} s at most; stages at {string.Join(", ", _stages)}");
+
+    /// <summary>From the garage into the strongest tank of the red side.</summary>
+    private void Begin(HeadlessGame game, HistoricalPreset preset)
+    {
+        _mode.LoadPreset(preset);
+        game.Click(game.OpenForm(_mode).ConfirmButton);
+        game.RunUntil(() => _mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
+        PlayerGameData.SelectedVehicleInfo = preset.vehiclePresets.Where(static entry => entry.ownerTeam == TeamManager.Team.red)
+            .Select(static entry => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true)).MaxBy(static vehicle => vehicle?.rank);
+        _mode.StartBattleFromCampaignEditor();
+        game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        game.Deploy();
+        game.RunUntil(() => BattleRoad.Players.Count > 1 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 60);
+    }
+
+    private void GoOn(HeadlessGame game, LedDriver? driver, float atMostSeconds)
+    {
+        CampaignStagePlan? stage = null;
+        _begunAt = _lastShotAt = GameTime.Now;
+        while (IsVictory is null && GameTime.Now - _begunAt < atMostSeconds)
+        {
+            if (_mode.ActiveStage is { } now && now != stage)
+            {
+                _stages.Add(string.Create(CultureInfo.InvariantCulture, $"{GameTime.Now - _begunAt:0} s ({Count(TeamManager.Team.red)}:{Count(TeamManager.Team.blue)})"));
+                stage = now;
+            }
+
+            foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(player => player.IsAlive && _heard.Add(player.Vehicle!)))
+            {
+                foreach (TankFire gun in (player.Vehicle as VehicleInitSystem)?.vehicleComponents.tankfireList ?? [])
+                    gun.OnBulletFired.AddListener(_ => OnShot());
+            }
+
+            driver?.Act();
+            for (int i = 0; i < StepsPerLook; i++)
+                game.Host.StepFrame(SceneHost.PhysicsStep);
+        }
+
+        Length = GameTime.Now - _begunAt;
+        OnShot();
+    }
+
+    private static int Count(TeamManager.Team team) => BattleRoad.Players.Count(player => player.IsAlive && player.GetTeam() == team);
+
+    private void OnShot()
+    {
+        float silence = GameTime.Now - _lastShotAt;
+        if (_tells && silence > 40)
+            Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture, $"    {silence:0} s of silence before {GameTime.Now - _begunAt:0} s"));
+        LongestSilence = MathF.Max(LongestSilence, silence);
+        _lastShotAt = GameTime.Now;
+    }
+
+    private void OnResult(ModeShowVictoryOrDefeatEvent result) => IsVictory ??= result.IsVictory;
+}
