@@ -1,0 +1,200 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.GameMode.Commander;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Campaign;
+
+/// <summary>Somebody writes a campaign with every kind of objective, by mouse and keys alone, and goes on with it another day.</summary>
+public sealed class CampaignAuthorTests : IDisposable
+{
+    private Battlefield _field;
+    private HistoricalGameMode _mode = null!;
+
+    public CampaignAuthorTests()
+    {
+        GamePaths.Configure(["--home", TestHome.NewFolder()]);
+        _field = new Battlefield();
+        OpenEditor("proving-ground");
+    }
+
+    private HeadlessGame Game => _field.Game;
+    private CampaignDocument Campaign => _mode.CurCampaign.Get();
+    private int Steps => _mode.GetCommands().ExecutedCommands.Count;
+    private static HistoricalGameMode_ViewBinding View => PlayerHands.OpenView<HistoricalGameMode_ViewBinding>();
+    private string Toast => Game.View<GameDialog_ViewBinding>().ToastLabel.Text!;
+
+    public void Dispose()
+    {
+        _field.Dispose();
+        GamePaths.Configure(["--home", TestHome.Folder]);
+    }
+
+    [Fact]
+    public void All_four_objectives_are_written_saved_and_loaded_after_a_restart_from_the_editor_of_another_map()
+    {
+        Refuse(Text("CampaignNeedForces"));
+        Pick(View.AddRedVehicleButton, "is3", "su100");
+        Pick(View.AddBlueVehicleButton, "pt76");
+
+        Game.Click(View.CampaignAdvancedModeButton);
+        Game.Run(0.2f);
+        Vector2 middle = Game.MiddleOf(View.SceneView);
+        Place(View.CampaignPlaceSpawnButton, middle - new Vector2(150, 0));
+        Place(View.CampaignPlaceObjectiveButton, middle + new Vector2(150, 0));
+        Place(View.CampaignPlaceAreaButton, middle);
+        DragArea(Campaign.sceneObjects[2]);
+
+        Game.Click(View.AddCampaignObjectButton);
+        ClickText("CampaignReinforcement");
+        Press("Team", "row-next");
+        Refuse(Say("CampaignIssueNoVehiclesFmt", "Group 1"));
+        Pick(Find<Button>(Rows("Vehicles")[^1], "row-button"), "pt76");
+
+        Game.Click(View.CampaignTimelineTabButton);
+        for (int i = 1; i < 4; i++)
+            Game.Click(View.AddCampaignStageButton);
+        ChooseObjective(stage: 0, presses: 1);
+        AddAction("CampaignActionMessage");
+        Refuse(Say("CampaignIssueActionNoMessageFmt", $"Stage 1 {Text("CampaignOnStart")}", 1));
+        Game.ScrollAndClick(Find<TextField>(Rows("CampaignMessage")[0], "row-field"));
+        Game.Type("Drive to the crossing");
+        Game.Press(Key.Enter);
+        ChooseObjective(stage: 1, presses: 2);
+        ChooseObjective(stage: 2, presses: 3);
+        Refuse(Say("CampaignIssueSpawnOrderFmt", "Stage 3"));
+        AddAction("CampaignActionSpawn");
+
+        Game.Click(View.CampaignValidateButton);
+        Assert.Equal((Text("CampaignReady"), ""), (View.CampaignValidationStatusLabel.Text, View.CampaignValidationHintLabel.Text));
+        Assert.Equal(Enum.GetValues<CampaignObjectiveType>(), Campaign.stages.Select(static stage => stage.data.objective.objectiveType));
+
+        Game.Click(View.SavePresetButton);
+        Game.Click(Game.View<GameMainOverlay_ViewBinding>().SaveButton);
+        Game.Run(0.1f);
+        string written = RecordJson.Write(Campaign), forces = RecordJson.Write(_mode.CurPreset.Get());
+        Assert.Empty(Game.Errors);
+
+        _field.Dispose();
+        _field = new Battlefield(seed: 2);
+        OpenEditor("river-valley");
+        Game.Click(View.LoadPresetButton);
+        Game.Run(0.1f);
+        Game.Click(Game.View<GameMainOverlay_ViewBinding>().LoadList.GetLogicalDescendants().OfType<TextBlock>().Single(static name => name.Text == Text("HistoricalPreset"))
+            .GetLogicalParent<DockPanel>()!.Children[1]);
+        Game.RunUntil(static () => MapDataManager.Instance.currentMap?.GetGuid() == "proving-ground" && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
+        Assert.Equal((written, forces), (RecordJson.Write(Campaign), RecordJson.Write(_mode.CurPreset.Get())));
+        Game.Click(View.StartBattleButton);
+        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        Assert.Empty(Game.Errors);
+    }
+
+    private static string Text(string key) => LocalizationManager.Get(key);
+    private static string Say(string key, params object[] values) => string.Format(Text(key), values);
+    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
+
+    private void OpenEditor(string map)
+    {
+        _mode = new HistoricalGameMode();
+        Game.EnterEditor(_mode, map);
+        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 5);
+    }
+
+    /// <summary>The battle does not begin, and the player reads why.</summary>
+    private void Refuse(string reason)
+    {
+        Game.Click(View.StartBattleButton);
+        Assert.Equal((HistoricalGameModeStage.Editor, reason), (_mode.CurStage.Get(), Toast));
+    }
+
+    private void Pick(Button add, params string[] vehicles)
+    {
+        Game.ScrollAndClick(add);
+        BattleConfig_ViewBinding picker = Game.View<BattleConfig_ViewBinding>();
+        foreach (string vehicle in vehicles)
+        {
+            Game.Run(0.1f);
+            Game.ScrollAndClick(picker.VehiclePickerGrid.GetLogicalDescendants().OfType<TextBlock>().First(name => name.Name == "name" && name.Text == TestField.Info(vehicle).GetDisplayName()));
+        }
+
+        Game.Click(picker.VehiclePickerBackButton);
+        Game.Run(0.1f);
+    }
+
+    private void Place(Button tool, Vector2 at)
+    {
+        Game.Click(tool);
+        Game.Click(at);
+        Game.Run(0.1f);
+    }
+
+    /// <summary>By a handle on the map, then by a number of the form.</summary>
+    private void DragArea(CampaignSceneObjectDefinition area)
+    {
+        int before = Steps;
+        Vector3 start = area.data.position.ToVector3();
+        float length = 0.09f * Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, start);
+        Vector2 handle = CommanderRoad.OnScreen(start + Vector3.UnitX * 0.8f * length), goal = CommanderRoad.OnScreen(start + Vector3.UnitX * (0.8f * length + 6));
+        DragSlowly(handle, goal);
+        Assert.Equal(6, area.data.position.x - start.X, 0.1f);
+        Assert.Equal(before + 1, Steps);
+
+        Vector2 scrub = Game.MiddleOf(Find<Control>(Rows("Position")[0], "row-z-scrub"));
+        DragSlowly(scrub, scrub + new Vector2(60, 0));
+        Assert.NotEqual(start.Z, area.data.position.z);
+        Assert.Equal(before + 2, Steps);
+        Game.Click(View.CampaignUndoButton);
+        Game.Click(View.CampaignUndoButton);
+        Assert.Equal(start, area.data.position.ToVector3());
+    }
+
+    private void DragSlowly(Vector2 from, Vector2 to)
+    {
+        InputDevices devices = Game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = from });
+        devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = from });
+        for (int i = 0; i <= 10; i++)
+        {
+            devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = Vector2.Lerp(from, to, i / 10f) });
+            Game.Run(0.02f);
+        }
+
+        devices.Queue(new InputEvent(InputEventKind.MouseUp) { Position = to });
+        Game.Run(0.1f);
+    }
+
+    /// <summary>From the last kind of objective on to the next ones.</summary>
+    private void ChooseObjective(int stage, int presses)
+    {
+        Game.ScrollAndClick(Find<Button>(((Panel)View.CampaignTimelineScrollList.Content!).Children[stage], "stage-header"));
+        for (int i = 0; i < presses; i++)
+            Press("AmmoType", "row-next");
+    }
+
+    /// <summary>At the start of the chosen stage.</summary>
+    private void AddAction(string kindKey)
+    {
+        Game.ScrollAndClick(Find<Button>(Rows("CampaignAction")[0], "row-button"));
+        ClickText(kindKey);
+    }
+
+    private void Press(string labelKey, string button) => Game.ScrollAndClick(Find<Button>(Rows(labelKey)[0], button));
+
+    /// <summary>Those of the form with this label.</summary>
+    private Control[] Rows(string labelKey)
+    {
+        Game.Run(0.1f);
+        return [.. View.CampaignInspectorContent.GetLogicalDescendants().OfType<TextBlock>().Where(label => label.Name == "row-label" && label.Text == Text(labelKey) && label.IsEffectivelyVisible)
+            .Select(static label => label.GetLogicalAncestors().OfType<Grid>().First())];
+    }
+
+    private void ClickText(string key) =>
+        Game.ScrollAndClick(View.root.GetLogicalDescendants().OfType<Button>().First(button => Game.IsSeen(button) && button.Content as string == Text(key)));
+}
