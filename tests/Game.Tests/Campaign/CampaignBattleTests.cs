@@ -91,6 +91,7 @@ public sealed class CampaignBattleTests : IDisposable
             Assert.Same(friend.Vehicle, LocalPlayerController.Instance!.Pawn!.InitSystem);
             Assert.Same(friend.Vehicle, BaseInitSystem.MainPlayer);
             Assert.Empty(_results);
+            ExpectToFightFrom((VehicleInitSystem)friend.Vehicle);
             friend.Kill();
         }
 
@@ -203,6 +204,25 @@ public sealed class CampaignBattleTests : IDisposable
         _mode.StartBattleFromCampaignEditor();
         Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         return campaign;
+    }
+
+    /// <summary>Displays, ears, sight and gun are those of this tank.</summary>
+    private void ExpectToFightFrom(VehicleInitSystem tank)
+    {
+        ModeAPI.ToggleVehicleLockState(isLock: false, tank);
+        Game.Run(1);
+        Assert.Same(tank, Game.Screen<TankUICtrl>().vehicleInitSystem);
+        AudioListener ears = Assert.Single(All<AudioListener>(), static listener => listener is { Enabled: true, Object.ActiveInTree: true });
+        Assert.InRange(Vector3.Distance(ears.Transform.Position, tank.GetPosition()), 0, 25);
+
+        Game.Press(Key.LeftShift);
+        Game.RunUntil(() => tank.vehicleComponents.playerCamera!.IsInSight, atMostSeconds: 2);
+        int shots = 0;
+        tank.vehicleComponents.mainTankFire!.OnBulletFired.AddListener(_ => shots++);
+        Game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseDown));
+        Game.RunUntil(() => shots > 0, atMostSeconds: 20);
+        Game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseUp));
+        ModeAPI.ToggleVehicleLockState(isLock: true, tank);
     }
 
     private static List<T> All<T>() where T : SceneComponent
