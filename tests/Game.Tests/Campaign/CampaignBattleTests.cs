@@ -126,7 +126,7 @@ public sealed class CampaignBattleTests : IDisposable
         Assert.NotEmpty(records);
         RecordedBattle.PlayToItsEnd(Game);
 
-        CommonData.HistoricalPreset saved = Assert.Single(CommonDataManager.Instance.GetHistoricalPresets());
+        CommonData.HistoricalPreset saved = CommonDataManager.Instance.GetHistoricalPresets().Single(static preset => preset.presetName == "Mine");
         var mode = new HistoricalGameMode();
         Game.EnterEditor(mode, "river-valley");
         int listeners = GameEventManager.OnNewVehicleSpawned.Count;

@@ -7,14 +7,20 @@ public sealed class HistoricalBotSpawnRequest(HistoricalGameMode gameMode, TeamM
     public void Spawn(Transform? spawnPoint)
     {
         BaseInitSystem? unit = null;
-        if (gameMode.CanCompleteInitialSpawn())
+        try
         {
+            if (!gameMode.CanCompleteInitialSpawn())
+                return;
+
             if (spawnPoint is null)
                 GameLog.Error(LogModule.GameMode, "HistoricalGameMode: no spawn point available for a campaign initial vehicle");
             else
                 unit = bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, spawnPoint.Position), spawnPoint.Rotation);
         }
-
-        gameMode.EndInitialSpawn(unit, team);
+        finally
+        {
+            // Nobody can win or lose before every spawn has ended.
+            gameMode.EndInitialSpawn(unit, team);
+        }
     }
 }

@@ -53,14 +53,24 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
     private async Task SpawnGroup(CampaignForcePlan force, CampaignSceneObjectData zone, List<(OfflineBotBattlePlayer Bot, VehicleInfo Vehicle)> arrivals)
     {
         CampaignRuntimePlan? plan = _plan;
-        var formation = new SpawnFormation(zone.position.ToVector3(), Turn.Euler(zone.eulerAngles.ToVector3()));
-        Vector3[] places = formation.Lay(await HullSizes.MeasureAsync([.. arrivals.Select(static arrival => arrival.Vehicle)]));
-        for (int i = 0; i < arrivals.Count && plan == _plan && gameMode.CanCompleteInitialSpawn(); i++)
+        int arrived = 0;
+        try
         {
-            (OfflineBotBattlePlayer bot, VehicleInfo vehicle) = arrivals[i];
-            if (bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, places[i]), formation.Rotation) is { } unit)
-                trackers.BindForceVehicle(unit, force.Index);
-            else
+            var formation = new SpawnFormation(zone.position.ToVector3(), Turn.Euler(zone.eulerAngles.ToVector3()));
+            Vector3[] places = formation.Lay(await HullSizes.MeasureAsync([.. arrivals.Select(static arrival => arrival.Vehicle)]));
+            for (; arrived < arrivals.Count && plan == _plan && gameMode.CanCompleteInitialSpawn(); arrived++)
+            {
+                (OfflineBotBattlePlayer bot, VehicleInfo vehicle) = arrivals[arrived];
+                if (bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, places[arrived]), formation.Rotation) is { } unit)
+                    trackers.BindForceVehicle(unit, force.Index);
+                else
+                    reporter.ReportForceVehicleDestroyed(force.Index);
+            }
+        }
+        finally
+        {
+            // A broken vehicle must not keep the campaign waiting for those behind it.
+            for (; arrived < arrivals.Count && plan == _plan; arrived++)
                 reporter.ReportForceVehicleDestroyed(force.Index);
         }
     }
