@@ -20,6 +20,7 @@ internal sealed class CampaignRun
     private readonly HashSet<BaseInitSystem> _heard = [];
     private readonly List<string> _stages = [];
     private readonly bool _tells;
+    private LedDriver? _driver;
     private float _begunAt, _lastShotAt;
 
     private CampaignRun(bool tells) => _tells = tells;
@@ -39,7 +40,8 @@ internal sealed class CampaignRun
         try
         {
             run.Begin(game, file is null ? ExampleCampaigns.Load()[0] : ExampleCampaigns.Translate(RecordJson.Read<HistoricalPreset>(File.ReadAllText(file))));
-            run.GoOn(game, isStill ? null : new LedDriver(run._mode), atMostSeconds);
+            run._driver = isStill ? null : new LedDriver(run._mode);
+            run.GoOn(game, atMostSeconds);
         }
         finally
         {
@@ -50,7 +52,7 @@ internal sealed class CampaignRun
     }
 
     public override string ToString() => string.Create(CultureInfo.InvariantCulture,
-        $"{(IsVictory is { } won ? won ? "won" : "lost" : "unfinished")} after {Length / 60:0.0} min, silent for {LongestSilence:0} s at most; stages at {string.Join(", ", _stages)}");
+        $"{(IsVictory is { } won ? won ? "won" : "lost" : "unfinished")} after {Length / 60:0.0} min, silent for {LongestSilence:0} s at most; stages at {string.Join(", ", _stages)}; {_driver}");
 
     /// <summary>From the garage into the strongest tank of the red side.</summary>
     private void Begin(HeadlessGame game, HistoricalPreset preset)
@@ -66,7 +68,7 @@ internal sealed class CampaignRun
         game.RunUntil(() => BattleRoad.Players.Count > 1 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 60);
     }
 
-    private void GoOn(HeadlessGame game, LedDriver? driver, float atMostSeconds)
+    private void GoOn(HeadlessGame game, float atMostSeconds)
     {
         CampaignStagePlan? stage = null;
         _begunAt = _lastShotAt = GameTime.Now;
@@ -80,11 +82,13 @@ internal sealed class CampaignRun
 
             foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(player => player.IsAlive && _heard.Add(player.Vehicle!)))
             {
+                if (_tells)
+                    player.Vehicle!.OnVehicleDestroyed.AddListener(TellLoss(player, player.Vehicle));
                 foreach (TankFire gun in (player.Vehicle as VehicleInitSystem)?.vehicleComponents.tankfireList ?? [])
                     gun.OnBulletFired.AddListener(_ => OnShot());
             }
 
-            driver?.Act();
+            _driver?.Act();
             for (int i = 0; i < StepsPerLook; i++)
                 game.Host.StepFrame(SceneHost.PhysicsStep);
         }
@@ -92,6 +96,9 @@ internal sealed class CampaignRun
         Length = GameTime.Now - _begunAt;
         OnShot();
     }
+
+    private Action TellLoss(AbstractBattlePlayer player, BaseInitSystem vehicle) => () => Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture,
+        $"    {GameTime.Now - _begunAt:0} s: {player.GetTeam()} {player.GetVehicleName()} is lost at {vehicle.GetPosition():0}"));
 
     private static int Count(TeamManager.Team team) => BattleRoad.Players.Count(player => player.IsAlive && player.GetTeam() == team);
 

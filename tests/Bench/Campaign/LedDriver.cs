@@ -6,12 +6,14 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Campaign;
 
-/// <summary>A bot in the player's seat that knows what the campaign wants. It stops for a fight, and takes a friend's tank when it has lost its own.</summary>
+/// <summary>A bot in the player's seat that knows what the campaign wants. It leaves its way for a fight, and takes a friend's tank when it has lost its own.</summary>
 internal sealed class LedDriver(HistoricalGameMode mode)
 {
-    private const float FightWithin = 250;
+    private const float FightWithin = 300;
 
+    private readonly HashSet<VehicleInitSystem> _driven = [];
     private VehicleInitSystem? _tank = (VehicleInitSystem?)BattleRoad.Player.Vehicle;
+    private int _kills;
 
     public void Act()
     {
@@ -22,6 +24,8 @@ internal sealed class LedDriver(HistoricalGameMode mode)
             return;
         }
 
+        if (_driven.Add(_tank))
+            _tank.basePawn!.totalDestroyed.OnValueChanged += (before, now) => _kills += now - before;
         _tank.vehicleComponents.battleVehiclePawn!.SpawnDefaultController();
         if (GetGoal(_tank) is not { } goal)
             return;
@@ -29,6 +33,8 @@ internal sealed class LedDriver(HistoricalGameMode mode)
         bool isFighting = (_tank.basePawn!.Controller as VehicleBotController)?.GetCurrentTarget() is { } enemy && Vector3.Distance(enemy.GetPosition(), _tank.GetPosition()) < FightWithin;
         _tank.SetCommanderTask(isFighting ? ECommanderTaskType.None : ECommanderTaskType.Move, goal, null);
     }
+
+    public override string ToString() => $"{_kills} kills in {_driven.Count} tanks";
 
     /// <summary>The place that the stage is about, or else the nearest enemy.</summary>
     private Vector3? GetGoal(VehicleInitSystem tank)

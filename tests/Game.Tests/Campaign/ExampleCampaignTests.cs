@@ -1,6 +1,7 @@
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.Campaign;
+using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Xunit;
 
