@@ -19,10 +19,15 @@ internal sealed record Census(OrderedDictionary<string, int> Figures)
     {
         // Every tank is made of other parts, and the player may have come home in any of them.
         SceneObject shown = GarageManager.Instance.GetVehicle()!.Object;
+        var renderers = new List<MeshRenderer>();
+        Scene.Collect(renderers, inactive: true);
+        renderers.RemoveAll(renderer => renderer.Transform.Root == shown.Transform.Root);
         long bytes = GC.GetTotalMemory(forceFullCollection: true);
         return new Census(new OrderedDictionary<string, int>
         {
             ["objects"] = game.Host.Roots.Sum(root => Size(root.Transform)) - Size(shown.Transform),
+            ["meshes"] = renderers.Select(static renderer => renderer.Mesh).Distinct().Count(),
+            ["materials"] = renderers.SelectMany(static renderer => renderer.Materials).Distinct().Count(),
             ["entities"] = GameWorldRunner.World!.Entities.Count,
             ["listeners"] = VtrEventManager.ListenerCount,
             ["back-listeners"] = ExitEvent.Instance.Count,

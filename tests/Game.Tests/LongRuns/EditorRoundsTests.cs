@@ -1,0 +1,81 @@
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
+using Vantrel.Engine;
+using Vantrel.Tests.Campaign;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.MapWorkshop;
+using Xunit;
+
+namespace Vantrel.Tests.LongRuns;
+
+public sealed class EditorRoundsTests : IDisposable
+{
+    private const string Map = "proving-ground";
+
+    private readonly Battlefield _field = new();
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    /// <summary>Slow for the same reason as the other long run: only many rounds show what adds up.</summary>
+    [Fact]
+    public void Ten_rounds_through_both_editors_and_a_battle_leave_nothing_behind()
+    {
+        var visits = new List<Census>();
+        for (int round = 0; round < 10; round++)
+        {
+            BuildMap();
+            _field.Leave();
+            FightCampaign();
+            _field.Leave();
+            Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, atMostSeconds: 60);
+            Game.Run(1);
+            visits.Add(Census.Take(Game, []));
+        }
+
+        Assert.Empty(Game.Errors);
+        Assert.DoesNotContain(Census.WhatGrows(visits), static growth => !growth.StartsWith(Census.Process));
+    }
+
+    private void BuildMap()
+    {
+        var mode = new MapDIYGameMode();
+        GameModeManager.Instance.StartGameMode(mode);
+        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 40);
+        foreach (string item in (string[])["Meadow", "Church", "RedStart"])
+            Assert.True(Game.ResultOf(mode.PlaceAsync(MapHome.Item(item), default, default, System.Numerics.Vector3.One)).Ok);
+    }
+
+    private void FightCampaign()
+    {
+        var mode = new HistoricalGameMode();
+        Game.EnterEditor(mode, Map);
+        mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(mode.CurPreset.Get().vehiclePresets, ["is3"], TeamManager.Team.red));
+        mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(mode.CurPreset.Get().vehiclePresets, ["is3"], TeamManager.Team.blue));
+        PlayerHandsOn(mode);
+        mode.StartBattleFromCampaignEditor();
+        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        Game.Deploy();
+        Game.RunUntil(static () => BattleRoad.Players.Count == 2 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 40);
+        BattleRoad.Players.Single(static player => !player.IsLocalPlayer()).Kill();
+        Game.Run(1);
+        Assert.True(GameModeManager.Instance.IsBattleResulted);
+    }
+
+    /// <summary>Markers of every kind, and the handles on the last.</summary>
+    private void PlayerHandsOn(HistoricalGameMode mode)
+    {
+        HistoricalCampaignEditorContext context = ((HistoricalGameModeUICtrl)UI.Framework.PlayerHands.Part<HistoricalCampaignSceneUIComponent>().RootUI).EditorContext!;
+        context.SetAdvancedView(true);
+        foreach (CampaignSceneObjectType type in Enum.GetValues<CampaignSceneObjectType>())
+        {
+            CampaignSceneObjectDefinition place = CampaignDocumentUtility.CreateSceneObject(type, "Place");
+            context.Execute(new CampaignAddSceneObjectCommand(mode.CurCampaign.Get(), place));
+            context.SelectSceneObject(place);
+        }
+
+        Game.Run(0.2f);
+    }
+}
