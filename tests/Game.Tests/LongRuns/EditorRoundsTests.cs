@@ -1,10 +1,13 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.Campaign;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.Campaign;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.MapWorkshop;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.LongRuns;
@@ -45,7 +48,7 @@ public sealed class EditorRoundsTests : IDisposable
         GameModeManager.Instance.StartGameMode(mode);
         Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 40);
         foreach (string item in (string[])["Meadow", "Church", "RedStart"])
-            Assert.True(Game.ResultOf(mode.PlaceAsync(MapHome.Item(item), default, default, System.Numerics.Vector3.One)).Ok);
+            Assert.True(Game.ResultOf(mode.PlaceAsync(MapHome.Item(item), default, default, Vector3.One)).Ok);
     }
 
     private void FightCampaign()
@@ -54,7 +57,7 @@ public sealed class EditorRoundsTests : IDisposable
         Game.EnterEditor(mode, Map);
         mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(mode.CurPreset.Get().vehiclePresets, ["is3"], TeamManager.Team.red));
         mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(mode.CurPreset.Get().vehiclePresets, ["is3"], TeamManager.Team.blue));
-        PlayerHandsOn(mode);
+        PutPlaces(mode);
         mode.StartBattleFromCampaignEditor();
         Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         Game.Deploy();
@@ -65,9 +68,9 @@ public sealed class EditorRoundsTests : IDisposable
     }
 
     /// <summary>Markers of every kind, and the handles on the last.</summary>
-    private void PlayerHandsOn(HistoricalGameMode mode)
+    private void PutPlaces(HistoricalGameMode mode)
     {
-        HistoricalCampaignEditorContext context = ((HistoricalGameModeUICtrl)UI.Framework.PlayerHands.Part<HistoricalCampaignSceneUIComponent>().RootUI).EditorContext!;
+        HistoricalCampaignEditorContext context = ((HistoricalGameModeUICtrl)PlayerHands.Part<HistoricalCampaignSceneUIComponent>().RootUI).EditorContext!;
         context.SetAdvancedView(true);
         foreach (CampaignSceneObjectType type in Enum.GetValues<CampaignSceneObjectType>())
         {
