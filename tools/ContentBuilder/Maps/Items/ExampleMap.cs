@@ -45,8 +45,16 @@ public sealed partial class ExampleMap
         int size = (int)_file.Size;
         _draft.Add("Rules", "Meadow", new Vector3(-_file.Size / 2, 0, -_file.Size / 2), record: new DIYMapTerrainItemComponentJson
         {
-            widthX = size, widthZ = size, density = Density, serializedWidthX = size, serializedWidthZ = size, serializedDensitiy = Density, isEnableGrass = true,
-            textureUV1Scale = size / usualSize, textureUV2Scale = size / usualSize, textureUV3Scale = size / usualSize,
+            widthX = size,
+            widthZ = size,
+            density = Density,
+            serializedWidthX = size,
+            serializedWidthZ = size,
+            serializedDensitiy = Density,
+            isEnableGrass = true,
+            textureUV1Scale = size / usualSize,
+            textureUV2Scale = size / usualSize,
+            textureUV3Scale = size / usualSize,
             heightArray = [.. _ground.Heights.Heights.Select(static height => (int)Round(height * 1000))]
         });
     }
