@@ -48,7 +48,9 @@ public sealed partial class ExampleMap
         const float wall = 60;
         _draft.Add("Rules", "Sky", new Vector3(0, 30, 0), record: new DIYMapEnvironSkyItemComponentJson
         {
-            days = (short)_file.DayOfYear, hours = (short)_file.Hour, minutes = (short)(_file.Hour % 1 * 60)
+            days = (short)_file.DayOfYear,
+            hours = (short)_file.Hour,
+            minutes = (short)(_file.Hour % 1 * 60)
         });
         foreach (int side in new[] { 0, 90, 180, 270 })
         {

@@ -12,9 +12,22 @@ public static class MapSkies
     /// <summary>No sun to be seen, and hardly a shadow.</summary>
     private static readonly SkyGradientKeyframe Overcast = new()
     {
-        zenith = new(0.3f, 0.33f, 0.37f), zenithTransition = new(0.38f, 0.41f, 0.44f), horizon = new(0.48f, 0.51f, 0.54f), horizonSun = new(0.5f, 0.52f, 0.54f), zenithTransitionPos = 0.28f, skyHdr = 1,
-        sunHalo = new(0.4f), sunHaloIntensity = 0.2f, sunHaloPower = 3, lightColor = new(0.95f, 1, 1.04f), lightIntensity = 0.3f, fogColor = new(0.46f, 0.49f, 0.52f), fogDensity = 0.018f,
-        cloudBase = new(0.56f, 0.58f, 0.61f), cloudMid = new(0.44f, 0.46f, 0.49f), cloudShadow = new(0.29f, 0.31f, 0.34f)
+        zenith = new(0.3f, 0.33f, 0.37f),
+        zenithTransition = new(0.38f, 0.41f, 0.44f),
+        horizon = new(0.48f, 0.51f, 0.54f),
+        horizonSun = new(0.5f, 0.52f, 0.54f),
+        zenithTransitionPos = 0.28f,
+        skyHdr = 1,
+        sunHalo = new(0.4f),
+        sunHaloIntensity = 0.2f,
+        sunHaloPower = 3,
+        lightColor = new(0.95f, 1, 1.04f),
+        lightIntensity = 0.3f,
+        fogColor = new(0.46f, 0.49f, 0.52f),
+        fogDensity = 0.018f,
+        cloudBase = new(0.56f, 0.58f, 0.61f),
+        cloudMid = new(0.44f, 0.46f, 0.49f),
+        cloudShadow = new(0.29f, 0.31f, 0.34f)
     };
 
     /// <summary>How high the sun stands and where, in degrees, and how much of the sky is clouded.</summary>
@@ -34,14 +47,21 @@ public static class MapSkies
                 ["shader"] = "sky",
                 ["values"] = new JsonObject
                 {
-                    ["_SunDisc"] = SceneNode.Vector(light.sunDisc), ["_Stars"] = light.starIntensity, ["_CloudMap"] = CountrysideJob.Use(CountrysideJob.Clouds), ["_CloudCover"] = clouds,
-                    ["_CloudLight"] = SceneNode.Vector(light.cloudBase), ["_CloudMiddle"] = SceneNode.Vector(light.cloudMid), ["_CloudShade"] = SceneNode.Vector(light.cloudShadow)
+                    ["_SunDisc"] = SceneNode.Vector(light.sunDisc),
+                    ["_Stars"] = light.starIntensity,
+                    ["_CloudMap"] = CountrysideJob.Use(CountrysideJob.Clouds),
+                    ["_CloudCover"] = clouds,
+                    ["_CloudLight"] = SceneNode.Vector(light.cloudBase),
+                    ["_CloudMiddle"] = SceneNode.Vector(light.cloudMid),
+                    ["_CloudShade"] = SceneNode.Vector(light.cloudShadow)
                 }
             });
             Vector3 towardsSun = Vector3.Transform(Vector3.UnitZ, Turn.Euler(-height, heading, 0));
             var fields = new JsonObject
             {
-                ["skybox"] = sky, ["light"] = JsonNode.Parse(RecordJson.WriteBytes(light)), ["towardsSun"] = SceneNode.Vector(towardsSun)
+                ["skybox"] = sky,
+                ["light"] = JsonNode.Parse(RecordJson.WriteBytes(light)),
+                ["towardsSun"] = SceneNode.Vector(towardsSun)
             };
             DIYMapSkyBoxData item = MapItemsJob.Described(new DIYMapSkyBoxData(), name, "skies", new Bounds(-Vector3.One, Vector3.One), Icon(name, light, height, clouds));
             MapItemsJob.WriteModel(output, item, new SceneNode(name), bundle, nameof(DIYMapSkyBoxReference), fields);
