@@ -31,9 +31,10 @@ public sealed class ObserverTests : ModeTests
             if (shot == Director.CurrentShot && target == Director.CurrentTarget)
                 continue;
 
-            // A target that has died, or has just been hidden, is no cut of the director's.
+            // A target that has died, has just been hidden or is the first to arrive is no cut of the director's.
             bool isOccluded = shot != Director.CurrentShot && target == Director.CurrentTarget && target is not null;
-            cuts.Add((time, Director.CurrentShot, isOccluded || target is { IsDestroyed: true }));
+            bool isFirst = shot == Director.CurrentShot && target is null;
+            cuts.Add((time, Director.CurrentShot, isFirst || isOccluded || target is { IsDestroyed: true }));
             hot += Director.CurrentTarget is { } next && Director.GetInterest(next) > 20 || Director.Hotspots.Count > 0 ? 1 : 0;
             (shot, target) = (Director.CurrentShot, Director.CurrentTarget);
         }

@@ -50,7 +50,7 @@ public sealed class GamepadCursorTests : IDisposable
 
         // A wait for a key of the keyboard has a way out.
         _game.PointAndPress(settings.MappingTab);
-        _game.PointAndPress(GarageVisit.Row(settings.Content, "Move")!.FindLogicalDescendantOfType<Button>()!);
+        _game.PointAndPress(GarageVisit.Row(settings.Content, "Key_Ground_Move")!.FindLogicalDescendantOfType<Button>()!);
         Assert.True(settings.RebindOverlay.IsVisible);
         _game.PointAndPress(settings.RebindCancelButton);
         Assert.False(settings.RebindOverlay.IsVisible);
