@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The interpreter's own functions, as far as they are used. Those that neither allocate nor run scripts skip the runtime's bookkeeping for
+/// The interpreter's own functions, as far as they are used. Those that neither allocate, free nor run scripts skip the runtime's bookkeeping for
 /// native calls, which is most of what such a short call costs.
 /// </summary>
 internal static unsafe class LuaNative
@@ -39,6 +39,9 @@ internal static unsafe class LuaNative
     [DllImport(Library)] public static extern int lua_next(nint l, int index);
     [DllImport(Library)] public static extern byte* lua_setupvalue(nint l, int function, int number);
 
+    /// <summary>Frees memory if it meets the interpreter in the middle of a sweep.</summary>
+    [DllImport(Library)] public static extern int lua_setmetatable(nint l, int index);
+
     /// <summary>Makes a text of a number, in its place.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring")] public static extern byte* ConvertToText(nint l, int index, nuint* length);
 
@@ -60,7 +63,6 @@ internal static unsafe class LuaNative
     [DllImport(Library), SuppressGCTransition] public static extern nint lua_topointer(nint l, int index);
     [DllImport(Library), SuppressGCTransition] public static extern nint lua_tothread(nint l, int index);
     [DllImport(Library), SuppressGCTransition] public static extern int lua_getmetatable(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern int lua_setmetatable(nint l, int index);
     [DllImport(Library), SuppressGCTransition] public static extern Kind lua_rawget(nint l, int index);
     [DllImport(Library), SuppressGCTransition] public static extern Kind lua_rawgeti(nint l, int index, long key);
     [DllImport(Library), SuppressGCTransition] public static extern ulong lua_rawlen(nint l, int index);

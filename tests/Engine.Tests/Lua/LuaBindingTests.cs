@@ -100,4 +100,18 @@ public sealed class LuaBindingTests : IDisposable
         Assert.InRange(_lua.Host.HeldObjects, 0, 15_000);
         Assert.InRange(_lua.Host.UsedMemory, 0, 8 << 20);
     }
+
+    /// <summary>With so much to look after, the interpreter sweeps in many small steps, and a new object may meet each of them.</summary>
+    [Fact]
+    public void Objects_are_made_while_others_are_swept()
+    {
+        _lua.Run("kept = {}");
+        for (int i = 0; i < 100; i++)
+            _lua.Run("for i = 1, 1000 do kept[#kept + 1] = {} end");
+        for (int i = 0; i < 8000; i++)
+        {
+            _lua.Run("for i = 1, 100 do local dead = { {} } dead = nil local s = Shell() end");
+            _lua.Host.Tick();
+        }
+    }
 }
