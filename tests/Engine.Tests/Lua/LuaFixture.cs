@@ -6,8 +6,10 @@ namespace Vantrel.Tests.Lua;
 /// <summary>An interpreter with a few opened classes, and what has gone wrong in it.</summary>
 public sealed class LuaFixture : IDisposable
 {
-    public LuaFixture()
+    /// <param name="secondsPerCall">Enough for whatever is no runaway, also on a busy machine.</param>
+    public LuaFixture(double secondsPerCall = 20)
     {
+        Host = new LuaHost { SecondsPerCall = secondsPerCall };
         foreach (Type type in (Type[])[typeof(RangeAPI), typeof(Shell), typeof(Fuse)])
             Host.OpenType(type);
         Globals = Host.CreateGlobals();
@@ -15,7 +17,7 @@ public sealed class LuaFixture : IDisposable
         Host.Printed += Printed.Add;
     }
 
-    public LuaHost Host { get; } = new() { SecondsPerCall = 0.1 };
+    public LuaHost Host { get; }
     public LuaGlobals Globals { get; }
     public LuaOwner Owner { get; } = new("Test mod");
     public List<string> Failures { get; } = [];

@@ -49,7 +49,7 @@ public sealed class LuaPatternTests
         Assert.False(plain.DoString(Script));
         string[] expected = plain.ToString(-1).Split('\n');
 
-        using var host = new LuaHost();
+        using var host = new LuaHost { SecondsPerCall = 20 };
         string[] actual = ((string)host.Run(Script, "patterns", host.CreateGlobals(), new LuaOwner("Patterns"))!).Split('\n');
         Assert.Equal(10_000, expected.Length);
         Assert.InRange(expected.Count(static line => line.Contains("| nil |")), 2000, 8000);

@@ -6,7 +6,7 @@ namespace Vantrel.Tests.Lua;
 
 public sealed class LuaSandboxTests : IDisposable
 {
-    private readonly LuaFixture _lua = new();
+    private readonly LuaFixture _lua = new(secondsPerCall: 0.1);
 
     public void Dispose() => _lua.Dispose();
 
