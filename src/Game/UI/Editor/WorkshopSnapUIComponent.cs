@@ -1,0 +1,35 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Steps to which the handles of a workshop keep.</summary>
+public abstract class WorkshopSnapUIComponent : UIChildComponent
+{
+    private WorkshopSnapControl _snap = null!;
+
+    /// <summary>Where the screen has room for them.</summary>
+    protected abstract Panel Bar { get; }
+
+    public override void OnActivate() => _snap = new WorkshopSnapControl(UDocUIUtil.SharedTemplate("tpl-snap-control").CloneInto(Bar));
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _snap.Attach();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _snap.Detach();
+    }
+
+    public override void BindL10n() => _snap.SetTitle(LocalizationManager.Get("EnableGrid"));
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _snap?.Dispose();
+        _snap = null!;
+    }
+}
