@@ -1,8 +1,7 @@
 namespace Vantrel.Core.MapWorkshop;
 
 /// <summary>Finds the item of the map under a click or a tap. Asked again for the same place, it finds the next one behind.</summary>
-/// <param name="owner">Who asks, for the log.</param>
-public sealed class MapItemPicker(string owner)
+public sealed class MapItemPicker
 {
     private const float RayMaxDistance = 5000;
 
@@ -21,7 +20,7 @@ public sealed class MapItemPicker(string owner)
 
     public DIYMapItemComponent? Pick(in Ray ray, Vector2 screenPlace)
     {
-        int count = ScenePickUtil.Raycast(ray, _rayHits, RayMaxDistance, PickLayers, owner);
+        int count = ScenePickUtil.Raycast(ray, _rayHits, RayMaxDistance, PickLayers, "Map workshop");
         _items.Clear();
         foreach (ref readonly RayHit hit in _rayHits.AsSpan(0, count))
         {

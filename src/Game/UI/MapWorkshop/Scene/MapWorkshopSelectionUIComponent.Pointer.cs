@@ -3,14 +3,14 @@ using Avalonia.Input;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// A click on the map chooses what is there. Taps are another panel's.
+// A click on the map chooses what is there. Taps come from another panel.
 public sealed partial class MapWorkshopSelectionUIComponent
 {
     /// <summary>In milliseconds and units of the screens: a press that takes longer or goes further is for the camera.</summary>
     private const ulong ClickTimeThreshold = 250;
     private const double ClickDistThreshold = 10;
 
-    private readonly MapItemPicker _picker = new("Map workshop");
+    private readonly MapItemPicker _picker = new();
     private Press? _pressed;
 
     /// <summary>Chooses what is at this place, in pixels from the lower left.</summary>

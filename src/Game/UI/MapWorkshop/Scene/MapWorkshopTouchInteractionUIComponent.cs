@@ -5,7 +5,6 @@ namespace Vantrel.Core.MapWorkshop;
 /// <summary>Taps on the map: they choose what is there, or place what was picked in the catalogue.</summary>
 public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUIComponent
 {
-    private readonly MapItemPicker _picker = new("Map workshop touch");
     private MapWorkshopSelectionUIComponent _selection = null!;
     private DIYMapBaseData? _pendingPlacement;
 
@@ -54,7 +53,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
 
     private void OnTap(Vector2 panelPosition)
     {
-        if (!IsMobileMode || CamManager.Instance.GetGameCamera() is not { } camera)
+        if (!IsMobileMode || CamManager.Instance.GetGameCamera() is null)
             return;
 
         Vector2 pixel = UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, new Point(panelPosition.X, panelPosition.Y));
@@ -65,12 +64,8 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
             return;
         }
 
-        DIYMapItemComponent? item = _picker.Pick(camera.ScreenRay(pixel), pixel);
-        if (item is null)
-            _selection.ClearSelection();
-        else
-            _selection.Select(item);
-        ShowSelectionText(item?.GetDisplayName());
+        _selection.TrySelectAtScreenPoint(pixel.X, pixel.Y, shift: false);
+        ShowSelectionText(_selection.PrimarySelected?.GetDisplayName());
     }
 
     private void OnLayoutChanged(MobileLayoutChangedEvent change) => SetPendingPlacement(null);
