@@ -10,6 +10,7 @@ public sealed partial class DIYMapTerrainItemComponent
     private DynamicMesh _mesh = null!;
     private Material? _material;
     private AbstractGrassRenderer? _grassRenderer;
+    private bool _wantsGrass;
     private (float, float, float) _shownScales;
 
     /// <summary>Between which the ground has lain since it was built. Its box need not fit tightly.</summary>
@@ -54,6 +55,7 @@ public sealed partial class DIYMapTerrainItemComponent
     /// <summary>Grass grows when it is wanted for the first time, and is only switched from then on.</summary>
     private void RefreshGrass()
     {
+        _wantsGrass = Json.isEnableGrass;
         if (Object.Get<DIYMapTerrainReference>() is not { grassRenderer: { } template } model || !Json.isEnableGrass && _grassRenderer is null)
             return;
 

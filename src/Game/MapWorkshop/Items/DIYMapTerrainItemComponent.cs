@@ -170,7 +170,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         if (Transform.Rotation != Quaternion.Identity)
             Transform.Rotation = Quaternion.Identity;
         RefreshLook();
-        if (Json.isEnableGrass != (_grassRenderer?.Enabled ?? false))
+        if (Json.isEnableGrass != _wantsGrass)
             RefreshGrass();
     }
 
