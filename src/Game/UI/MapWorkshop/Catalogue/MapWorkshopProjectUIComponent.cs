@@ -7,19 +7,15 @@ namespace Vantrel.Core.MapWorkshop;
 /// <summary>The catalogue: everything that can be put on a map, as cards that are dragged into the scene or, with fingers, tapped.</summary>
 public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUIComponent
 {
-    private readonly List<string> _categories = [];
-
-    /// <summary>All of them first, then the categories in their order.</summary>
-    private readonly List<Button> _categoryLabels = [];
-
     private List<DIYMapBaseData> _allData = [];
     private UdocRowPool _cardPool = null!;
     private UITextPlaceholder _searchHint = null!;
-    private string _searchQuery = "";
 
     /// <summary>Null for all.</summary>
     private string? _activeCategory;
     private Control? _selectedCard;
+
+    private Panel CategorySidebar => (Panel)view.ProjCategorySidebarScroll.Content!;
 
     public override void OnActivate()
     {
@@ -63,9 +59,7 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
     {
         base.OnRecycled();
         _allData.Clear();
-        _categories.Clear();
-        _categoryLabels.Clear();
-        (_cardPool, _searchHint, _searchQuery, _activeCategory, _selectedCard) = (null!, null!, "", null, null);
+        (_cardPool, _searchHint, _activeCategory, _selectedCard) = (null!, null!, null, null);
     }
 
     private void RefreshData()
@@ -78,26 +72,17 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
 
     private void BuildCategories()
     {
-        _categories.Clear();
-        _categories.AddRange(_allData.Select(static item => item.tag.GetDisplayName()).Where(static name => name.Length > 0).Distinct());
-        RebuildCategorySidebar();
-    }
-
-    private void RebuildCategorySidebar()
-    {
-        var sidebar = (Panel)view.ProjCategorySidebarScroll.Content!;
-        sidebar.Children.Clear();
-        _categoryLabels.Clear();
+        CategorySidebar.Children.Clear();
         Add(LocalizationManager.Get("All"), null);
-        _categories.ForEach(category => Add(category, category));
+        foreach (string category in _allData.Select(static item => item.tag.GetDisplayName()).Where(static name => name.Length > 0).Distinct())
+            Add(category, category);
+        MarkCategory();
 
         void Add(string text, string? category)
         {
-            var label = (Button)RootUI.GetTemplate("tpl-category-item")!.CloneInto(sidebar);
-            label.Content = text;
+            var label = (Button)RootUI.GetTemplate("tpl-category-item")!.CloneInto(CategorySidebar);
+            (label.Content, label.Tag) = (text, category);
             label.Click += (_, _) => SetActiveCategory(category);
-            label.Classes.Set(SelectedClass, category == _activeCategory);
-            _categoryLabels.Add(label);
         }
     }
 
@@ -107,15 +92,19 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
             return;
 
         _activeCategory = category;
-        int active = category is null ? 0 : _categories.IndexOf(category) + 1;
-        for (int i = 0; i < _categoryLabels.Count; i++)
-            _categoryLabels[i].Classes.Set(SelectedClass, i == active);
+        MarkCategory();
         ApplyFilter();
+    }
+
+    private void MarkCategory()
+    {
+        foreach (Control label in CategorySidebar.Children)
+            label.Classes.Set(SelectedClass, (string?)label.Tag == _activeCategory);
     }
 
     private void ApplyFilter()
     {
-        string query = string.IsNullOrWhiteSpace(_searchQuery) ? "" : _searchQuery;
+        string query = string.IsNullOrWhiteSpace(view.SearchField.Value) ? "" : view.SearchField.Value;
         DIYMapBaseData[] shown = [.. _allData.Where(item => (_activeCategory is null || item.tag.GetDisplayName() == _activeCategory)
             && (item.GetDisplayName().Contains(query, StringComparison.OrdinalIgnoreCase) || item.description.GetDisplayName().Contains(query, StringComparison.OrdinalIgnoreCase)))];
         RebuildGrid(shown);
@@ -157,11 +146,7 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
         card?.Classes.Add(SelectedClass);
     }
 
-    private void OnSearchChanged(string text)
-    {
-        _searchQuery = text;
-        ApplyFilter();
-    }
+    private void OnSearchChanged(string text) => ApplyFilter();
 
     private void OnLayoutChanged(MobileLayoutChangedEvent change) => EndDrag();
 

@@ -158,18 +158,6 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             IfComplete(() => gameMode.ExportMap());
     }
 
-    /// <summary>The player has been told already if the map lacks a place that battles need.</summary>
-    private static void IfComplete(Action action)
-    {
-        try
-        {
-            action();
-        }
-        catch (DIYMapSerializationTagException)
-        {
-        }
-    }
-
     private void ShowMaps()
     {
         RefreshLoadList();

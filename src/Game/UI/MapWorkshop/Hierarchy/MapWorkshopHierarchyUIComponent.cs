@@ -9,9 +9,6 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
     private const double MinWidth = 150, MaxWidthRatio = 0.4;
     private const string WidthKey = "HIERARCHY_WIDTH", CollapsedKey = "HIERARCHY_COLLAPSED";
 
-    /// <summary>What is chosen in the scene.</summary>
-    private readonly List<DIYMapItemComponent> _selected = [];
-
     private HierarchyTreeController _hierarchy = null!;
     private UIPanelResizer _resizer = null!;
 
@@ -73,25 +70,19 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
 
         _isStale = false;
         _hierarchy.Rebuild();
-        if (_selected.Exists(item => !item.IsAlive() || !gameMode.RegisteredItems.Contains(item)))
-            Selection?.ClearSelection();
+        if (Selection is { } selection && selection.SelectedItems.Any(item => !item.IsAlive() || !gameMode.RegisteredItems.Contains(item)))
+            selection.ClearSelection();
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
         _hierarchy?.Dispose();
-        _selected.Clear();
         (_hierarchy, _resizer, _isStale) = (null!, null!, false);
     }
 
     private void OnCommandsChanged(bool hierarchyDirty) => _isStale |= hierarchyDirty;
     private void OnMapLoaded() => _isStale = true;
 
-    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
-    {
-        _selected.Clear();
-        _selected.AddRange(change.selectedItems);
-        _hierarchy.SetSelectedKeys(_selected.ConvertAll(MapDIYHierarchySource.GetItemKey));
-    }
+    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change) => _hierarchy.SetSelectedKeys([.. change.selectedItems.Select(MapDIYHierarchySource.GetItemKey)]);
 }

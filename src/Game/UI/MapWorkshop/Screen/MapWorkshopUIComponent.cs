@@ -25,4 +25,16 @@ public abstract class MapWorkshopUIComponent : UIChildComponent
     protected static void BindPanelStorage(UIPanelResizer resizer, string sizeKey, string collapsedKey) => UIPanelStorage.Bind(resizer, StorageGroup, sizeKey, collapsedKey);
 
     protected static void BindPanelCollapse(UIPanelResizer resizer, string collapsedKey) => UIPanelStorage.BindCollapse(resizer, StorageGroup, collapsedKey);
+
+    /// <summary>Does something with the map as a design. If it lacks a place that battles need, the player has been told already.</summary>
+    protected static void IfComplete(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (DIYMapSerializationTagException)
+        {
+        }
+    }
 }

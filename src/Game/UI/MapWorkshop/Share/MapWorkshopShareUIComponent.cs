@@ -10,13 +10,13 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
     private const int BrowsePageSize = 20;
     private const float ToastMs = 2500;
 
-    private readonly List<MapShareBrowseItem> _browseListSource = [];
     private List<MapShareBrowseItem> _browseAllResults = [];
-    private int _browsePage, _browseTotalPages;
+    private int _browsePage;
     private bool _isBusy;
     private UiTimer? _toastHideSchedule;
     private EditorDialog _importing = null!, _browsing = null!;
 
+    private int PageCount => Math.Max(1, (_browseAllResults.Count + BrowsePageSize - 1) / BrowsePageSize);
     private Button[] Entries => [view.FileShareExportButton, view.FileShareImportButton, view.FileShareBrowseButton, view.FileShareBrowseUgcButton];
 
     public override void OnActivate()
@@ -55,8 +55,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _browseListSource.Clear();
-        (_browseAllResults, _browsePage, _browseTotalPages, _isBusy, _toastHideSchedule) = ([], 0, 0, false, null);
+        (_browseAllResults, _browsePage, _isBusy, _toastHideSchedule) = ([], 0, false, null);
     }
 
     private void SetBusy(bool isBusy)
@@ -79,17 +78,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         (_toastHideSchedule ??= view.Toast.After(ToastMs, () => SetVisible(view.Toast, false))).Restart(ToastMs);
     }
 
-    private void Publish()
-    {
-        try
-        {
-            NetworkDelegateUtil.UploadMapUserDefineDelegate?.Invoke(gameMode.SerializeMap());
-        }
-        catch (DIYMapSerializationTagException)
-        {
-            // The player has been told which place the map lacks.
-        }
-    }
+    private void Publish() => IfComplete(() => NetworkDelegateUtil.UploadMapUserDefineDelegate?.Invoke(gameMode.SerializeMap()));
 
     private void AskForCode()
     {
@@ -167,8 +156,10 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         try
         {
             List<MapShareBrowseItem> results = await ask() ?? [];
-            if (IsAlive)
-                (_browseAllResults, _browsePage) = (results, 0);
+            if (!IsAlive)
+                return;
+
+            (_browseAllResults, _browsePage) = (results, 0);
             ShowPage();
         }
         finally
@@ -181,7 +172,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
     private void Turn(int pages)
     {
-        if (_browsePage + pages < 0 || _browsePage + pages >= _browseTotalPages)
+        if (_browsePage + pages < 0 || _browsePage + pages >= PageCount)
             return;
 
         _browsePage += pages;
@@ -190,14 +181,8 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
     private void ShowPage()
     {
-        if (!IsAlive)
-            return;
-
-        _browseListSource.Clear();
-        _browseListSource.AddRange(_browseAllResults.Skip(_browsePage * BrowsePageSize).Take(BrowsePageSize));
-        _browseTotalPages = Math.Max(1, (_browseAllResults.Count + BrowsePageSize - 1) / BrowsePageSize);
-        view.ShareBrowsePageLabel.Text = $"{_browsePage + 1}/{_browseTotalPages}";
-        view.ShareBrowseList.ShowRows(_browseListSource.Count);
+        view.ShareBrowsePageLabel.Text = $"{_browsePage + 1}/{PageCount}";
+        view.ShareBrowseList.ShowRows(Math.Min(_browseAllResults.Count - _browsePage * BrowsePageSize, BrowsePageSize));
     }
 
     private Control MakeRow()
@@ -209,7 +194,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
     private void BindRow(Control row, int index)
     {
-        MapShareBrowseItem item = _browseListSource[index];
+        MapShareBrowseItem item = _browseAllResults[_browsePage * BrowsePageSize + index];
         row.Tag = item;
         UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = item.DefineName ?? "Unknown";
         UDocUIUtil.FindElement<TextBlock>(row, "author")!.Text = $"Downloads: {item.DownloadCount}";

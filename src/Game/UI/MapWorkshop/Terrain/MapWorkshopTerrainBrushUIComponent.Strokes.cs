@@ -104,15 +104,12 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
 
     private void CreatePreview()
     {
-        var square = new Mesh([new(-0.5f, 0, -0.5f), new(0.5f, 0, -0.5f), new(0.5f, 0, 0.5f), new(-0.5f, 0, 0.5f)], [0, 2, 1, 0, 3, 2])
-        {
-            Normals = [Vector3.UnitY, Vector3.UnitY, Vector3.UnitY, Vector3.UnitY],
-            Uv = [Vector2.Zero, Vector2.UnitX, Vector2.One, Vector2.UnitY]
-        };
+        var square = new MeshBuilder();
+        square.AddQuad(new Vector3(-0.5f, 0, -0.5f), Vector3.UnitX, Vector3.UnitZ);
         _brushPreviewMat = new Material(Shaders.Get("transparent"));
         _brushPreviewMat.Set(BaseColor, new Color(0, 0, 1, 0.5f));
         _brushPreviewGo = Scene.Create("BrushPreview");
-        _brushPreviewGo.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (square, [_brushPreviewMat]));
+        _brushPreviewGo.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (square.Build(), [_brushPreviewMat]));
         ShowShape();
     }
 
