@@ -99,15 +99,9 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
         PointManager points = PointManager.Instance;
         foreach (ESpawnPointType type in Enum.GetValues<ESpawnPointType>())
         {
-            ESpaceType space = type switch
-            {
-                ESpawnPointType.OnWater => ESpaceType.OnWater,
-                ESpawnPointType.InAir => ESpaceType.InAir,
-                _ => ESpaceType.OnGround
-            };
             IEnumerable<SceneObject> starts = points.GetTeamAPoints().Concat(points.GetTeamBPoints()).Where(point => points.GetSpawnPointTypes(point).Contains(type));
             _spawnPointsBySpawnType[type] =
-                [.. starts.Union(points.GetPatrolPoints(space)).Select(static point => point.Transform).OrderBy(static _ => Rand.Game.Value())];
+                [.. starts.Union(points.GetPatrolPoints(WayPointAttributeComponent.SpaceOf(type))).Select(static point => point.Transform).OrderBy(static _ => Rand.Game.Value())];
         }
     }
 

@@ -44,7 +44,7 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
         {
             Object.Add<SpawnPointAttributeComponent>(point => point.Init(Json.spawnPointTypes));
             if (Json.tag == eTag.PatorlPoint)
-                Object.Add<WayPointAttributeComponent>(point => point.spaceType = [.. Json.spawnPointTypes.Select(SpaceOf).Distinct()]);
+                Object.Add<WayPointAttributeComponent>(point => point.spaceType = [.. Json.spawnPointTypes.Select(WayPointAttributeComponent.SpaceOf).Distinct()]);
             return;
         }
 
@@ -59,14 +59,6 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
         if (isEdit)
             currentTag.Set((byte)Json.tag);
     }
-
-    /// <summary>Those patrol by way of a point who could also start there: tanks do not look for one in the sea.</summary>
-    private static ESpaceType SpaceOf(ESpawnPointType start) => start switch
-    {
-        ESpawnPointType.OnWater => ESpaceType.OnWater,
-        ESpawnPointType.InAir => ESpaceType.InAir,
-        _ => ESpaceType.OnGround
-    };
 
     private void ApplyTagColor() => tagRenderer?.Materials[0].Set(BaseColor, (eTag)currentTag.Get() switch
     {

@@ -26,6 +26,14 @@ public sealed class WayPointAttributeComponent : SceneComponent
     public List<ESpaceType> spaceType = [];
 
     public static IReadOnlyList<ESpaceType> GetSpaceTypes(WayPointAttributeComponent? component) => component?.spaceType ?? DefaultWayPointTypes;
+
+    /// <summary>Those patrol by way of a point who could also start there: tanks do not look for one in the sea.</summary>
+    public static ESpaceType SpaceOf(ESpawnPointType start) => start switch
+    {
+        ESpawnPointType.OnWater => ESpaceType.OnWater,
+        ESpawnPointType.InAir => ESpaceType.InAir,
+        _ => ESpaceType.OnGround
+    };
 }
 
 /// <summary>Where the vehicle workshop puts what is being built.</summary>
