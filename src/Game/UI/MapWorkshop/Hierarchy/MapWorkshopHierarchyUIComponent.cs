@@ -22,7 +22,7 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
         var source = new MapDIYHierarchySource(gameMode)
         {
             onSelectItems = items => Selection?.SetSelection(items),
-            onFocusItem = item => Entity.Get<MapWorkshopGizmoToolbarUIComponent>()?.FocusOnItem(item)
+            onFocusItem = item => gameMode.FocusItems([item])
         };
         UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(UDocUIUtil.FindElement<Panel>(view.Hierarchy, "HierarchyContent")!);
         _hierarchy = new HierarchyTreeController(view.Hierarchy, UDocUIUtil.SharedTemplate("tpl-hier-node"), source, ctrl.ContextMenu);

@@ -61,7 +61,7 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
             case EGizmoHotkey.Rotate: SetMode(EGizmoType.Rotation); break;
             case EGizmoHotkey.Scale: SetMode(EGizmoType.Scale); break;
             case EGizmoHotkey.SelectNone: SetMode(EGizmoType.None); break;
-            case EGizmoHotkey.Focus: Focus(_selection.SelectedItems); break;
+            case EGizmoHotkey.Focus: gameMode.FocusItems(_selection.SelectedItems); break;
         }
 
         Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;
@@ -69,18 +69,6 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
             _selection.DeleteSelected();
         if (keys.WasPressed(Key.D) && (keys.IsDown(Key.LeftCtrl) || keys.IsDown(Key.RightCtrl)))
             _selection.DuplicateSelected();
-    }
-
-    public void FocusOnItem(DIYMapItemComponent? item)
-    {
-        if (item is not null)
-            Focus([item]);
-    }
-
-    private void Focus(IReadOnlyList<DIYMapItemComponent> items)
-    {
-        if (freeCam is not null && items.Count > 0)
-            gameMode.FocusItems(items);
     }
 
     /// <summary>Both kinds have the same values.</summary>

@@ -91,12 +91,6 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
             HandleChange(isPick: true);
     }
 
-    public void AddToSelection(DIYMapItemComponent? item)
-    {
-        if (_selection.Add(item))
-            HandleChange(isPick: true);
-    }
-
     public void ClearSelection()
     {
         if (_selection.Clear())
