@@ -3,6 +3,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Avalonia.VisualTree;
+using Vantrel.Bench.World;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
@@ -72,7 +73,7 @@ internal sealed class MapWorkshopPictures : PictureTour
     }
 
     private static async Task<DIYMapItemComponent> Place(string name, Vector3 place) =>
-        (await Mode.PlaceItemAsync(DIYMapDataManager.Instance.GetAllDataList().Single(item => item.Name == $"map-item-{name}").itemGUID, place, Vector3.Zero, Vector3.One))!;
+        (await Mode.PlaceItemAsync(BuiltMap.ItemOf(name), place, Vector3.Zero, Vector3.One))!;
 
     /// <summary>Drags the first card of the catalogue onto the map; fingers tap both.</summary>
     private async Task DragOut(bool isTouch)

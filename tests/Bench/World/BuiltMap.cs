@@ -17,9 +17,15 @@ internal sealed class BuiltMap(string name)
 
     public BuiltMap Add(string item, Vector3 place, float facing = 0, float scale = 1) => Add<DIYMapItemComponentJson>(item, place, facing, scale, null);
 
+    public BuiltMap Add<T>(string item, Vector3 place, float facing, float scale, Action<T>? set) where T : DIYMapItemComponentJson
+    {
+        _design.rules.Add(RuleOf(item, place, facing, scale, set));
+        return this;
+    }
+
     /// <param name="item">Its name in the catalogue.</param>
     /// <param name="set">Changes its record.</param>
-    public BuiltMap Add<T>(string item, Vector3 place, float facing, float scale, Action<T>? set) where T : DIYMapItemComponentJson
+    public static DIYMapUserDefined.Rule RuleOf<T>(string item, Vector3 place, float facing, float scale, Action<T>? set) where T : DIYMapItemComponentJson
     {
         DIYMapUserDefined.Rule rule = DIYMapCreateUtil.CreateRule(ItemOf(item), place, new Vector3(0, facing, 0), new Vector3(scale));
         if (set is not null)
@@ -30,8 +36,7 @@ internal sealed class BuiltMap(string name)
             rule.itemJson = RecordJson.Write(record);
         }
 
-        _design.rules.Add(rule);
-        return this;
+        return rule;
     }
 
     /// <summary>Ground around the origin, shaped by a function of the place.</summary>

@@ -32,15 +32,7 @@ internal sealed class BuiltMapSheets : Benchmark
         string sheet = options.Text("--sheet") ?? "ground", ground = options.Text("--ground") ?? "Meadow";
         using DrawnBattle battle = _battle = new DrawnBattle(new Int2(width, width * 9 / 16), MapName, prepare: () => Build(sheet, ground).Offer());
         DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
-        Action[] scenes = [.. ScenesOf(sheet)];
-        IEnumerable<Action> chosen = options.Text("--only")?.Split(',').Select(number => scenes[int.Parse(number)]) ?? scenes;
-        PixelBlock[] pictures = [.. chosen.Select(prepare =>
-        {
-            prepare();
-            battle.Draw((int)options.Number("--frames", 2));
-            return battle.Capture();
-        })];
-        File.WriteAllBytes(options.Text("--picture") ?? $"{sheet}.png", SkySheets.SideBySide(pictures).ToPng());
+        SkySheets.Keep(battle, sheet, [.. ScenesOf(sheet)], options, frames: 2);
     }
 
     private BuiltMap Build(string sheet, string ground)
@@ -138,12 +130,7 @@ internal sealed class BuiltMapSheets : Benchmark
     {
         _shown?.Destroy();
         _battle.Unseen(static game => game.Run(0.1f));
-        DIYMapUserDefined.Rule rule = DIYMapCreateUtil.CreateRule(BuiltMap.ItemOf(item), Vector3.Zero, Vector3.Zero, Vector3.One);
-        DIYMapItemComponentJson record = DIYMapDataManager.Instance.GetData(rule.itemGuid)!.CreateJson();
-        record.Fill(rule.itemJson);
-        set(record);
-        rule.itemJson = RecordJson.Write(record);
-        Task<SceneObject?> made = DIYMapCreateUtil.CreateAsync(rule, isRuntimeMode: true);
+        Task<SceneObject?> made = DIYMapCreateUtil.CreateAsync(BuiltMap.RuleOf(item, Vector3.Zero, 0, 1, set), isRuntimeMode: true);
         _battle.Unseen(game => game.RunUntil(() => made.IsCompleted, atMostSeconds: 10));
         _shown = made.GetAwaiter().GetResult();
         Stand(new Vector2(0, -40), new Vector2(-60, 110));

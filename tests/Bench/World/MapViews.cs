@@ -23,13 +23,12 @@ internal sealed class MapViews : Benchmark
             battle.Show(Enum.Parse<WeatherAPI>(options.Text("--weather") ?? nameof(WeatherAPI.Cloudy1)), (int)hour, (int)(hour % 1 * 60));
         }
 
-        File.WriteAllBytes(options.Text("--picture") ?? "views.png", SkySheets.SideBySide([.. (options.Text("--views") ?? "0,60,-300>0,0,0").Split(';').Select(view =>
+        Action[] views = [.. (options.Text("--views") ?? "0,60,-300>0,0,0").Split(';').Select(view => (Action)(() =>
         {
             Vector3[] ends = [.. view.Split('>').Select(Place)];
             battle.Look(ends[0], ends[1]);
-            battle.Draw(frames: 12);
-            return battle.Capture();
-        })]).ToPng());
+        }))];
+        SkySheets.Keep(battle, Name, views, options, frames: 12);
     }
 
     private static Vector3 Place(string text)

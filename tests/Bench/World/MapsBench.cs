@@ -26,6 +26,7 @@ internal sealed class MapsBench : Benchmark
         if (MapDataManager.Instance.currentMap != map)
             throw new InvalidOperationException($"{MapDataManager.Instance.GetMapName()} has come in place of {map.GetDisplayName()}.");
     }
+
     public override void Run(Options options)
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));

@@ -26,12 +26,18 @@ internal sealed class SkySheets : Benchmark
         battle.Unseen(static game => game.Run(1));
 
         string sheet = options.Text("--sheet") ?? "weathers";
-        Action[] scenes = [.. sheet == "moving" ? Moving(battle, parked) : ScenesOf(sheet, battle, tank)];
+        Keep(battle, sheet, [.. sheet == "moving" ? Moving(battle, parked) : ScenesOf(sheet, battle, tank)], options, frames: 0);
+    }
+
+    /// <summary>Draws one scene after the other, or only those that the options name, and writes them into one file.</summary>
+    /// <param name="frames">Drawn before each picture is taken.</param>
+    public static void Keep(DrawnBattle battle, string sheet, Action[] scenes, Options options, int frames)
+    {
         IEnumerable<Action> chosen = options.Text("--only")?.Split(',').Select(number => scenes[int.Parse(number)]) ?? scenes;
         PixelBlock[] pictures = [.. chosen.Select(prepare =>
         {
             prepare();
-            battle.Draw((int)options.Number("--frames", 0));
+            battle.Draw((int)options.Number("--frames", frames));
             return battle.Capture();
         })];
         File.WriteAllBytes(options.Text("--picture") ?? $"{sheet}.png", SideBySide(pictures).ToPng());
