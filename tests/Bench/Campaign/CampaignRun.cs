@@ -4,6 +4,7 @@ using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.Campaign;
 using Vantrel.Engine;
+using Vantrel.Tests.Campaign;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
@@ -62,10 +63,7 @@ internal sealed class CampaignRun
         game.RunUntil(() => _mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
         PlayerGameData.SelectedVehicleInfo = preset.vehiclePresets.Where(static entry => entry.ownerTeam == TeamManager.Team.red)
             .Select(static entry => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true)).MaxBy(static vehicle => vehicle?.rank);
-        _mode.StartBattleFromCampaignEditor();
-        game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
-        game.Deploy();
-        game.RunUntil(() => BattleRoad.Players.Count > 1 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 60);
+        game.StartBattle(_mode);
     }
 
     private void GoOn(HeadlessGame game, float atMostSeconds)

@@ -104,7 +104,6 @@ public sealed class CampaignAuthorTests : IDisposable
     {
         _mode = new HistoricalGameMode();
         Game.EnterEditor(_mode, map);
-        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 5);
     }
 
     /// <summary>The battle does not begin, and the player reads why.</summary>

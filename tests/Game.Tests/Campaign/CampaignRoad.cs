@@ -13,7 +13,16 @@ internal static class CampaignRoad
         mode.CurCampaign.Get().mapGuid = map;
         mode.LoadCampaign(mode.CurCampaign.Get());
         game.Click(game.OpenForm(mode).ConfirmButton);
-        game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor, atMostSeconds: 60);
+        game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
         game.Run(0.5f);
+    }
+
+    /// <summary>From the editor into the battle, until both sides stand on the field.</summary>
+    public static void StartBattle(this HeadlessGame game, HistoricalGameMode mode)
+    {
+        mode.StartBattleFromCampaignEditor();
+        game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        game.Deploy();
+        game.RunUntil(static () => BattleRoad.Players.Count > 1 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 60);
     }
 }

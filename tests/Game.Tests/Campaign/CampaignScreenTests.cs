@@ -19,11 +19,7 @@ public sealed class CampaignScreenTests : IDisposable
     private readonly Battlefield _field = new();
     private readonly HistoricalGameMode _mode = new();
 
-    public CampaignScreenTests()
-    {
-        Game.EnterEditor(_mode, "proving-ground");
-        Game.RunUntil(static () => IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 5);
-    }
+    public CampaignScreenTests() => Game.EnterEditor(_mode, "proving-ground");
 
     private HeadlessGame Game => _field.Game;
     private static HistoricalGameMode_ViewBinding View => PlayerHands.OpenView<HistoricalGameMode_ViewBinding>();

@@ -58,10 +58,7 @@ public sealed class EditorRoundsTests : IDisposable
         mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(mode.CurPreset.Get().vehiclePresets, ["is3"], TeamManager.Team.red));
         mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(mode.CurPreset.Get().vehiclePresets, ["is3"], TeamManager.Team.blue));
         PutPlaces(mode);
-        mode.StartBattleFromCampaignEditor();
-        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
-        Game.Deploy();
-        Game.RunUntil(static () => BattleRoad.Players.Count == 2 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 40);
+        Game.StartBattle(mode);
         BattleRoad.Players.Single(static player => !player.IsLocalPlayer()).Kill();
         Game.Run(1);
         Assert.True(GameModeManager.Instance.IsBattleResulted);
