@@ -12,29 +12,18 @@ using Xunit;
 namespace Vantrel.Tests.MapWorkshop;
 
 /// <summary>The map's items in the tree, in the form and in the catalogue, under a player's hands.</summary>
-public sealed class MapEditorTests : IDisposable
+public sealed class MapEditorTests : MapScreenTests
 {
-    private readonly MapHome _home = new();
     private readonly MapDIYGameMode _mode;
 
-    public MapEditorTests() => _mode = _home.Open();
+    public MapEditorTests() => _mode = Home.Open();
 
-    private static MapWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<MapWorkshopMainWindow_ViewBinding>();
-    private static MapWorkshopSelectionUIComponent Selection => PlayerHands.Part<MapWorkshopSelectionUIComponent>();
-    private HeadlessGame Game => _home.Game;
     private int Steps => _mode.GetCommands().ExecutedCommands.Count;
-
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _home.Dispose();
-        Assert.Empty(errors);
-    }
 
     [Fact]
     public void Items_go_into_folders_and_back_in_one_step()
     {
-        DIYMapItemComponent[] items = [_home.Place("Crates"), _home.Place("Oak"), _home.Place("Church")];
+        DIYMapItemComponent[] items = [Home.Place("Crates"), Home.Place("Oak"), Home.Place("Church")];
         Choose("Crates", MouseButton.Right);
         Assert.Equal([LocalizationManager.Get("MW_NoFolders")], Menu<TextBlock>().Select(static hint => hint.Text));
         Game.Press(Key.Escape);
@@ -70,7 +59,7 @@ public sealed class MapEditorTests : IDisposable
     [Fact]
     public void Chosen_items_move_turn_and_grow_together_and_each_field_is_a_step()
     {
-        DIYMapItemComponent first = _home.Place("Crates", new Vector3(10, 0, 0)), second = _home.Place("Crates", new Vector3(14, 0, 2));
+        DIYMapItemComponent first = Home.Place("Crates", new Vector3(10, 0, 0)), second = Home.Place("Crates", new Vector3(14, 0, 2));
         Selection.SetSelection([first, second]);
         int steps = Steps;
         Enter(View.PosXField, "20");
@@ -131,7 +120,7 @@ public sealed class MapEditorTests : IDisposable
 
         T Show<T>(string item) where T : DIYMapItemComponentJson
         {
-            DIYMapItemComponent placed = _home.Place(item);
+            DIYMapItemComponent placed = Home.Place(item);
             Selection.Select(placed);
             return (T)placed.GetJson();
         }

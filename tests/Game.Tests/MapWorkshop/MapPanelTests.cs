@@ -12,21 +12,15 @@ using Xunit;
 namespace Vantrel.Tests.MapWorkshop;
 
 /// <summary>What a player does in the panels of the map workshop, with his hands.</summary>
-public sealed class MapPanelTests : IDisposable
+public sealed class MapPanelTests : MapScreenTests
 {
-    private readonly MapHome _home = new();
-
-    private static MapWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<MapWorkshopMainWindow_ViewBinding>();
     private static GameDialog_ViewBinding Dialog => PlayerHands.OpenView<GameDialog_ViewBinding>();
     private static UserDIYMapDataManager Store => UserDIYMapDataManager.Instance;
-    private HeadlessGame Game => _home.Game;
 
-    public void Dispose()
+    public override void Dispose()
     {
-        string[] errors = [.. Game.Errors];
         (NetworkDelegateUtil.UploadMapUserDefineDelegate, NetworkDelegateUtil.OpenUgcDelegate) = (null, null);
-        _home.Dispose();
-        Assert.Empty(errors);
+        base.Dispose();
     }
 
     [Fact]
@@ -36,8 +30,8 @@ public sealed class MapPanelTests : IDisposable
         var white = new Texture(new TextureInfo(4, 4, PixelFormat.Rgba8), [[.. Enumerable.Repeat(byte.MaxValue, 64)]]);
         foreach (DIYMapTerrainData ground in DIYMapDataManager.Instance.GetAllDataList().OfType<DIYMapTerrainData>())
             ground.brushTextures = [white];
-        MapDIYGameMode mode = _home.Open();
-        var terrain = (DIYMapTerrainItemComponent)_home.Place("Meadow");
+        MapDIYGameMode mode = Home.Open();
+        var terrain = (DIYMapTerrainItemComponent)Home.Place("Meadow");
         Choose(terrain);
         Assert.True(Game.IsSeen(View.TerrainBrushPanel));
         mode.FreeCamSystem!.CameraController!.MoveTo(new Vector3(250, 0, 250));
@@ -80,8 +74,8 @@ public sealed class MapPanelTests : IDisposable
     [InlineData(DIYTerrainBrushManager.eBrushType.Smooth, 1.5f)]
     public void A_brush_works_only_within_the_ground(DIYTerrainBrushManager.eBrushType type, float peak)
     {
-        _home.Enter();
-        var terrain = (DIYMapTerrainItemComponent)_home.Place("Meadow");
+        Home.Enter();
+        var terrain = (DIYMapTerrainItemComponent)Home.Place("Meadow");
         terrain.SetHeights(0, 0, new float[,] { { 2 } });
         terrain.SetHeights(249, 249, new float[,] { { 2, 2 }, { 2, 2 } });
         float[,] brush = { { 0.1f, 0.1f, 0.1f }, { 0.1f, 0.5f, 0.1f }, { 0.1f, 0.1f, 0.1f } };
@@ -99,7 +93,7 @@ public sealed class MapPanelTests : IDisposable
     [Fact]
     public void Maps_are_saved_loaded_and_deleted()
     {
-        MapDIYGameMode mode = _home.Open();
+        MapDIYGameMode mode = Home.Open();
         Menu(View.FileLoadButton);
         Assert.True(Game.IsSeen(View.LoadEmpty));
         Game.Click(View.LoadCloseButton);
@@ -108,14 +102,14 @@ public sealed class MapPanelTests : IDisposable
         SaveAs("Hill 112");
         Game.Click(Dialog.ConfirmButton);
         Assert.Empty(Store.GetDIYUserDefines());
-        _home.BuildField();
+        Home.BuildField();
         SaveAs("   ");
         Assert.True(Game.IsSeen(View.SaveDialog));
         View.SaveNameField.Value = " Hill 112 ";
         Game.Click(View.SaveConfirmButton);
         Assert.False(Game.IsSeen(View.SaveDialog));
         Assert.Contains("Hill 112", View.TitleLabel.Text);
-        _home.Place("Crates", new Vector3(10, 0, 10));
+        Home.Place("Crates", new Vector3(10, 0, 10));
         Menu(View.FileSaveButton);
         Game.Type("Crates");
         Game.Press(Key.Enter);
@@ -142,7 +136,7 @@ public sealed class MapPanelTests : IDisposable
     [Fact]
     public void The_sea_shows_at_once_and_stays_only_if_applied()
     {
-        MapDIYGameMode mode = _home.Open();
+        MapDIYGameMode mode = Home.Open();
         Menu(View.FileSceneSettingsButton);
         Game.Click(View.SceneOceanToggle);
         Assert.True(OceanManager.Instance.IsOceanEnabled);
@@ -172,8 +166,8 @@ public sealed class MapPanelTests : IDisposable
         var published = new List<string>();
         AccountManager.Instance.MapShareSource = shares;
         NetworkDelegateUtil.UploadMapUserDefineDelegate = design => published.Add(design.definedName);
-        MapDIYGameMode mode = _home.Open();
-        _home.BuildField();
+        MapDIYGameMode mode = Home.Open();
+        Home.BuildField();
         Menu(View.FileShareExportButton);
         Assert.Equal(["Untitled"], published);
         Game.Click(View.FileButton);
@@ -220,7 +214,7 @@ public sealed class MapPanelTests : IDisposable
     [Fact]
     public void Nothing_is_offered_that_nobody_answers()
     {
-        _home.Open();
+        Home.Open();
         Game.Click(View.FileButton);
         Assert.True(Game.IsSeen(View.FileExitButton));
         Assert.DoesNotContain([View.FileShareExportButton, View.FileShareImportButton, View.FileShareBrowseButton, View.FileShareBrowseUgcButton], Game.IsSeen);

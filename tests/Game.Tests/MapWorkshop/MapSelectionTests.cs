@@ -9,15 +9,13 @@ using Xunit;
 namespace Vantrel.Tests.MapWorkshop;
 
 /// <summary>Choosing, moving and placing things on the map, with mouse, keys and fingers.</summary>
-public sealed class MapSelectionTests : IDisposable
+public sealed class MapSelectionTests : MapScreenTests
 {
-    private readonly MapHome _home = new();
     private readonly MapDIYGameMode _mode;
 
     public MapSelectionTests()
     {
-        _mode = _home.Enter();
-        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 10);
+        _mode = Home.Open();
         FreeCamera camera = _mode.FreeCamSystem!.CameraController!;
         camera.MoveTo(Vector3.Zero);
         camera.SetOrbit(0, 5);
@@ -25,22 +23,12 @@ public sealed class MapSelectionTests : IDisposable
         Game.Run(1);
     }
 
-    private static MapWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<MapWorkshopMainWindow_ViewBinding>();
-    private static MapWorkshopSelectionUIComponent Selection => PlayerHands.Part<MapWorkshopSelectionUIComponent>();
     private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
-    private HeadlessGame Game => _home.Game;
-
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _home.Dispose();
-        Assert.Empty(errors);
-    }
 
     [Fact]
     public void Clicks_at_one_place_go_through_what_stands_there()
     {
-        DIYMapItemComponent near = _home.Place("Barn"), far = _home.Place("Barn", new Vector3(0, 0, 20)), beside = _home.Place("Crate", new Vector3(6, 0, -8));
+        DIYMapItemComponent near = Home.Place("Barn"), far = Home.Place("Barn", new Vector3(0, 0, 20)), beside = Home.Place("Crate", new Vector3(6, 0, -8));
         Vector2 barns = PixelOf(near.Transform.Position + new Vector3(-1.5f, 2, 0));
         foreach (DIYMapItemComponent expected in (DIYMapItemComponent[])[near, far, near])
         {
@@ -66,7 +54,7 @@ public sealed class MapSelectionTests : IDisposable
     [Fact]
     public void A_drag_moves_all_that_is_chosen_and_is_one_step()
     {
-        DIYMapItemComponent first = _home.Place("Crate", new Vector3(-1.1f, 0, 0)), second = _home.Place("Crate", new Vector3(2, 0, 0.7f));
+        DIYMapItemComponent first = Home.Place("Crate", new Vector3(-1.1f, 0, 0)), second = Home.Place("Crate", new Vector3(2, 0, 0.7f));
         Selection.SetSelection([first, second]);
         int steps = _mode.GetCommands().ExecutedCommands.Count;
         Vector3 apart = second.Transform.Position - first.Transform.Position;
@@ -95,7 +83,7 @@ public sealed class MapSelectionTests : IDisposable
     [Fact]
     public void Keys_work_on_what_is_chosen_but_not_while_typing()
     {
-        DIYMapItemComponent barrel = _home.Place("Barrel");
+        DIYMapItemComponent barrel = Home.Place("Barrel");
         Selection.Select(barrel);
         foreach ((Key key, EGizmoType mode) in ((Key, EGizmoType)[])[(Key.Digit2, EGizmoType.Rotation), (Key.Digit3, EGizmoType.Scale), (Key.Digit4, EGizmoType.None), (Key.Digit1, EGizmoType.Position)])
         {
@@ -129,7 +117,7 @@ public sealed class MapSelectionTests : IDisposable
     [Fact]
     public void Taps_choose_and_place()
     {
-        DIYMapItemComponent near = _home.Place("Barn"), far = _home.Place("Barn", new Vector3(0, 0, 20));
+        DIYMapItemComponent near = Home.Place("Barn"), far = Home.Place("Barn", new Vector3(0, 0, 20));
         Game.Click(View.MobileModeToggle);
         Game.Run(0.2f);
         Vector2 barns = PixelOf(near.Transform.Position + new Vector3(-1.5f, 2, 0));
@@ -164,8 +152,8 @@ public sealed class MapSelectionTests : IDisposable
         Assert.True(Game.IsSeen(View.Inspector));
 
         StorageAPI.SetNumberValue("MAP_DIY", "RIGHT_DOCK_WIDTH", 5000);
-        _home.Leave();
-        _home.Enter();
+        Home.Leave();
+        Home.Enter();
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 10);
         Game.Run(0.2f);
         Assert.True(Game.IsSeen(View.Inspector) && Game.IsSeen(View.RightProjectTabButton));
