@@ -15,6 +15,24 @@ public sealed class GullHarbourModeTests : ModeTests
     private const string Map = "Gull Harbour";
 
     [Fact]
+    public void A_battle_of_bots_is_decided_without_anybody_drowned_or_off_the_map()
+    {
+        Choose("skirmish", ("FriendTankNum", 7), ("EnemyTankNum", 7), ("FriendScoreToEnd", 10), ("EnemyScoreToEnd", 10));
+        FightOn(Map, new TotalWarGameMode());
+        for (int second = 0; Results.Count == 0; second++)
+        {
+            Assert.True(second < 1200, "The battle has no end.");
+            Game.Run(1);
+            foreach (AbstractBattlePlayer player in Players.Where(static player => player.IsAlive))
+            {
+                Vector3 place = player.Vehicle!.GetPosition();
+                Assert.True(MathF.Max(MathF.Abs(place.X), MathF.Abs(place.Z)) < 400, $"{player.Vehicle} has left the map at {place}.");
+                Assert.False(player.Vehicle.Entity?.Get<PassiveWaterInteractComponent>()?.IsDrowning.Get() ?? false, $"{player.Vehicle} drowns at {place}.");
+            }
+        }
+    }
+
+    [Fact]
     public void Two_armies_of_a_commander_meet_until_one_is_gone()
     {
         CommanderGameMode mode = Game.Command(Map);

@@ -90,34 +90,6 @@ public sealed class GullHarbourTests
     }
 
     [Fact]
-    public void A_battle_of_bots_is_decided_without_anybody_drowned_or_off_the_map()
-    {
-        using var field = new Battlefield();
-        BattleRoad.Choose("skirmish", ("FriendTankNum", 7), ("EnemyTankNum", 7), ("FriendScoreToEnd", 10), ("EnemyScoreToEnd", 10));
-        bool isDecided = false;
-        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Decide);
-        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(static other => other.GetGuid() != Map))
-            MapDataManager.Instance.SetMapDisabled(other, true);
-        field.Game.Fight(new TotalWarGameMode());
-        for (int second = 0; !isDecided; second++)
-        {
-            Assert.True(second < 1200, "The battle has no end.");
-            field.Game.Run(1);
-            foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(static player => player.IsAlive))
-            {
-                Vector3 place = player.Vehicle!.GetPosition();
-                Assert.True(MathF.Max(MathF.Abs(place.X), MathF.Abs(place.Z)) < 400, $"{player.Vehicle} has left the map at {place}.");
-                Assert.False(player.Vehicle.Entity?.Get<PassiveWaterInteractComponent>()?.IsDrowning.Get() ?? false, $"{player.Vehicle} drowns at {place}.");
-            }
-        }
-
-        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Decide);
-        Assert.Empty(field.Game.Errors);
-
-        void Decide(ModeShowVictoryOrDefeatEvent result) => isDecided = true;
-    }
-
-    [Fact]
     public void Its_design_opens_in_the_workshop_like_one_of_the_player_s_own()
     {
         using var home = new MapHome();
