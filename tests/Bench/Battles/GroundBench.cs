@@ -1,5 +1,6 @@
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Battles;
 
@@ -18,15 +19,10 @@ internal sealed class GroundBench : Benchmark
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
-        bool stands = false;
-        GameModeManager.Instance.StartGameMode(new Skirmish());
-        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(options.Text("--map") ?? "coast"), () => stands = true);
-        game.RunUntil(() => stands, LongestLoad);
+        game.Enter(new Skirmish(), MapDataManager.Instance.GetMapDataByGuid(options.Text("--map") ?? "coast"));
 
         foreach ((int uid, string guid) in Side.Concat(Side).Index())
-        {
             Send(game, uid, guid, uid < Side.Length ? TeamManager.Team.red : TeamManager.Team.blue);
-        }
 
         var times = new FrameTimes(game);
         times.Run(Approach);

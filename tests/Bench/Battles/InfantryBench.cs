@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
 using Vantrel.Core;
-using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Vantrel.Tests;
 using Vantrel.Tests.GameMode;
@@ -24,9 +23,7 @@ internal sealed class InfantryBench : Benchmark
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-        GameModeManager.Instance.StartGameMode(new PlainMode());
-        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("proving-ground"), static () => { });
-        game.RunUntil(static () => MapDataManager.Instance.currentMap?.guid == "proving-ground" && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid("proving-ground"));
 
         Vector3 middle = PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red);
         int deaths = 0;

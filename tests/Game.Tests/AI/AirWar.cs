@@ -17,10 +17,7 @@ internal sealed class AirWar : IDisposable
     {
         Game = HeadlessGame.Start(seed);
         Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
-        GameModeManager.Instance.StartGameMode(new PlainMode());
-        bool stands = false;
-        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("coast"), () => stands = true);
-        Game.RunUntil(() => stands, LongestLoad);
+        Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid("coast"));
         GameDataManager.DamageMode = rules;
     }
 

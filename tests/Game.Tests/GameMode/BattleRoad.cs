@@ -55,6 +55,16 @@ internal static class BattleRoad
             game.Click(game.View<CaptureZonePanel_ViewBinding>().DeployButton);
     }
 
+    /// <summary>Past the form of the mode, straight onto a map.</summary>
+    public static T Enter<T>(this HeadlessGame game, T mode, MapData? map) where T : BaseGameMode
+    {
+        GameModeManager.Instance.StartGameMode(mode);
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(map, () => stands = true);
+        game.RunUntil(() => stands, atMostSeconds: 120);
+        return mode;
+    }
+
     /// <summary>The whole way, until everybody stands on the field.</summary>
     public static T Fight<T>(this HeadlessGame game, T mode) where T : BaseGameMode
     {

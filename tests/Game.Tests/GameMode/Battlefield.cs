@@ -21,14 +21,7 @@ internal sealed class Battlefield : IDisposable
     public HeadlessGame Game { get; }
 
     /// <summary>Enters a mode and waits for its battlefield.</summary>
-    public T Enter<T>(T mode, string map = "river-valley") where T : BaseGameMode
-    {
-        GameModeManager.Instance.StartGameMode(mode);
-        bool stands = false;
-        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(map), () => stands = true);
-        Game.RunUntil(() => stands, atMostSeconds: LongestLoad);
-        return mode;
-    }
+    public T Enter<T>(T mode, string map = "river-valley") where T : BaseGameMode => Game.Enter(mode, MapDataManager.Instance.GetMapDataByGuid(map));
 
     /// <summary>A bot with a tank that stands at a place and stays there.</summary>
     public OfflineBotBattlePlayer Spawn(int uid, TeamManager.Team team, Vector3 place)

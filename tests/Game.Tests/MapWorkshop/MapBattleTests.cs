@@ -1,6 +1,5 @@
 using System.Numerics;
 using Vantrel.Core;
-using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
@@ -35,10 +34,7 @@ public sealed class MapBattleTests
 
         MapData map = Assert.Single(MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode), static map => map is DIYMapData && map.GetMapName() == "TableLand");
         Assert.Equal("Table Land", map.GetDisplayName());
-        GameModeManager.Instance.StartGameMode(new PlainMode());
-        bool stands = false;
-        GameModeManager.Instance.LoadBattleScene(map, () => stands = true);
-        home.Game.RunUntil(() => stands, atMostSeconds: 60);
+        home.Game.Enter(new PlainMode(), map);
         Vector3 start = Assert.Single(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnGround)).Center;
 
         var way = new NavPath();
@@ -82,10 +78,7 @@ public sealed class MapBattleTests
         home.Game.Run(8);
         Assert.Equal((map, 0), (MapDataManager.Instance.currentMap?.GetGuid(), CountBots()));
 
-        GameModeManager.Instance.StartGameMode(new PlainMode());
-        bool stands = false;
-        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(map), () => stands = true);
-        home.Game.RunUntil(() => stands, atMostSeconds: 60);
+        home.Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid(map));
         home.Game.Run(1);
         Assert.Equal(1, CountBots());
         home.Game.Run(12);

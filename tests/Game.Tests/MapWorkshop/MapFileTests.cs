@@ -128,11 +128,7 @@ public sealed class MapFileTests
         File.WriteAllBytes(Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.INSTALLS_DIR).FullName, "gift.modpack"), archive);
         other.Restart();
         Assert.Empty(Store.GetDIYUserDefines());
-        MapData map = MapDataManager.Instance.GetMapDataByGuid(name)!;
-        GameModeManager.Instance.StartGameMode(new PlainMode());
-        bool stands = false;
-        GameModeManager.Instance.LoadBattleScene(map, () => stands = true);
-        other.Game.RunUntil(() => stands, atMostSeconds: 60);
+        other.Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid(name));
         Assert.Single(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnGround));
         Assert.Empty(other.Game.Errors);
     }

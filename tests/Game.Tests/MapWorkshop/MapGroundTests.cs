@@ -146,10 +146,7 @@ public sealed class MapGroundTests
         Assert.True(mode.SaveMapChecked("Things", overwrite: false).Ok);
         home.Leave();
 
-        GameModeManager.Instance.StartGameMode(new PlainMode());
-        bool stands = false;
-        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("Things"), () => stands = true);
-        home.Game.RunUntil(() => stands, atMostSeconds: 60);
+        home.Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid("Things"));
         VehicleInitSystem tank = CreateVehicleUtility.CreateTankBot(TestField.Info("is3"), new Vector3(60, 0.5f, 35), Quaternion.Identity, TeamManager.Team.red, isIdle: true);
         home.Game.RunUntil(() => tank.IsLoaded, atMostSeconds: 60);
         home.Game.Run(1);

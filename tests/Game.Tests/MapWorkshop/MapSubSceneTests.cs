@@ -69,10 +69,7 @@ public sealed class MapSubSceneTests
         Assert.True(mode.SaveMapChecked("Blocked", overwrite: false) is var saved && saved.Ok, saved.Message);
         home.Leave();
 
-        GameModeManager.Instance.StartGameMode(new PlainMode());
-        bool stands = false;
-        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapData("Blocked")!, () => stands = true);
-        home.Game.RunUntil(() => stands, atMostSeconds: 120);
+        home.Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapData("Blocked"));
         Assert.Single(Scene.WithTag(nameof(eTag.TeamAStartPoint)));
         List<Vector3> after = Way();
         Assert.True(LengthOf(after) > LengthOf(before) + 5, $"{LengthOf(before)} m without the wall, {LengthOf(after)} m with it.");
