@@ -9,8 +9,8 @@ public sealed partial class Animator
     /// </summary>
     public string MotionNode = "";
 
-    /// <summary>What the steps carry if the animator moves only a part of it; null for the animator's own object.</summary>
-    public Transform? Carried { get; set; }
+    /// <summary>What the steps carry. It is the animator's own object, unless that is only a part of something larger.</summary>
+    public Transform Carried { get => field ?? Transform; set; }
 
     /// <summary>Only the first layer moves the model, and it does so whether anybody sees it or not.</summary>
     private void ApplyRootMotion()
@@ -33,7 +33,7 @@ public sealed partial class Animator
         if (way == Vector3.Zero && turn.IsIdentity)
             return;
 
-        Transform walker = Carried ?? Transform;
+        Transform walker = Carried;
         way = walker.DirectionToWorld(way);
         walker.Rotation = Quaternion.Normalize(walker.Rotation * turn);
         if (walker.Object.Get<CharacterController>() is { } character)

@@ -38,9 +38,8 @@ public sealed partial class VehicleInitSystem
             jet.Initialize();
         }
 
-        Animator? animator = referenceManager.mechAnimatorController?.Object.Get<Animator>();
-        Transform? rig = animator?.Carried ?? animator?.Transform;
-        if (animator is not { Controller: not null } || rig!.Object.Get<CharacterController>() is not { } character)
+        if (referenceManager.mechAnimatorController?.Object.Get<Animator>() is not { Controller: not null, Carried: { } rig } animator ||
+            rig.Object.Get<CharacterController>() is not { } character)
         {
             GameLog.Error(LogModule.Vehicle, $"[{VehicleName}] Mech Animator Controller is missing!");
             return;
