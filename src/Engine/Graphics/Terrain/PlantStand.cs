@@ -66,8 +66,21 @@ internal sealed class PlantStand : Scenery
     }
 
     public override IReadOnlyList<SceneryForm> Forms { get; }
-    public override int Count => _isWhole ? _records.Length : _squares.Sum(static square => square.IsWanted ? square.Count : 0);
     public PlantKind Kind { get; }
+
+    public override int Count
+    {
+        get
+        {
+            if (_isWhole)
+                return _records.Length;
+
+            int count = 0;
+            foreach (Square square in _squares)
+                count += square.IsWanted ? square.Count : 0;
+            return count;
+        }
+    }
 
     /// <summary>It keeps its record, shrunk to a point, so that its neighbours are still drawn in one go.</summary>
     public void Hide(int plant) => _records[_recordOf[plant]] = new InstanceRecord(Matrix4x4.CreateScale(0), _records[0].Look);
