@@ -175,25 +175,12 @@ public sealed class Transform
         if (parent is { Object.InScene: false } && Object.InScene)
             throw new ArgumentException($"'{Object.Name}' is in the scene and cannot become part of the template '{parent.Root.Object.Name}'. Put a copy there.");
 
-        Vector3 position = Position;
-        Quaternion rotation = Rotation;
-        Vector3 scale = Scale, mirrored = Mirrored, mirroredBefore = Parent?.Mirrored ?? Vector3.One, mirroredAbove = parent?.Mirrored ?? Vector3.One;
-        Matrix4x4 seen = Matrix;
-
         Object.Host.Unlist(this);
-        Link(parent);
         if (keepWorldPose)
-        {
-            Vector3 above = parent?.Scale ?? Vector3.One;
-            _localScale = new Vector3(Ratio(scale.X, above.X), Ratio(scale.Y, above.Y), Ratio(scale.Z, above.Z)) * mirrored * mirroredAbove;
-            SetPose(position, rotation);
-            if (mirroredBefore != Vector3.One || mirroredAbove != Vector3.One)
-                TurnAs(seen);
-        }
-
+            LinkInPlace(parent);
+        else
+            Link(parent);
         Object.Host.Relist(this);
-
-        static float Ratio(float size, float parentSize) => parentSize == 0 ? size : size / parentSize;
     }
 
     /// <summary>Finds an object below by names, "Turret/Gun" for one two levels down.</summary>
@@ -264,6 +251,24 @@ public sealed class Transform
         }
 
         return null;
+    }
+
+    /// <summary>It is seen as before: in its place, in its size, and mirrored if it was.</summary>
+    private void LinkInPlace(Transform? parent)
+    {
+        Vector3 position = Position;
+        Quaternion rotation = Rotation;
+        Vector3 scale = Scale, mirrored = Mirrored, mirroredBefore = Parent?.Mirrored ?? Vector3.One, mirroredAbove = parent?.Mirrored ?? Vector3.One;
+        Matrix4x4 seen = Matrix;
+
+        Link(parent);
+        Vector3 above = parent?.Scale ?? Vector3.One;
+        _localScale = new Vector3(Ratio(scale.X, above.X), Ratio(scale.Y, above.Y), Ratio(scale.Z, above.Z)) * mirrored * mirroredAbove;
+        SetPose(position, rotation);
+        if (mirroredBefore != Vector3.One || mirroredAbove != Vector3.One)
+            TurnAs(seen);
+
+        static float Ratio(float size, float parentSize) => parentSize == 0 ? size : size / parentSize;
     }
 
     /// <summary>Below a mirror turns do not add up, so this one is taken from how the object was seen.</summary>
