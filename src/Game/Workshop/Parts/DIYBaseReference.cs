@@ -8,6 +8,8 @@ namespace Vantrel.Core.Data;
 /// </summary>
 public class DIYBaseReference : SceneComponent
 {
+    private static readonly ShaderProperty PaintTint = ShaderProperty.Id("_PaintTint");
+
     public MeshRenderer[] renderers = [];
     public Collider[] colliders = [];
     public HitBox[] HitBoxs = [];
@@ -29,8 +31,6 @@ public class DIYBaseReference : SceneComponent
 
     /// <inheritdoc cref="ownedMaterials"/>
     [NotStored] public List<Mesh> ownedMeshes = [];
-
-    private static readonly ShaderProperty PaintTint = ShaderProperty.Id("_PaintTint");
 
     private readonly InitialValues _modulePositions = new();
     private readonly InitialValues _moduleEulerAngles = new();

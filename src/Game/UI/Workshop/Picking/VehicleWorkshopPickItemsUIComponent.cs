@@ -47,7 +47,7 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _handler = null;
+        (_dialog, _handler) = (null!, null);
         _pickedItemIndexes.Clear();
     }
 
