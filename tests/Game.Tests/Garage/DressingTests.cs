@@ -96,8 +96,13 @@ public sealed class DressingTests : IDisposable
         Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
         _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[0]);
         _game.RunUntil(() => editor.TryGetInstanceObject(0, out SceneObject? placed) && placed.Transform.LocalPosition != Vector3.Zero, atMostSeconds: 5);
+        _game.ScrollAndClick(view.ScaleButton);
+        Assert.Equal(TransformGizmoManager.RuntimeHandleAxis.XZ, TransformGizmoManager.Instance.AxisMask);
         _game.Press(Key.Escape);
         _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+
+        // Other editors find all handles.
+        Assert.Equal(TransformGizmoManager.RuntimeHandleAxis.All, TransformGizmoManager.Instance.AxisMask);
 
         var aircraft = (FlightInitSystem)_game.Show("il2");
         MeshRenderer[] painted = [.. aircraft.flightComponents.meshRenders.Where(static renderer => renderer.Material?.HasKeyword("_KEYWORD_ENABLE_CAMO") == true)];

@@ -21,7 +21,7 @@ public sealed partial class DecalInteractXmlComponent
         if (!TransformGizmoManager.IsValid)
             return;
 
-        (Gizmo.Mode, Gizmo.Target) = (EGizmoType.None, null);
+        (Gizmo.Mode, Gizmo.Target, Gizmo.AxisMask, Gizmo.UseLocalSpace) = (EGizmoType.None, null, RuntimeHandleAxis.All, false);
         Gizmo.OnBeforeDrag -= OnBeforeDrag;
         Gizmo.OnDragging -= OnDragging;
         Gizmo.OnAfterDrag -= OnAfterDrag;
