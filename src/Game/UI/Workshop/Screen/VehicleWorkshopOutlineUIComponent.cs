@@ -27,7 +27,6 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     {
         base.AddListeners();
         gameMode.OnPickedChanged += RefreshOutline;
-        gameMode.OnBindingSetChanged += RefreshOutline;
         gameMode.OnBindingChanged += OnBindingChanged;
         gameMode.focusedItem.OnValueChanged += OnFocusChanged;
         gameMode.OnSavedOptions += RefreshOutlineVisibility;
@@ -37,7 +36,6 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     {
         base.RemoveListeners();
         gameMode.OnPickedChanged -= RefreshOutline;
-        gameMode.OnBindingSetChanged -= RefreshOutline;
         gameMode.OnBindingChanged -= OnBindingChanged;
         gameMode.focusedItem.OnValueChanged -= OnFocusChanged;
         gameMode.OnSavedOptions -= RefreshOutlineVisibility;
@@ -93,12 +91,8 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
 
     private void RefreshOutlineVisibility() => _outlinerCom.Enabled = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SelectionOutline, true);
 
-    /// <summary>A running gear makes its wheels anew.</summary>
-    private void OnBindingChanged(bool isIncrement)
-    {
-        if (gameMode.SelectedRules.Any(rule => gameMode.GetBinding(rule.ruleGuid)?.reference is DIYProceduralTrackReference))
-            RefreshOutline();
-    }
+    /// <summary>Also where all parts stay: a running gear makes its wheels anew.</summary>
+    private void OnBindingChanged(bool isIncrement) => RefreshOutline();
 
     private void OnFocusChanged(SceneObject? before, SceneObject? now) => RefreshOutline();
 }
