@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Maps that players have built.
 public sealed partial class MapDataManager
 {
-    private const string EmptySceneName = "Empty-Scene", WeatherRig = "weatherrig.prefab";
+    private const string EmptySceneName = "Empty-Scene";
 
     private readonly Dictionary<string, DIYMapData> _persistentDiyMapList = [], _temporaryDiyMapList = [];
 
@@ -39,7 +39,7 @@ public sealed partial class MapDataManager
     /// <summary>Lets the loaded scene have weather. Until it has, the weather's sun does not shine.</summary>
     internal static async Task AddWeatherRigAsync()
     {
-        SceneObject? rig = await SimpleResourceManager.Instance.InstantiateAsync(WeatherRig, Vector3.Zero, Quaternion.Identity);
+        SceneObject? rig = await SimpleResourceManager.Instance.InstantiateAsync(DynamicWeatherManager.RigName, Vector3.Zero, Quaternion.Identity);
         rig?.Get<WeatherRigBootstrap>()?.celestialLight?.Enabled = false;
     }
 

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Keeps the player's choice of weather and their presets, and brings that weather into a battle in place of the map's own sun.</summary>
 public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
 {
-    private const string RigName = "weatherrig.prefab";
+    internal const string RigName = "weatherrig.prefab";
 
     private bool _applying;
 
