@@ -10,8 +10,9 @@ public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can 
 [LuaApi]
 public static class DIYMapSerializationUtil
 {
-    /// <summary>Those that a battle needs, and which is missed first.</summary>
-    private static readonly eTag[] NeededTags = [eTag.TeamBStartPoint, eTag.TeamAStartPoint, eTag.PatorlPoint];
+    /// <summary>Those that a battle needs, and which is missed first, with the items that serve as them.</summary>
+    private static readonly (eTag Tag, string Item)[] NeededPlaces =
+        [(eTag.TeamBStartPoint, "map_item_BlueStart"), (eTag.TeamAStartPoint, "map_item_RedStart"), (eTag.PatorlPoint, "map_item_Patrol")];
 
     /// <summary>The design of everything that stands in the scene. The player is told if a start or patrol point is missing.</summary>
     /// <param name="existingGuid">Empty for a new one.</param>
@@ -31,14 +32,13 @@ public static class DIYMapSerializationUtil
                 tags.Add(point.tag);
         }
 
-        foreach (eTag tag in NeededTags)
+        foreach ((eTag tag, string item) in NeededPlaces)
         {
             if (tags.Contains(tag))
                 continue;
 
-            var missing = new DIYMapSerializationTagException(tag);
-            GameDialog.ShowConfirm(missing.Message, null, hasCancel: false);
-            throw missing;
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapPlaceMissing"), LocalizationManager.Get(item)), null, hasCancel: false);
+            throw new DIYMapSerializationTagException(tag);
         }
 
         design.rules.AddRange(left?.rules ?? []);
