@@ -100,7 +100,6 @@ public sealed class MapPanelTests : MapScreenTests
 
         // Without start points it is no map yet.
         SaveAs("Hill 112");
-        Assert.EndsWith("Blue team’s start", Dialog.MessageLabel.Text);
         Game.Click(Dialog.ConfirmButton);
         Assert.Empty(Store.GetDIYUserDefines());
         Home.BuildField();

@@ -10,9 +10,8 @@ public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can 
 [LuaApi]
 public static class DIYMapSerializationUtil
 {
-    /// <summary>Those that a battle needs, and which is missed first, with the items that serve as them.</summary>
-    private static readonly (eTag Tag, string Item)[] NeededPlaces =
-        [(eTag.TeamBStartPoint, "map_item_BlueStart"), (eTag.TeamAStartPoint, "map_item_RedStart"), (eTag.PatorlPoint, "map_item_Patrol")];
+    /// <summary>Those that a battle needs, and which is missed first.</summary>
+    private static readonly eTag[] NeededTags = [eTag.TeamBStartPoint, eTag.TeamAStartPoint, eTag.PatorlPoint];
 
     /// <summary>The design of everything that stands in the scene. The player is told if a start or patrol point is missing.</summary>
     /// <param name="existingGuid">Empty for a new one.</param>
@@ -32,13 +31,14 @@ public static class DIYMapSerializationUtil
                 tags.Add(point.tag);
         }
 
-        foreach ((eTag tag, string item) in NeededPlaces)
+        foreach (eTag tag in NeededTags)
         {
             if (tags.Contains(tag))
                 continue;
 
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapPlaceMissing"), LocalizationManager.Get(item)), null, hasCancel: false);
-            throw new DIYMapSerializationTagException(tag);
+            var missing = new DIYMapSerializationTagException(tag);
+            GameDialog.ShowConfirm(missing.Message, null, hasCancel: false);
+            throw missing;
         }
 
         design.rules.AddRange(left?.rules ?? []);
