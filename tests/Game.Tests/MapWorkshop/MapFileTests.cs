@@ -130,6 +130,11 @@ public sealed class MapFileTests
         Assert.Empty(Store.GetDIYUserDefines());
         other.Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid(name));
         Assert.Single(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnGround));
+        other.Leave();
+
+        Task removal = ModRemoval.DeletePackagesAsync(AssetBundleManager.GetPackageInfos(isResolvedPackage: true));
+        other.Game.RunUntil(() => removal.IsCompleted, atMostSeconds: 20);
+        Assert.DoesNotContain(MapDataManager.Instance.GetMapList(), static map => map.GetDisplayName() == name);
         Assert.Empty(other.Game.Errors);
     }
 

@@ -8,8 +8,16 @@ public sealed class UserMapPackage
 
 public sealed class UserMapPackageRegistrar : JsonFileRegistrar<UserMapPackage>
 {
+    private readonly Dictionary<IPackageFile, DIYMapUserDefined> _designs = [];
+
     public override string FilePattern => "*.usermap";
     public override string DisplayKey => "UserMapsRes";
+
+    public override void OnFileRemoved(RegistrarContext context)
+    {
+        if (_designs.Remove(context.File, out DIYMapUserDefined? design))
+            MapDataManager.Instance.RemovePersistentDIYMap(design);
+    }
 
     protected override void OnRecordLoaded(RegistrarContext context, UserMapPackage record)
     {
@@ -17,8 +25,12 @@ public sealed class UserMapPackageRegistrar : JsonFileRegistrar<UserMapPackage>
             return;
 
         if (MapDesignCheck.FindFault(design) is { } fault)
+        {
             ResourceLog.Error($"[AssetSystem] The map {context.File.Name} cannot be built: {fault}");
-        else
-            MapDataManager.Instance.AddPersistentDIYMap(design);
+            return;
+        }
+
+        _designs[context.File] = design;
+        MapDataManager.Instance.AddPersistentDIYMap(design);
     }
 }

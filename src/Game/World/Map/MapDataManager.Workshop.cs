@@ -19,6 +19,14 @@ public sealed partial class MapDataManager
 
     public void RemovePersistentDIYMap(string definedName) => _persistentDiyMapList.Remove(definedName);
 
+    /// <summary>Another map of the same name stays.</summary>
+    [NotForLua]
+    public void RemovePersistentDIYMap(DIYMapUserDefined design)
+    {
+        if (_persistentDiyMapList.GetValueOrDefault(design.definedName)?.userDefined == design)
+            _persistentDiyMapList.Remove(design.definedName);
+    }
+
     /// <summary>Forgets the maps that were to last until the game ends.</summary>
     public void CleanAllTemporaryDIYap() => _temporaryDiyMapList.Clear();
 

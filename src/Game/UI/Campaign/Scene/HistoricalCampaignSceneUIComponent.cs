@@ -28,7 +28,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         var source = new HistoricalCampaignHierarchySource(Context);
         _hierarchy = new HierarchyTreeController(view.CampaignHierarchyPanel, UDocUIUtil.SharedTemplate("tpl-hier-node"), source, ctrl.ContextMenu);
         source.AttachController(_hierarchy);
-        Gizmo.FreeDragSurfaceSnap = true;
+        (Gizmo.AxisMask, Gizmo.UseLocalSpace, Gizmo.FreeDragSurfaceSnap) = (TransformGizmoManager.RuntimeHandleAxis.All, false, true);
 
         view.AddCampaignObjectButton.Click += (_, _) => ShowCreateObjectMenu();
         view.CampaignUndoButton.Click += (_, _) => Context.Undo();
