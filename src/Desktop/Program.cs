@@ -11,7 +11,7 @@ try
 }
 catch (ArgumentException e)
 {
-    Console.Error.WriteLine($"{e.Message}\nUsage: {Title} [--home FOLDER] [--debug-graphics] {Edition.Usage}");
+    Console.Error.WriteLine($"{e.Message}\nUsage: {Title} [--home FOLDER] [--debug-graphics] {Servers.Usage} {Edition.Usage}");
     return 2;
 }
 
@@ -59,6 +59,7 @@ void Play()
     window.Display.ModeChanged += () => KeyValueStore.Shared.Set(WindowModeKey, window.Display.Mode.ToString());
 
     using PosixSignalRegistration interrupt = CloseOn(PosixSignal.SIGINT, window), shutdown = CloseOn(PosixSignal.SIGTERM, window);
+    Servers.Configure(args);
     GameStart.Boot(Edition.FromArguments(args));
     window.Run();
 }

@@ -3,3 +3,4 @@ global using Vantrel.Core;
 global using Vantrel.Core.AssetSystem;
 global using Vantrel.Core.Data;
 global using Vantrel.Engine;
+global using Vantrel.Protocol;

@@ -18,7 +18,7 @@ TimeSpan patience = TimeSpan.FromSeconds(TakeNumber("--patience") ?? 600);
 
 var clock = Stopwatch.StartNew();
 var tally = new Tally();
-Batch[] batches = [.. await Batch.Split("Engine.Tests", 1, words), .. await Batch.Split("Game.Tests", gameBatches, words)];
+Batch[] batches = [.. await Batch.Split("Engine.Tests", 1, words), .. await Batch.Split("Server.Tests", 1, words), .. await Batch.Split("Game.Tests", gameBatches, words)];
 
 // The longest first, as far as an earlier run tells: the last one to begin decides how long it all takes.
 var durations = new Durations(Path.Combine(AppContext.BaseDirectory, "durations.json"));

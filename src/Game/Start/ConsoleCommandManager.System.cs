@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 // Commands about drawing, loading and the network.
 public sealed partial class ConsoleCommandManager
 {
-    private const string CustomServerKey = "NETWORK_CUSTOM_IP", EmptyScene = "Empty-Scene";
+    private const string EmptyScene = "Empty-Scene";
 
     /// <summary>The mobile edition offers the finer upscaler as well.</summary>
     public bool enableFSR2Mobile { get; private set; }
@@ -36,13 +36,13 @@ public sealed partial class ConsoleCommandManager
     {
         if (server == "prod")
         {
-            KeyValueStore.Shared.Delete(CustomServerKey);
+            KeyValueStore.Shared.Delete(Servers.CustomAddressKey);
             GameLog.Info(LogModule.System, "Set network to prod ip");
             return;
         }
 
         string host = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
-        KeyValueStore.Shared.Set(CustomServerKey, host);
+        KeyValueStore.Shared.Set(Servers.CustomAddressKey, host);
         GameLog.Info(LogModule.System, "Set network to custom ip: " + host);
     }
 

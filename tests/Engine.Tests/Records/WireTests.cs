@@ -1,5 +1,5 @@
 using ProtoBuf;
-using Vantrel.Engine;
+using Vantrel.Protocol;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -31,9 +31,9 @@ public sealed class WireTests
     };
 
     [Theory, MemberData(nameof(Records))]
-    public async Task Records_have_the_bytes_that_servers_expect(Player record, string bytes)
+    public void Records_have_the_bytes_that_servers_expect(Player record, string bytes)
     {
-        await Wire.WarmAsync(typeof(WireTests).Assembly);
+        Wire.Warm(typeof(WireTests).Assembly);
         Assert.Equal(bytes, Convert.ToHexString(Wire.Write(record)));
         Assert.Equal(bytes, Convert.ToHexString(Wire.Write(Wire.Read<Player>(Convert.FromHexString(bytes)))));
     }

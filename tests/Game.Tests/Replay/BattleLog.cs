@@ -70,7 +70,7 @@ internal sealed class BattleLog
                 break;
         }
 
-        T Body<T>() where T : Vantrel.Engine.WireRecord, new() => ReplayFileFormat.DecodeBody<T>(envelope);
+        T Body<T>() where T : WireRecord, new() => ReplayFileFormat.DecodeBody<T>(envelope);
     }
 
     /// <summary>What has been told and is not so.</summary>

@@ -1,7 +1,7 @@
 using System.Reflection;
 using ProtoBuf;
 
-namespace Vantrel.Engine;
+namespace Vantrel.Protocol;
 
 /// <summary>
 /// Messages, replays, blobs and caches: records in the Protocol Buffers encoding, without anything around them. Their
@@ -46,13 +46,13 @@ public static class Wire
         }
     }
 
-    /// <summary>Prepares all wire records of an assembly in the background: the first use of each costs milliseconds.</summary>
-    public static Task WarmAsync(Assembly assembly) => Work.Run(() =>
+    /// <summary>Prepares all wire records of an assembly: the first use of each costs milliseconds, so do it in the background.</summary>
+    public static void Warm(Assembly assembly)
     {
         foreach (Type type in assembly.GetTypes())
         {
             if (type.IsSubclassOf(typeof(WireRecord)) && !type.IsAbstract)
                 WireModel.Model.Add(type, applyDefaultBehaviour: true).CompileInPlace();
         }
-    });
+    }
 }

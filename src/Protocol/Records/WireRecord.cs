@@ -1,6 +1,6 @@
 using ProtoBuf;
 
-namespace Vantrel.Engine;
+namespace Vantrel.Protocol;
 
 /// <summary>
 /// A message, or a part of one. What a newer sender put into it beyond the known fields is kept, and written again with

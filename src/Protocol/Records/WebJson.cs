@@ -1,7 +1,7 @@
 using System.Text.Encodings.Web;
 using System.Text.Json;
 
-namespace Vantrel.Engine;
+namespace Vantrel.Protocol;
 
 /// <summary>
 /// The JSON that web services speak: every public field under its own name, missing values as null, maps as objects.

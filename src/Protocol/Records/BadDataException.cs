@@ -1,4 +1,4 @@
-namespace Vantrel.Engine;
+namespace Vantrel.Protocol;
 
 /// <summary>
 /// What every reader of files and packets throws for content it cannot take, and the only thing it throws for that.

@@ -1,6 +1,6 @@
 using ProtoBuf.Meta;
 
-namespace Vantrel.Engine;
+namespace Vantrel.Protocol;
 
 /// <summary>How all wire records are written, so that none has to say it: what is empty takes no room, numbers of a list stand together.</summary>
 internal static class WireModel

@@ -1,0 +1,52 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The servers that this game knows: named on the command line, else by the console command "Network", else in <c>servers.json</c> of the
+/// user folder. Without any, the game opens no connection and misses none. Chosen once, at the start.
+/// </summary>
+public static class Servers
+{
+    public const string CustomAddressKey = "NETWORK_CUSTOM_IP", FileName = "servers.json", Usage = "[--server ADDRESS]";
+
+    private static List<ServerEntry> _entries = [];
+
+    /// <summary>The player can choose among them if there are two.</summary>
+    public static IReadOnlyList<ServerEntry> All => _entries;
+
+    /// <summary>Null without a server.</summary>
+    public static ServerEntry? Current { get; private set; }
+
+    public static void Configure(string[] arguments)
+    {
+        int option = Array.IndexOf(arguments, "--server");
+        string address = option >= 0 && option + 1 < arguments.Length ? arguments[option + 1] : KeyValueStore.Shared.GetString(CustomAddressKey);
+        if (address.Length == 0)
+            _entries = ReadFile();
+        else if (ServerEntry.TryParse(address, out ServerEntry? entry))
+            _entries = [entry];
+        else
+            GameLog.Error(LogModule.Network, $"'{address}' is no address of a server. It looks like https://example.org:{ServerEntry.WebPort}#sha256=… or example.org.");
+
+        Choose(EServerOption.SG);
+    }
+
+    /// <summary>Takes the server of the player's region.</summary>
+    public static void Choose(EServerOption region) => Current = _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
+
+    private static List<ServerEntry> ReadFile()
+    {
+        string path = Path.Combine(GamePaths.User, FileName);
+        if (!File.Exists(path))
+            return [];
+
+        try
+        {
+            return RecordJson.Read<List<ServerEntry>>(File.ReadAllText(path)) ?? [];
+        }
+        catch (Exception e) when (e is BadDataException or IOException)
+        {
+            GameLog.Error(LogModule.Network, $"{path} cannot be read: {e.Message}");
+            return [];
+        }
+    }
+}

@@ -1,0 +1,18 @@
+using Network.Common;
+
+namespace Vantrel.Server;
+
+public enum UserRole : byte { Guest = 0, Player = 1, Moderator = 2 }
+
+/// <param name="Refusal"><see cref="ErrorCode.ErrorCodeSuccess"/> if the ticket was good; the rest is empty otherwise.</param>
+public readonly record struct LoginCheck(ErrorCode Refusal, string UserId, string NickName, UserRole Role);
+
+/// <summary>What the lobby asks of the accounts.</summary>
+public interface IAccounts
+{
+    /// <summary>Uses up a login ticket: whoever shows it again is refused.</summary>
+    Task<LoginCheck> CheckLoginAsync(string ticket);
+
+    /// <summary>Keeps the account out of lobby and services, and ends what it has open there.</summary>
+    Task BanAsync(string userId, DateTimeOffset until);
+}

@@ -1,0 +1,41 @@
+namespace Vantrel.Server;
+
+/// <summary>
+/// All that the server keeps. Each area describes its tables by an <see cref="IEntityTypeConfiguration{T}"/> beside their records and
+/// reads them with <see cref="DbContext.Set{T}()"/>. Times are stored as integers, since SQLite cannot compare others.
+/// </summary>
+public abstract class ServerDb(DbContextOptions options) : DbContext(options)
+{
+    protected override void OnModelCreating(ModelBuilder builder)
+    {
+        base.OnModelCreating(builder);
+        builder.ApplyConfigurationsFromAssembly(typeof(ServerDb).Assembly);
+    }
+
+    /// <summary>Brings the database of an older server, or none, to what this one needs.</summary>
+    public static async Task MigrateAsync(IServiceProvider services)
+    {
+        await using AsyncServiceScope scope = services.CreateAsyncScope();
+        ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+        if (db.Database.GetMigrations().Any())
+            await db.Database.MigrateAsync();
+        else
+            await db.Database.EnsureCreatedAsync();
+    }
+}
+
+// Each kind of database has migrations of its own; the tool finds them by the context's class.
+public sealed class SqliteServerDb(DbContextOptions<SqliteServerDb> options) : ServerDb(options);
+
+public sealed class PostgresServerDb(DbContextOptions<PostgresServerDb> options) : ServerDb(options);
+
+public static class ServerDbServices
+{
+    public static void AddServerDb(this IServiceCollection services, ServerSettings settings)
+    {
+        if (settings.ConnectionString.Length > 0)
+            services.AddDbContext<ServerDb, PostgresServerDb>(options => options.UseNpgsql(settings.ConnectionString));
+        else
+            services.AddDbContext<ServerDb, SqliteServerDb>(options => options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}"));
+    }
+}

@@ -1,0 +1,25 @@
+namespace Vantrel.Server;
+
+public enum ServerRole
+{
+    /// <summary>Lobby, one battle server, workshop link and web pages.</summary>
+    All,
+
+    /// <summary>One more battle server, which registers with the lobby of another machine.</summary>
+    Battle
+}
+
+/// <summary>
+/// What whoever runs a server may set, each by its name: on the command line (<c>--Data DIR</c>), in the environment or in
+/// <c>appsettings.json</c> of the data folder. Each area has a section of its own beside these.
+/// </summary>
+public sealed class ServerSettings
+{
+    public ServerRole Role { get; set; }
+
+    /// <summary>All that lasts: database, keys, files. Empty for a folder of the user's.</summary>
+    public string Data { get; set; } = "";
+
+    /// <summary>Of a PostgreSQL database. Empty for a SQLite file in the data folder.</summary>
+    public string ConnectionString { get; set; } = "";
+}

@@ -1,0 +1,4 @@
+using Vantrel.Server;
+
+await using WebApplication server = await ServerHost.CreateAsync(args);
+await server.RunAsync();
