@@ -24,6 +24,15 @@ public static class Work
         return SceneHost.OnThisThread is { } host ? host.Begin(work, name) : Task.Run(work);
     }
 
+    /// <summary>
+    /// For what waits on the world outside: transfers, sockets, timers of their own. Unlike <see cref="Run(Action, string)"/>, no frame
+    /// ever waits for it, not even a stepped one. Whoever awaits it on the scene's thread goes on there.
+    /// </summary>
+    public static Task<T> Aside<T>(Func<Task<T>> work) => Task.Run(work);
+
+    /// <inheritdoc cref="Aside{T}"/>
+    public static Task Aside(Func<Task> work) => Task.Run(work);
+
     /// <summary>For tasks that nobody awaits: a failure is logged with this label, a cancellation ends quietly.</summary>
     public static void Forget(this Task task, string what)
     {

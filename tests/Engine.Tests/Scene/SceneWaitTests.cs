@@ -89,6 +89,27 @@ public sealed class SceneWaitTests : IDisposable
     }
 
     [Fact]
+    public void No_stepped_frame_waits_for_the_world_outside()
+    {
+        var answer = new TaskCompletionSource<string>();
+        int thread = Environment.CurrentManagedThreadId;
+        Ask().Forget("asking");
+        for (int i = 0; i < 5; i++)
+            _host.StepFrame(0.02f);
+        Assert.Empty(_log);
+
+        answer.SetResult("answer");
+        Assert.True(SpinWait.SpinUntil(() => { _host.StepFrame(0.02f); return _log.Count > 0; }, 10_000));
+        Assert.Equal([$"answer on {thread}"], _log);
+
+        async Task Ask()
+        {
+            string text = await Work.Aside(() => answer.Task);
+            _log.Add($"{text} on {Environment.CurrentManagedThreadId}");
+        }
+    }
+
+    [Fact]
     public void At_the_end_everybody_who_still_waits_may_clean_up()
     {
         using var gate = new ManualResetEventSlim();
