@@ -18,11 +18,14 @@ public static class ServerHost
         builder.Services.AddSingleton(TimeProvider.System);
         builder.Services.AddSingleton(Options.Create(settings));
         builder.Services.AddServerDb(settings);
+        builder.Services.AddChat(builder.Configuration);
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();
         if (settings.Role == ServerRole.All)
             await ServerDb.MigrateAsync(server.Services);
+        if (settings.Role == ServerRole.All)
+            server.MapChat();
         return server;
     }
 }

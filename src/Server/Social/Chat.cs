@@ -1,0 +1,51 @@
+using System.Globalization;
+
+namespace Vantrel.Server;
+
+/// <summary>The conversations of friends and clans: who may read and write them, and what was said. One for each request.</summary>
+public sealed class Chat(ServerDb db, IChatPeople people, TimeProvider time)
+{
+    public const int LongestText = 500, HistoryLength = 50;
+
+    /// <summary>Null if the two are no friends.</summary>
+    public async Task<string?> WithFriendAsync(ChatPerson me, string? peerId) =>
+        string.IsNullOrEmpty(peerId) || !await people.AreFriendsAsync(me.UserId, peerId) ? null
+        : string.CompareOrdinal(me.UserId, peerId) < 0 ? $"friends {me.UserId} {peerId}" : $"friends {peerId} {me.UserId}";
+
+    /// <summary>Null for somebody else's clan.</summary>
+    public async Task<string?> InClanAsync(ChatPerson me, string? clanId) =>
+        !string.IsNullOrEmpty(clanId) && await people.ClanOfAsync(me.UserId) == clanId ? $"clan {clanId}" : null;
+
+    /// <summary>The newest lines, or those before the line with this id; oldest first.</summary>
+    public async Task<ChatHistoryAck.HistoryData> ReadAsync(string conversation, string? before)
+    {
+        long end = long.TryParse(before, NumberStyles.None, CultureInfo.InvariantCulture, out long id) ? id : long.MaxValue;
+        List<ChatLine> lines = await db.Set<ChatLine>().AsNoTracking().Where(line => line.Conversation == conversation && line.Id < end)
+            .OrderByDescending(line => line.Id).Take(HistoryLength + 1).ToListAsync();
+        return new ChatHistoryAck.HistoryData { more = lines.Count > HistoryLength, messages = [.. lines.Take(HistoryLength).Reverse().Select(ToMessage)] };
+    }
+
+    public async Task<ChatMessage> WriteAsync(string conversation, ChatPerson me, string text)
+    {
+        var line = new ChatLine
+        {
+            Conversation = conversation,
+            SenderId = me.UserId,
+            SenderName = me.NickName,
+            Text = text,
+            Time = time.GetUtcNow().ToUnixTimeMilliseconds()
+        };
+        db.Add(line);
+        await db.SaveChangesAsync();
+        return ToMessage(line);
+    }
+
+    private static ChatMessage ToMessage(ChatLine line) => new()
+    {
+        id = line.Id.ToString(CultureInfo.InvariantCulture),
+        senderId = line.SenderId,
+        senderName = line.SenderName,
+        text = line.Text,
+        ts = DateTimeOffset.FromUnixTimeMilliseconds(line.Time).UtcDateTime.ToString("O", CultureInfo.InvariantCulture)
+    };
+}

@@ -1,0 +1,17 @@
+namespace Vantrel.Server;
+
+public static class ChatServices
+{
+    public static void AddChat(this IServiceCollection services, IConfiguration configuration)
+    {
+        services.Configure<ChatSettings>(configuration.GetSection("Chat"));
+        services.AddSingleton<ChatSockets>();
+        services.AddScoped<Chat>();
+    }
+
+    public static void MapChat(this WebApplication server)
+    {
+        server.UseWebSockets();
+        server.Map(ChatProtocol.Path, (HttpContext request, ChatSockets sockets) => sockets.RunAsync(request));
+    }
+}

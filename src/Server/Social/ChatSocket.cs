@@ -1,0 +1,149 @@
+using System.Net.WebSockets;
+using System.Text;
+using System.Threading.Channels;
+
+namespace Vantrel.Server;
+
+/// <summary>One game on the chat socket: the server's side of Engine.IO and Socket.IO, for one namespace and without binary packets.</summary>
+public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProvider time)
+{
+    private readonly Channel<string> _outgoing = Channel.CreateBounded<string>(settings.LongestQueue);
+    private readonly CancellationTokenSource _end = new();
+
+    /// <summary>Who it is, once the token was good.</summary>
+    public ChatPerson? Person { get; private set; }
+
+    /// <summary>Runs until either side ends the connection.</summary>
+    /// <param name="join">Whose token it is, or null to refuse it.</param>
+    /// <param name="handle">An event with its JSON; the answer is for whoever asked for one.</param>
+    public async Task RunAsync(Func<string, Task<ChatPerson?>> join, Func<string, string?, Task<RtAck?>> handle, CancellationToken stopping)
+    {
+        // Whoever is silent for too long has gone: first until the token comes, then for as long as a ping may stay unanswered.
+        using var silence = new CancellationTokenSource(settings.LoginTime, time);
+        using var token = CancellationTokenSource.CreateLinkedTokenSource(silence.Token, _end.Token, stopping);
+        Task writing = WriteAsync(token.Token);
+        try
+        {
+            Send($$"""0{"sid":"{{NewId()}}","upgrades":[],"pingInterval":{{settings.PingInterval.TotalMilliseconds}},"pingTimeout":{{settings.PingTimeout.TotalMilliseconds}},"maxPayload":{{settings.LongestMessage}}}""");
+            var reader = new SocketReader(socket, settings.LongestMessage);
+            while (await reader.NextAsync(token.Token) is { } message && await TakeAsync(message, join, handle))
+            {
+                if (Person is not null)
+                    silence.CancelAfter(settings.PingInterval + settings.PingTimeout);
+            }
+        }
+        catch (Exception e) when (e is OperationCanceledException or WebSocketException or BadDataException)
+        {
+            // A lost line, a silent game or one that talks nonsense: all end the same way.
+        }
+        finally
+        {
+            // What is still to be said, a refusal above all, goes out before the line is cut.
+            _outgoing.Writer.TryComplete();
+            silence.CancelAfter(TimeSpan.FromSeconds(2));
+            await writing;
+            await HearOutAsync(token.Token);
+            socket.Abort();
+        }
+    }
+
+    public void Push<T>(string name, T payload) => Send(SocketPacket.ForEvent(ChatProtocol.Namespace, null, name, WebJson.Write(payload)).ToString());
+
+    /// <summary>Ends the connection at once.</summary>
+    public void Drop() => _end.Cancel();
+
+    private async Task<bool> TakeAsync(string message, Func<string, Task<ChatPerson?>> join, Func<string, string?, Task<RtAck?>> handle)
+    {
+        if (message.Length == 0 || message[0] == SocketPacket.Close)
+            return false;
+        if (message[0] != SocketPacket.Message)
+            return true;
+        if (!SocketPacket.TryRead(message[1..], out SocketPacket packet))
+            return false;
+
+        switch (packet.Type)
+        {
+            case SocketPacket.Connect when packet.Namespace != ChatProtocol.Namespace:
+                Refuse(packet.Namespace, "Invalid namespace");
+                return false;
+            case SocketPacket.Connect when Person is null:
+                Person = WebJson.Read<Login>(packet.Data.Length > 0 ? packet.Data : "{}")?.token is { Length: > 0 } token ? await join(token) : null;
+                if (Person is null)
+                    Refuse(packet.Namespace, "UNAUTHORIZED");
+                return Person is not null;
+            case SocketPacket.Event when Person is not null:
+                (string? name, string? payload) = packet.ReadArray();
+                RtAck? answer = await handle(WebJson.Read<string>(name ?? "\"\"") ?? "", payload);
+                if (packet.Id is { } id && answer is not null)
+                    Send(SocketPacket.ForAck(packet.Namespace, id, WebJson.Write<object>(answer)).ToString());
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    /// <summary>Says that the namespace is there. Nothing else may come before.</summary>
+    public void Welcome() => Send(new SocketPacket(SocketPacket.Connect, ChatProtocol.Namespace, null, $$"""{"sid":"{{NewId()}}"}""").ToString());
+
+    private void Refuse(string space, string why) => Send(new SocketPacket(SocketPacket.Refused, space, null, $$"""{"message":"{{why}}"}""").ToString());
+
+    private void Send(string message)
+    {
+        // Somebody who reads too slowly must not fill the memory.
+        if (!_outgoing.Writer.TryWrite(message))
+            Drop();
+    }
+
+    private async Task WriteAsync(CancellationToken token)
+    {
+        try
+        {
+            Task ping = Task.Delay(settings.PingInterval, time, token);
+            Task<bool> next = _outgoing.Reader.WaitToReadAsync(token).AsTask();
+            while (true)
+            {
+                if (await Task.WhenAny(ping, next) == ping)
+                {
+                    await ping;
+                    await SendTextAsync($"{SocketPacket.Ping}", token);
+                    ping = Task.Delay(settings.PingInterval, time, token);
+                    continue;
+                }
+
+                if (!await next)
+                    break;
+                while (_outgoing.Reader.TryRead(out string? message))
+                    await SendTextAsync(message, token);
+                next = _outgoing.Reader.WaitToReadAsync(token).AsTask();
+            }
+
+            await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, token);
+        }
+        catch (Exception e) when (e is OperationCanceledException or WebSocketException)
+        {
+            Drop();
+        }
+    }
+
+    /// <summary>Waits for the other side to close too: cutting the line earlier could take the last words from it.</summary>
+    private async Task HearOutAsync(CancellationToken token)
+    {
+        try
+        {
+            var reader = new SocketReader(socket, settings.LongestMessage);
+            while (await reader.NextAsync(token) is not null)
+            {
+            }
+        }
+        catch (Exception e) when (e is OperationCanceledException or WebSocketException or BadDataException)
+        {
+        }
+    }
+
+    private Task SendTextAsync(string message, CancellationToken token) =>
+        socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, endOfMessage: true, token);
+
+    private static string NewId() => Guid.NewGuid().ToString("N");
+
+    private sealed record Login(string? token);
+}

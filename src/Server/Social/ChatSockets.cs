@@ -1,0 +1,169 @@
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>Everybody who is on the chat socket.</summary>
+public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettings> settings, TimeProvider time)
+{
+    private readonly Dictionary<string, List<ChatSocket>> _byUser = [];
+
+    /// <summary>Ends what an account has open here, once it is banned or its password has changed.</summary>
+    public void Drop(string userId)
+    {
+        foreach (ChatSocket socket in Of(userId))
+            socket.Drop();
+    }
+
+    internal async Task RunAsync(HttpContext request)
+    {
+        if (!request.WebSockets.IsWebSocketRequest)
+        {
+            request.Response.StatusCode = StatusCodes.Status400BadRequest;
+            return;
+        }
+
+        var socket = new ChatSocket(await request.WebSockets.AcceptWebSocketAsync(), settings.Value, time);
+        CancellationToken stopping = request.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping;
+        var pace = new Pace(settings.Value.RequestsPerTenSeconds, time);
+        try
+        {
+            await socket.RunAsync(token => JoinAsync(socket, token), (name, payload) => HandleAsync(socket.Person!, pace, name, payload), stopping);
+        }
+        finally
+        {
+            if (socket.Person is { } person)
+                Remove(person.UserId, socket);
+        }
+    }
+
+    private async Task<ChatPerson?> JoinAsync(ChatSocket socket, string token)
+    {
+        await using AsyncServiceScope scope = scopes.CreateAsyncScope();
+        IChatPeople people = scope.ServiceProvider.GetRequiredService<IChatPeople>();
+        if (await people.WhoIsAsync(token) is not { } person)
+            return null;
+
+        // A ban that comes while we ask finds the socket; one that came before is seen by asking again.
+        Add(person.UserId, socket);
+        if (await people.WhoIsAsync(token) is null)
+        {
+            Remove(person.UserId, socket);
+            return null;
+        }
+
+        string? clan = await people.ClanOfAsync(person.UserId);
+        socket.Welcome();
+        socket.Push(ChatProtocol.Hello, new SocketHello
+        {
+            proto = 1,
+            serverTime = time.GetUtcNow().UtcDateTime.ToString("O"),
+            user = new SocketHelloUser { id = person.UserId, nickName = person.NickName },
+            clanId = clan
+        });
+        return person;
+    }
+
+    private async Task<RtAck?> HandleAsync(ChatPerson me, Pace pace, string name, string? payload)
+    {
+        if (!pace.Allows())
+            return Refusal("TOO_FAST");
+
+        await using AsyncServiceScope scope = scopes.CreateAsyncScope();
+        Chat chat = scope.ServiceProvider.GetRequiredService<Chat>();
+        switch (name)
+        {
+            case ChatProtocol.FriendHistory or ChatProtocol.FriendSend:
+                FriendPayload friend = WebJson.Read<FriendPayload>(payload ?? "{}")!;
+                if (await chat.WithFriendAsync(me, friend.peerId) is not { } talk)
+                    return Refusal(ChatProtocol.ErrNotFriends);
+                if (name == ChatProtocol.FriendHistory)
+                    return new ChatHistoryAck { ok = true, data = await chat.ReadAsync(talk, friend.before) };
+                return await SayAsync(chat, talk, me, friend.text, message =>
+                {
+                    Push(me.UserId, ChatProtocol.FriendMessage, new FriendMessagePush { peerId = friend.peerId, message = message });
+                    Push(friend.peerId!, ChatProtocol.FriendMessage, new FriendMessagePush { peerId = me.UserId, message = message });
+                });
+
+            case ChatProtocol.ClanHistory or ChatProtocol.ClanSend:
+                ClanPayload clan = WebJson.Read<ClanPayload>(payload ?? "{}")!;
+                if (await chat.InClanAsync(me, clan.clanId) is not { } hall)
+                    return Refusal(ChatProtocol.ErrNotClanMember);
+                if (name == ChatProtocol.ClanHistory)
+                    return new ChatHistoryAck { ok = true, data = await chat.ReadAsync(hall, clan.before) };
+                IReadOnlyList<string> members = await scope.ServiceProvider.GetRequiredService<IChatPeople>().MembersOfAsync(clan.clanId!);
+                return await SayAsync(chat, hall, me, clan.text, message =>
+                {
+                    foreach (string member in members)
+                        Push(member, ChatProtocol.ClanMessage, new ClanMessagePush { clanId = clan.clanId, message = message });
+                });
+
+            // Everybody gets every line of theirs, so it does not matter which conversation is open.
+            case ChatProtocol.FriendFocus or ChatProtocol.ClanFocus:
+                return null;
+            default:
+                return Refusal("UNKNOWN_EVENT");
+        }
+    }
+
+    private static async Task<RtAck> SayAsync(Chat chat, string conversation, ChatPerson me, string? text, Action<ChatMessage> tell)
+    {
+        text = text?.Trim();
+        if (text is not { Length: > 0 and <= Chat.LongestText })
+            return Refusal("BAD_TEXT");
+
+        ChatMessage message = await chat.WriteAsync(conversation, me, text);
+        tell(message);
+        return new ChatSendAck { ok = true, data = new ChatSendAck.SendData { message = message } };
+    }
+
+    private static RtAck Refusal(string code) => new() { error = new RtAckError { code = code } };
+
+    private void Push<T>(string userId, string name, T payload)
+    {
+        foreach (ChatSocket socket in Of(userId))
+            socket.Push(name, payload);
+    }
+
+    private ChatSocket[] Of(string userId)
+    {
+        lock (_byUser)
+            return _byUser.TryGetValue(userId, out List<ChatSocket>? sockets) ? [.. sockets] : [];
+    }
+
+    private void Add(string userId, ChatSocket socket)
+    {
+        ChatSocket? oldest = null;
+        lock (_byUser)
+        {
+            if (!_byUser.TryGetValue(userId, out List<ChatSocket>? sockets))
+                _byUser.Add(userId, sockets = []);
+            sockets.Add(socket);
+            if (sockets.Count > settings.Value.SocketsPerAccount)
+                oldest = sockets[0];
+        }
+
+        oldest?.Drop();
+    }
+
+    private void Remove(string userId, ChatSocket socket)
+    {
+        lock (_byUser)
+        {
+            if (_byUser.TryGetValue(userId, out List<ChatSocket>? sockets) && sockets.Remove(socket) && sockets.Count == 0)
+                _byUser.Remove(userId);
+        }
+    }
+
+    private sealed class Pace(int most, TimeProvider time)
+    {
+        private long _begin;
+        private int _count;
+
+        public bool Allows()
+        {
+            if (time.GetElapsedTime(_begin) > TimeSpan.FromSeconds(10))
+                (_begin, _count) = (time.GetTimestamp(), 0);
+            return ++_count <= most;
+        }
+    }
+}

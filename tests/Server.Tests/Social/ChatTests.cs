@@ -1,0 +1,194 @@
+using System.Net.WebSockets;
+using System.Text;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Time.Testing;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>The chat socket, spoken to in plain packets.</summary>
+public sealed class ChatTests : IAsyncLifetime
+{
+    private readonly ChatCircle _people = new();
+    private readonly FakeTimeProvider _time = new(DateTimeOffset.UnixEpoch.AddYears(56));
+    private TestServer _server = null!;
+
+    public async ValueTask InitializeAsync() => _server = await TestServer.StartAsync(services =>
+    {
+        services.AddSingleton<IChatPeople>(_people);
+        services.AddSingleton<TimeProvider>(_time);
+    });
+
+    public ValueTask DisposeAsync() => _server.DisposeAsync();
+
+    [Fact]
+    public async Task Friends_read_each_others_lines_and_strangers_do_not()
+    {
+        _people.Friends.Add(("ann", "bob"));
+        using Caller ann = await JoinAsync("ann"), bob = await JoinAsync("bob"), eve = await JoinAsync("eve");
+
+        await ann.SendAsync("""42/rt,3["chat:friend:send",{"peerId":"bob","text":" \"hi\" ","before":null}]""");
+        const string line = """{"id":"1","senderId":"ann","senderName":"Nick ann","text":"\"hi\"","ts":"2026-01-01T00:00:00.0000000Z"}""";
+        Assert.Equal($$"""42/rt,["chat:friend:message",{"peerId":"bob","message":{{line}}}]""", await ann.NextAsync());
+        Assert.Equal($$"""43/rt,3[{"data":{"message":{{line}}},"ok":true,"error":null}]""", await ann.NextAsync());
+        Assert.Equal($$"""42/rt,["chat:friend:message",{"peerId":"ann","message":{{line}}}]""", await bob.NextAsync());
+
+        await bob.SendAsync("""42/rt,0["chat:friend:history",{"peerId":"ann"}]""");
+        Assert.Equal($$"""43/rt,0[{"data":{"messages":[{{line}}],"more":false},"ok":true,"error":null}]""", await bob.NextAsync());
+        foreach (string request in new[] { "history", "send" })
+        {
+            await eve.SendAsync($$"""42/rt,1["chat:friend:{{request}}",{"peerId":"ann","text":"hi"}]""");
+            Assert.Contains("NOT_FRIENDS", await eve.NextAsync());
+        }
+    }
+
+    [Fact]
+    public async Task A_clan_hears_its_members_until_they_leave()
+    {
+        _people.Clans["ann"] = _people.Clans["bob"] = "wolves";
+        _people.Clans["eve"] = "foxes";
+        using Caller ann = await JoinAsync("ann"), bob = await JoinAsync("bob"), eve = await JoinAsync("eve");
+
+        await ann.SendAsync("""42/rt,0["chat:clan:send",{"clanId":"wolves","text":"one"}]""");
+        Assert.Contains("\"one\"", await bob.NextAsync());
+        await eve.SendAsync("""42/rt,0["chat:clan:history",{"clanId":"wolves"}]""");
+        Assert.Contains("NOT_CLAN_MEMBER", await eve.NextAsync());
+
+        _people.Clans.Remove("bob");
+        await bob.SendAsync("""42/rt,0["chat:clan:history",{"clanId":"wolves"}]""");
+        Assert.Contains("NOT_CLAN_MEMBER", await bob.NextAsync());
+    }
+
+    [Fact]
+    public async Task History_comes_in_pages_oldest_line_first()
+    {
+        _people.Friends.Add(("ann", "bob"));
+        using (IServiceScope scope = _server.App.Services.CreateScope())
+        {
+            Chat chat = scope.ServiceProvider.GetRequiredService<Chat>();
+            for (int i = 1; i <= Chat.HistoryLength + 2; i++)
+                await chat.WriteAsync("friends ann bob", new ChatPerson("ann", "Ann"), $"line {i}");
+        }
+
+        using Caller bob = await JoinAsync("bob");
+        ChatHistoryAck newest = await AskAsync("null"), older = await AskAsync("\"3\"");
+        Assert.True(newest.data!.more);
+        Assert.Equal(("line 3", "line 52"), (newest.data.messages![0].text, newest.data.messages[^1].text));
+        Assert.False(older.data!.more);
+        Assert.Equal(["line 1", "line 2"], older.data.messages!.Select(static line => line.text));
+
+        async Task<ChatHistoryAck> AskAsync(string before)
+        {
+            await bob.SendAsync($$"""42/rt,0["chat:friend:history",{"peerId":"ann","before":{{before}}}]""");
+            Assert.True(SocketPacket.TryRead((await bob.NextAsync())![1..], out SocketPacket answer));
+            return WebJson.Read<ChatHistoryAck>(answer.ReadArray().First!)!;
+        }
+    }
+
+    [Theory]
+    [InlineData("""40/rt,{"token":"stolen"}""", """44/rt,{"message":"UNAUTHORIZED"}""")]
+    [InlineData("40/rt,{}", """44/rt,{"message":"UNAUTHORIZED"}""")]
+    [InlineData("40/rt,", """44/rt,{"message":"UNAUTHORIZED"}""")]
+    [InlineData("""40{"token":"token-ann"}""", """44{"message":"Invalid namespace"}""")]
+    [InlineData("""42/rt,0["chat:friend:history",{"peerId":"ann"}]""", null)]
+    [InlineData("40/rt,[", null)]
+    [InlineData("40/rt", null)]
+    [InlineData("1", null)]
+    public async Task Without_a_good_token_the_connection_ends(string packet, string? answer)
+    {
+        using var caller = new Caller(_server);
+        await caller.ConnectAsync();
+        await caller.SendAsync(packet);
+        if (answer is not null)
+            Assert.Equal(answer, await caller.NextAsync());
+        Assert.Null(await caller.NextAsync());
+    }
+
+    [Fact]
+    public async Task A_ban_ends_the_connection_and_keeps_the_next_one_out()
+    {
+        using Caller ann = await JoinAsync("ann");
+        _people.Banned.Add("ann");
+        _server.App.Services.GetRequiredService<ChatSockets>().Drop("ann");
+        Assert.Null(await ann.NextAsync());
+
+        using var again = new Caller(_server);
+        await again.ConnectAsync();
+        await again.SendAsync("""40/rt,{"token":"token-ann"}""");
+        Assert.Contains("UNAUTHORIZED", await again.NextAsync());
+    }
+
+    [Fact]
+    public async Task Who_answers_no_ping_is_gone_after_a_while_and_who_does_stays()
+    {
+        using Caller ann = await JoinAsync("ann"), bob = await JoinAsync("bob");
+        for (int i = 0; i < 3; i++)
+        {
+            _time.Advance(TimeSpan.FromSeconds(25));
+            Assert.Equal("2", await ann.NextAsync());
+            await ann.SendAsync("3");
+
+            // The answer has arrived once a later request has one.
+            await ann.SendAsync("""42/rt,0["nothing"]""");
+            Assert.Contains("UNKNOWN_EVENT", await ann.NextAsync());
+        }
+
+        while (await bob.NextAsync() is { } message)
+            Assert.Equal("2", message);
+    }
+
+    [Fact]
+    public async Task Too_many_requests_are_refused_and_too_long_ones_end_the_connection()
+    {
+        using Caller ann = await JoinAsync("ann");
+        for (int i = 0; i < 50; i++)
+        {
+            await ann.SendAsync("""42/rt,0["nothing"]""");
+            Assert.Contains("UNKNOWN_EVENT", await ann.NextAsync());
+        }
+
+        await ann.SendAsync("""42/rt,0["nothing"]""");
+        Assert.Contains("TOO_FAST", await ann.NextAsync());
+        await ann.SendAsync(new string('x', 70_000));
+        Assert.Null(await ann.NextAsync());
+    }
+
+    private async Task<Caller> JoinAsync(string name)
+    {
+        var caller = new Caller(_server);
+        await caller.ConnectAsync();
+        await caller.SendAsync($$"""40/rt,{"token":"token-{{name}}"}""");
+        Assert.StartsWith("40/rt,{\"sid\"", await caller.NextAsync());
+        Assert.Contains($"\"user\":{{\"id\":\"{name}\",\"nickName\":\"Nick {name}\"}}", await caller.NextAsync());
+        return caller;
+    }
+
+    private sealed class Caller(TestServer server) : IDisposable
+    {
+        private readonly ClientWebSocket _socket = new();
+
+        public async Task ConnectAsync()
+        {
+            await _socket.ConnectAsync(new Uri($"{server.Address.Replace("http", "ws")}/socket.io/?EIO=4&transport=websocket"), TestContext.Current.CancellationToken);
+            Assert.StartsWith("0{\"sid\":", await NextAsync());
+        }
+
+        public Task SendAsync(string packet) => _socket.SendAsync(Encoding.UTF8.GetBytes(packet), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
+
+        /// <summary>Null once the server has ended the connection, one way or another.</summary>
+        public async Task<string?> NextAsync()
+        {
+            try
+            {
+                return await new SocketReader(_socket, 1 << 20).NextAsync(TestContext.Current.CancellationToken);
+            }
+            catch (WebSocketException)
+            {
+                return null;
+            }
+        }
+
+        public void Dispose() => _socket.Dispose();
+    }
+}
