@@ -1,13 +1,5 @@
 namespace Vantrel.Core;
 
-/// <summary>A shared map, as lists show it.</summary>
-public sealed class MapShareBrowseItem
-{
-    public string? DefineName;
-    public string? ShareCode;
-    public int DownloadCount;
-}
-
 /// <param name="MapUserDefined">Null if it did not come.</param>
 /// <param name="MismatchContents">What it needs and the player lacks, if that is why.</param>
 /// <param name="ErrorReason">For the player; it may be empty.</param>

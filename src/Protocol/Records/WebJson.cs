@@ -1,11 +1,12 @@
 using System.Text.Encodings.Web;
 using System.Text.Json;
+using System.Text.Json.Serialization.Metadata;
 
 namespace Vantrel.Protocol;
 
 /// <summary>
 /// The JSON that web services speak: every public field under its own name, missing values as null, maps as objects.
-/// Replies may leave fields out and have others that nobody knows here.
+/// Replies may leave fields out and have others that nobody knows here. A null where a record has no place for it counts as left out.
 /// </summary>
 public static class WebJson
 {
@@ -13,7 +14,8 @@ public static class WebJson
     {
         IncludeFields = true,
         IgnoreReadOnlyProperties = true,
-        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { KeepDefaultsForNull } }
     };
 
     public static string Write<T>(T value) => JsonSerializer.Serialize(value, Options);
@@ -28,6 +30,21 @@ public static class WebJson
         catch (JsonException e)
         {
             throw new BadDataException(e.Message, e);
+        }
+    }
+
+    private static void KeepDefaultsForNull(JsonTypeInfo type)
+    {
+        foreach (JsonPropertyInfo field in type.Properties)
+        {
+            if (field is { IsSetNullable: false, PropertyType.IsValueType: false, Set: { } set })
+            {
+                field.Set = (record, value) =>
+                {
+                    if (value is not null)
+                        set(record, value);
+                };
+            }
         }
     }
 }

@@ -1,4 +1,4 @@
-namespace Vantrel.Core;
+namespace Vantrel.Protocol;
 
 /// <summary>Keeps a password, a token or a key from everybody who looks into the running game.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]

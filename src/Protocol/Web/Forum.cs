@@ -1,0 +1,59 @@
+namespace Vantrel.Protocol;
+
+public sealed class ListForumPostsRequest
+{
+    public string gameId = "";
+
+    /// <summary>Empty for all.</summary>
+    public string category = "";
+    public int page = 1, limit;
+    public string sortBy = "", locale = "";
+}
+
+public sealed class ForumReactionCounts
+{
+    public int like, love, laugh, wow, sad;
+}
+
+public sealed class ForumPostSummary
+{
+    public string id = "", displayTitle = "", summary = "", gameId = "", category = "", authorId = "", authorName = "";
+    public ForumReactionCounts reactionCounts = new();
+    public int totalReactionCount, commentCount, viewCount;
+
+    /// <summary>Where it is pinned: "none" or nothing for nowhere.</summary>
+    public string pinScope = "";
+    public bool isLocked;
+    public string coverResourceId = "";
+
+    /// <summary>The languages that the author gave a title in.</summary>
+    public List<string> availableLocales = [];
+    public string displayLocale = "";
+
+    /// <summary>As ISO 8601 has it.</summary>
+    public string createdAt = "", lastActivityAt = "";
+}
+
+public sealed class ForumPagination
+{
+    public int page, limit, total, pages;
+    public bool hasNext, hasPrev;
+}
+
+public sealed class ForumListV2Content
+{
+    public List<ForumPostSummary> stickies = [], posts = [];
+    public ForumPagination pagination = new();
+}
+
+public sealed class TranslatePostTitleRequest
+{
+    public string id = "", targetLang = "";
+}
+
+public sealed class TranslatePostTitleContent
+{
+    public bool ok;
+    public string kind = "", sourceLang = "", targetLang = "", title = "";
+    public bool cached;
+}

@@ -1,0 +1,121 @@
+namespace Vantrel.Protocol;
+
+public sealed class CheckInStatus
+{
+    public bool hasCheckedInToday;
+    public int consecutiveDays, monthlyCheckIns;
+    public string lastCheckInDate = "";
+    public CheckInTokenBalance? todayTokens;
+    public CheckInConfig? config;
+}
+
+public sealed class CheckInTokenBalance
+{
+    public float totalReward, totalSpend, netTokens;
+}
+
+public sealed class CheckInConfig
+{
+    /// <summary>Whoever has as many earns no more.</summary>
+    public float maxTokens;
+    public float tokenPerCheckin;
+}
+
+public sealed class CheckInResult
+{
+    public bool success;
+    public float tokenReward, tokenSpend, netTokens;
+    public int consecutiveDays;
+}
+
+public sealed class TokenShopItem
+{
+    public string _id = "", name = "", description = "";
+
+    /// <summary>The package that it grants.</summary>
+    public string modPackUid = "";
+    public float tokenCost;
+    public int expireDurationInHours;
+}
+
+public sealed class TokenShopItemsContent
+{
+    public List<TokenShopItem> items = [];
+    public int totalItems, currentPage, totalPages;
+}
+
+public sealed class TokenExchangeRequest
+{
+    public string itemId = "";
+}
+
+public sealed class TokenExchangeResult
+{
+    public bool success;
+    public float tokenCost;
+    public string itemName = "";
+}
+
+public static class TokenErrorCode
+{
+    public const int
+        CheckInAlreadyCheckedIn = 4501,
+        CheckInTokenLimitReached = 4503,
+        ExchangeItemInactive = 4602,
+        ExchangeInsufficientTokens = 4603,
+        ExchangeDailyLimitExceeded = 4604,
+        ExchangeMaxLimitExceeded = 4605;
+}
+
+public sealed class SnsCampaignPlatform
+{
+    public string platform = "", officialHandle = "", hashtag = "";
+}
+
+public sealed class SnsRewardPack
+{
+    public string uid = "", packName = "";
+    public List<string> workshopPackGuids = [];
+}
+
+public sealed class SnsCampaignItem
+{
+    public string id = "", slug = "", title = "", description = "", coverImageId = "";
+    public List<SnsCampaignPlatform> platforms = [];
+
+    /// <summary>So many approved links earn the reward.</summary>
+    public int requiredCount;
+    public bool rewardIsExpirable;
+    public int rewardExpireDurationInHours;
+
+    /// <summary>0 for as many as it takes.</summary>
+    public int maxRewards;
+    public int rewardsGranted;
+
+    /// <summary>As ISO 8601 has it.</summary>
+    public string startAt = "", endAt = "";
+    public string status = "";
+    public SnsRewardPack? rewardPack;
+}
+
+public sealed class SnsActiveContent
+{
+    public List<SnsCampaignItem> items = [];
+}
+
+public sealed class SnsMyState
+{
+    public bool agreed;
+    public int approvedCount;
+    public bool rewardGranted;
+}
+
+public sealed class SnsCampaignDetail
+{
+    public SnsCampaignItem? campaign;
+    public SnsRewardPack? rewardPack;
+    public int participantCount;
+
+    /// <summary>Null for guests.</summary>
+    public SnsMyState? myState;
+}
