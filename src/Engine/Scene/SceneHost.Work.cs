@@ -5,19 +5,24 @@ namespace Vantrel.Engine;
 
 public sealed partial class SceneHost
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10), LastPatience = TimeSpan.FromSeconds(2);
 
     private readonly List<Job> _work = [];
     private readonly ManualResetEventSlim _workDone = new();
+    private readonly CancellationTokenSource _ending = new();
+
+    /// <summary>Ends what waits for the world outside when no frame will come any more.</summary>
+    internal CancellationToken Ending => _ending.Token;
 
     /// <summary>Works in the background and completes the task at the start of a frame.</summary>
-    internal Task<T> Begin<T>(Func<Task<T>> work, string name)
+    /// <param name="isAside">It takes as long as others need, so no frame waits for it.</param>
+    internal Task<T> Begin<T>(Func<Task<T>> work, string name, bool isAside = false)
     {
         CheckThread();
         if (HasEnded)
             return Task.FromCanceled<T>(new CancellationToken(canceled: true));
 
-        var job = new Job<T>(name);
+        var job = new Job<T>(name) { IsAside = isAside };
         _work.Add(job);
         _ = Task.Run(async () =>
         {
@@ -42,7 +47,7 @@ public sealed partial class SceneHost
             return;
 
         if (IsStepped)
-            AwaitWork();
+            AwaitWork(static job => !job.IsAside, Patience);
 
         // In the order in which the work began. Continuations run in here and may begin more.
         int count = _work.Count;
@@ -59,19 +64,19 @@ public sealed partial class SceneHost
     }
 
     /// <summary>With a stepped clock work takes no time at all: the frame begins when everything is there.</summary>
-    private void AwaitWork()
+    private void AwaitWork(Predicate<Job> counts, TimeSpan patience)
     {
         long start = Stopwatch.GetTimestamp();
         while (true)
         {
             _workDone.Reset();
-            Job? open = _work.Find(static job => !job.IsDone && !job.IsLate);
+            Job? open = _work.Find(job => !job.IsDone && !job.IsLate && counts(job));
             if (open is null)
                 return;
 
-            if (Stopwatch.GetElapsedTime(start) > Patience)
+            if (Stopwatch.GetElapsedTime(start) > patience)
             {
-                EngineLog.Error($"Background work '{open.Name}' has not ended after {Patience.TotalSeconds:0} s and holds up a stepped frame. Does it wait for the scene's thread?");
+                EngineLog.Error($"Background work '{open.Name}' has not ended after {patience.TotalSeconds:0} s and holds up the game. Does it wait for the scene's thread?");
                 open.IsLate = true;
                 return;
             }
@@ -83,9 +88,11 @@ public sealed partial class SceneHost
     /// <summary>At the end of the host nobody is there to use the results. Those who wait for them learn that and may clean up.</summary>
     private void EndWork()
     {
-        // The next game of this process must not find work of the last one still busy with its files.
+        // Transfers note how far they have come; and the next game of this process must not find work of the last one still busy with its files.
+        _ending.Cancel();
+        AwaitWork(static job => job.IsAside, LastPatience);
         if (IsStepped)
-            AwaitWork();
+            AwaitWork(static _ => true, Patience);
 
         Job[] rest = [.. _work];
         _work.Clear();
@@ -98,6 +105,7 @@ public sealed partial class SceneHost
         public volatile bool IsDone;
 
         public string Name { get; } = name;
+        public bool IsAside { get; init; }
         public bool IsTaken { get; set; }
 
         /// <summary>The host has waited for it in vain and does so no more.</summary>

@@ -1,22 +1,26 @@
+#pragma warning disable RS0030 // Whoever paces the game has no frames to wait for.
 using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core;
 
 /// <summary>
-/// The game without a window and sound card, as fast as the machine allows. Two runs with one seed are equal.
-/// Managers are process-wide, so there is one game at a time.
+/// The game without a window and sound card, as fast as the machine allows. Two runs with one seed are equal, unless they speak with the
+/// world outside. Managers are process-wide, so there is one game at a time.
 /// </summary>
 public sealed class HeadlessGame : IDisposable
 {
     private const int FramesPerSecond = 50;
 
     private readonly List<string> _errors = [];
+    private readonly bool _isPaced;
+    private double _lastFrame;
 
-    private HeadlessGame(ulong seed)
+    private HeadlessGame(ulong seed, bool isPaced)
     {
+        _isPaced = isPaced;
         UiToolkit.Start(() => new GameTheme());
         GameLog.Recorded += Collect;
-        Host = new SceneHost(new StepClock()) { Rand = new Rand(seed) };
+        Host = new SceneHost(isPaced ? new WallClock() : new StepClock()) { Rand = new Rand(seed) };
     }
 
     /// <summary>Raised before each start, so that tests can clear away what the game before has stored.</summary>
@@ -40,9 +44,10 @@ public sealed class HeadlessGame : IDisposable
     /// <summary>Starts the whole game and passes by the start screen. It returns when the entry scene stands and content is on its way.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
     /// <param name="device">Lets its cameras draw, without the interface.</param>
-    public static HeadlessGame Start(ulong seed, Edition? edition = null, GraphicsDevice? device = null)
+    /// <param name="isPaced">Time passes as on the wall, for games that speak with servers and with each other.</param>
+    public static HeadlessGame Start(ulong seed, Edition? edition = null, GraphicsDevice? device = null, bool isPaced = false)
     {
-        HeadlessGame game = StartAsPlayer(seed, edition, device);
+        HeadlessGame game = StartAsPlayer(seed, edition, device, isPaced);
         VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOGIN_PANEL);
         return game;
@@ -50,7 +55,8 @@ public sealed class HeadlessGame : IDisposable
 
     /// <summary>Starts the whole game as a player does. It returns when the start screen waits for a click.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
-    public static HeadlessGame StartAsPlayer(ulong seed, Edition? edition = null, GraphicsDevice? device = null) => Start(seed, game =>
+    /// <param name="isPaced">As for <see cref="Start(ulong, Edition?, GraphicsDevice?, bool)"/>.</param>
+    public static HeadlessGame StartAsPlayer(ulong seed, Edition? edition = null, GraphicsDevice? device = null, bool isPaced = false) => Start(seed, isPaced, game =>
     {
         if (device is not null)
             game.Host.AddService(new RenderPipeline(device));
@@ -61,7 +67,8 @@ public sealed class HeadlessGame : IDisposable
     /// <summary>Starts with a scene of one's own instead, without the game's managers.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
     /// <param name="build">Puts the first objects into the scene.</param>
-    public static HeadlessGame Start(ulong seed, Action build) => Start(seed, _ =>
+    /// <param name="isPaced">As for <see cref="Start(ulong, Edition?, GraphicsDevice?, bool)"/>.</param>
+    public static HeadlessGame Start(ulong seed, Action build, bool isPaced = false) => Start(seed, isPaced, _ =>
     {
         GameStart.Prepare();
         build();
@@ -70,18 +77,18 @@ public sealed class HeadlessGame : IDisposable
     /// <summary>Lets some seconds of game time pass, at normal speed.</summary>
     public void Run(float seconds)
     {
-        for (int frames = FramesIn(seconds); frames > 0; frames--)
-            Host.StepFrame(1f / FramesPerSecond);
+        double frames = FramesIn(seconds);
+        while (frames > 0)
+            frames -= StepFrame();
     }
 
     /// <summary>Runs until the condition holds, and fails if it does not come true in time.</summary>
     public void RunUntil(Func<bool> condition, float atMostSeconds, [CallerArgumentExpression(nameof(condition))] string what = "")
     {
-        for (int frames = FramesIn(atMostSeconds); !condition(); frames--)
+        for (double frames = FramesIn(atMostSeconds); !condition(); frames -= StepFrame())
         {
             if (frames <= 0)
                 throw new TimeoutException($"After {atMostSeconds} s this is still not so: {what}\n{string.Join('\n', Errors)}".TrimEnd());
-            Host.StepFrame(1f / FramesPerSecond);
         }
     }
 
@@ -92,10 +99,10 @@ public sealed class HeadlessGame : IDisposable
         GameLog.Recorded -= Collect;
     }
 
-    private static HeadlessGame Start(ulong seed, Action<HeadlessGame> begin)
+    private static HeadlessGame Start(ulong seed, bool isPaced, Action<HeadlessGame> begin)
     {
         Starting?.Invoke();
-        var game = new HeadlessGame(seed);
+        var game = new HeadlessGame(seed, isPaced);
         try
         {
             begin(game);
@@ -109,6 +116,23 @@ public sealed class HeadlessGame : IDisposable
     }
 
     private static int FramesIn(float seconds) => (int)MathF.Round(seconds * FramesPerSecond);
+
+    /// <summary>Tells how many frames of the usual length have passed.</summary>
+    private double StepFrame()
+    {
+        double length = 1.0 / FramesPerSecond;
+        if (_isPaced)
+        {
+            double early = _lastFrame + length - Host.RealNow;
+            if (early > 0)
+                Thread.Sleep(TimeSpan.FromSeconds(early));
+            length = Host.RealNow - _lastFrame;
+            _lastFrame += length;
+        }
+
+        Host.StepFrame((float)length);
+        return length * FramesPerSecond;
+    }
 
     private void Collect(LogEntry entry)
     {

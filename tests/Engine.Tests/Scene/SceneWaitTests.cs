@@ -155,6 +155,19 @@ public sealed class SceneWaitTests : IDisposable
     }
 
     [Fact]
+    public void What_waits_on_the_world_outside_ends_with_the_game()
+    {
+        var silence = new TaskCompletionSource<string>();
+        CancellationToken ending = default;
+        Task<string> answer = Work.Aside(token => { ending = token; return silence.Task.WaitAsync(token); }, TestContext.Current.CancellationToken);
+        _host.StepFrame(0.02f);
+        Assert.False(answer.IsCompleted);
+
+        _host.Dispose();
+        Assert.True(ending.IsCancellationRequested && answer.IsCanceled);
+    }
+
+    [Fact]
     public void Waiting_on_frames_costs_no_memory_of_its_own()
     {
         _ = Loop(_host);

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
@@ -27,6 +28,17 @@ public sealed class HeadlessGameTests
             Assert.Empty(game.Errors);
             return string.Join(' ', patrol.Way);
         }
+    }
+
+    [Fact]
+    public void A_paced_game_keeps_to_the_clock_on_the_wall()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1, static () => { }, isPaced: true);
+        long start = Stopwatch.GetTimestamp();
+        game.Run(0.5f);
+        double lasted = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        Assert.True(lasted > 0.45, $"Half a second was over after {lasted} s.");
+        Assert.InRange(game.Host.Now, 0.45, lasted + 0.05);
     }
 
     [Fact]
