@@ -19,7 +19,14 @@ public static class Wire
         return stream.ToArray();
     }
 
-    public static void Write<T>(T record, Stream to) where T : WireRecord => WireModel.Model.Serialize(to, record);
+    /// <summary>Writes what the record is, also if the caller only knows a base of it.</summary>
+    public static void Write<T>(T record, Stream to) where T : WireRecord
+    {
+        if (record.GetType() == typeof(T))
+            WireModel.Model.Serialize(to, record);
+        else
+            WireModel.Model.Serialize(to, (object)record);
+    }
 
     /// <summary>A new record. Throws <see cref="BadDataException"/> if the bytes are none.</summary>
     public static T Read<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()

@@ -1,0 +1,22 @@
+namespace Vantrel.Protocol;
+
+public enum KcpChannel : byte
+{
+    /// <summary>In order, repeated until it has arrived.</summary>
+    Reliable = 1,
+
+    /// <summary>At once, or never. For what the next message makes worthless.</summary>
+    Unreliable = 2
+}
+
+/// <summary>Why a link failed.</summary>
+public enum LinkError : byte
+{
+    DnsResolve = 0,
+    Timeout = 1,
+    Congestion = 2,
+    InvalidReceive = 3,
+    InvalidSend = 4,
+    ConnectionClosed = 5,
+    Unexpected = 6
+}

@@ -1,0 +1,366 @@
+using System.Buffers.Binary;
+
+namespace Vantrel.Protocol;
+
+/// <summary>
+/// One side of a reliable, ordered conversation over datagrams that get lost: the published KCP protocol, as its original speaks it.
+/// It knows neither sockets nor clocks. Whoever owns it feeds it datagrams and the time, and sends what it asks for.
+/// </summary>
+/// <param name="mtu">Longest datagram it may send.</param>
+public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<byte>> send)
+{
+    public const int HeaderSize = 24;
+
+    /// <summary>Segments under way at once, and segments kept until they are taken. Both ends agree on them.</summary>
+    public const int SendWindow = 32, ReceiveWindow = 128;
+
+    /// <summary>A segment repeated so often without an answer: the other side is gone.</summary>
+    public const int DeadAfter = 20;
+
+    private const int Interval = 10, FirstTimeout = 200, ShortestTimeout = 30, LongestTimeout = 60_000;
+    private const int FirstProbe = 7_000, LongestProbe = 120_000;
+
+    private readonly Queue<Segment> _waiting = new();
+    private readonly List<Segment> _underWay = [];
+    private readonly Dictionary<uint, Segment> _early = [];
+    private readonly Queue<Segment> _ready = new();
+    private readonly Stack<Segment> _idle = new();
+    private readonly List<(uint Number, uint SentAt)> _acknowledgements = [];
+    private readonly byte[] _datagram = new byte[mtu];
+    private int _filled;
+    private byte[] _message = [];
+
+    private uint _now, _nextFlush;
+    private bool _started;
+
+    /// <summary>Numbers of the next segment to send, of the oldest one that is not acknowledged, and of the next one to come in.</summary>
+    private uint _next, _oldestOpen, _expected;
+
+    private int _roundTrip, _variation, _timeout = FirstTimeout;
+    private int _peerWindow = ReceiveWindow;
+    private bool _askWindow, _tellWindow;
+    private uint _probeAt;
+    private int _probeWait;
+
+    private enum Command : byte { Push = 81, Acknowledge = 82, AskWindow = 83, TellWindow = 84 }
+
+    private sealed class Segment(int size)
+    {
+        public byte[] Data = new byte[size];
+        public int Length;
+
+        /// <summary>How many of the same message follow.</summary>
+        public byte Fragment;
+        public uint Number, ResendAt;
+        public int Timeout, Sent;
+        public ReadOnlySpan<byte> Bytes => Data.AsSpan(0, Length);
+    }
+
+    /// <summary>The other side has not answered for so long that it never will.</summary>
+    public bool IsDead { get; private set; }
+
+    /// <summary>Segments of both directions that wait for something.</summary>
+    public int Queued => _waiting.Count + _underWay.Count + _early.Count + _ready.Count;
+
+    /// <summary>Whether the other side has everything.</summary>
+    public bool IsAllDelivered => _waiting.Count == 0 && _underWay.Count == 0;
+
+    /// <summary>Smoothed, in milliseconds; 0 until the first acknowledgement.</summary>
+    public int RoundTrip => _roundTrip;
+
+    private int Piece => mtu - HeaderSize;
+
+    /// <summary>Longest message for a datagram length.</summary>
+    public static int LongestMessage(int mtu) => (mtu - HeaderSize) * (ReceiveWindow - 1);
+
+    /// <summary>When the first segment of a datagram was sent, by its sender's clock.</summary>
+    internal static uint SentAtOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]);
+
+    internal static int WindowOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt16LittleEndian(datagram[6..]);
+
+    /// <summary>Writes the segment by which a conversation begins whose first message is this one byte.</summary>
+    internal static void WriteFirst(byte message, uint sentAt, int window, Span<byte> to)
+    {
+        WriteHeader(to, conversation: 0, Command.Push, 0, window, sentAt, number: 0, allBefore: 0, length: 1);
+        to[HeaderSize] = message;
+    }
+
+    public void Send(ReadOnlySpan<byte> message)
+    {
+        if (message.Length > LongestMessage(mtu))
+            throw new ArgumentException($"a message of {message.Length} bytes is too long", nameof(message));
+
+        int pieces = Math.Max(1, (message.Length + Piece - 1) / Piece);
+        for (int left = pieces - 1; left >= 0; left--)
+        {
+            int length = Math.Min(Piece, message.Length);
+            _waiting.Enqueue(NewSegment(message[..length], (byte)left, number: 0));
+            message = message[length..];
+        }
+    }
+
+    /// <summary>Drops what has not been sent yet.</summary>
+    public void ClearWaiting() => _waiting.Clear();
+
+    /// <param name="message">Valid until the next call.</param>
+    public bool TryReceive(out ReadOnlySpan<byte> message)
+    {
+        message = default;
+        if (_ready.Count == 0 || _ready.Count <= _ready.Peek().Fragment)
+            return false;
+
+        bool wasFull = _ready.Count >= ReceiveWindow;
+        int length = 0;
+        bool isLast;
+        do
+        {
+            Segment segment = _ready.Dequeue();
+            if (_message.Length < length + segment.Length)
+                Array.Resize(ref _message, Math.Max(length + segment.Length, _message.Length * 2));
+            segment.Bytes.CopyTo(_message.AsSpan(length));
+            length += segment.Length;
+            isLast = segment.Fragment == 0;
+            Free(segment);
+        }
+        while (!isLast);
+
+        TakeInOrder();
+        _tellWindow |= wasFull && _ready.Count < ReceiveWindow;
+        message = _message.AsSpan(0, length);
+        return true;
+    }
+
+    /// <summary>False for what is no datagram of this conversation; what stood before the fault has been taken.</summary>
+    public bool Input(ReadOnlySpan<byte> datagram)
+    {
+        if (datagram.Length < HeaderSize)
+            return false;
+
+        while (datagram.Length >= HeaderSize)
+        {
+            if (BinaryPrimitives.ReadUInt32LittleEndian(datagram) != conversation)
+                return false;
+
+            var command = (Command)datagram[4];
+            byte fragment = datagram[5];
+            int window = BinaryPrimitives.ReadUInt16LittleEndian(datagram[6..]);
+            uint sentAt = BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]);
+            uint number = BinaryPrimitives.ReadUInt32LittleEndian(datagram[12..]);
+            uint allBefore = BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]);
+            uint length = BinaryPrimitives.ReadUInt32LittleEndian(datagram[20..]);
+            datagram = datagram[HeaderSize..];
+            if (length > datagram.Length || command is < Command.Push or > Command.TellWindow)
+                return false;
+
+            _peerWindow = window;
+            while (_underWay.Count > 0 && Since(allBefore, _underWay[0].Number) > 0)
+                Arrived(0);
+
+            switch (command)
+            {
+                case Command.Acknowledge:
+                    Acknowledge(number, sentAt);
+                    break;
+                case Command.Push:
+                    Take(datagram[..(int)length], fragment, number, sentAt);
+                    break;
+                case Command.AskWindow:
+                    _tellWindow = true;
+                    break;
+            }
+
+            _oldestOpen = _underWay.Count > 0 ? _underWay[0].Number : _next;
+            datagram = datagram[(int)length..];
+        }
+
+        return true;
+    }
+
+    /// <summary>To be called every few milliseconds; sends what is due.</summary>
+    /// <param name="now">Milliseconds of any clock that goes on; it may wrap.</param>
+    public void Update(uint now)
+    {
+        _now = now;
+        if (!_started)
+        {
+            _started = true;
+            _nextFlush = now;
+        }
+
+        if (Since(now, _nextFlush) < 0)
+            return;
+
+        _nextFlush += Interval;
+        if (Since(now, _nextFlush) >= 0)
+            _nextFlush = now + Interval;
+        Flush();
+    }
+
+    /// <summary>Sends at once what would go out with the next update.</summary>
+    public void Flush()
+    {
+        int free = Math.Max(0, ReceiveWindow - _ready.Count);
+        foreach ((uint number, uint sentAt) in _acknowledgements)
+            Put(Command.Acknowledge, 0, free, sentAt, number, default);
+        _acknowledgements.Clear();
+
+        ProbeClosedWindow();
+        if (_askWindow)
+            Put(Command.AskWindow, 0, free, 0, 0, default);
+        if (_tellWindow)
+            Put(Command.TellWindow, 0, free, 0, 0, default);
+        _askWindow = _tellWindow = false;
+
+        int allowed = Math.Min(SendWindow, _peerWindow);
+        while (_waiting.Count > 0 && Since(_next, _oldestOpen + (uint)allowed) < 0)
+        {
+            Segment segment = _waiting.Dequeue();
+            segment.Number = _next++;
+            _underWay.Add(segment);
+        }
+
+        foreach (Segment segment in _underWay)
+        {
+            if (segment.Sent > 0 && Since(_now, segment.ResendAt) < 0)
+                continue;
+
+            segment.Timeout = segment.Sent == 0 ? _timeout : segment.Timeout + segment.Timeout / 2;
+            segment.ResendAt = _now + (uint)segment.Timeout;
+            IsDead |= ++segment.Sent >= DeadAfter;
+            Put(Command.Push, segment.Fragment, free, _now, segment.Number, segment.Bytes);
+        }
+
+        SendDatagram();
+    }
+
+    /// <summary>How much later the first is than the second, across the wrap of both.</summary>
+    private static int Since(uint later, uint earlier) => (int)(later - earlier);
+
+    private void Take(ReadOnlySpan<byte> data, byte fragment, uint number, uint sentAt)
+    {
+        if (Since(number, _expected + ReceiveWindow) >= 0)
+            return;
+
+        // What has come twice is acknowledged twice: the first answer may be lost.
+        _acknowledgements.Add((number, sentAt));
+        if (Since(number, _expected) < 0 || _early.ContainsKey(number))
+            return;
+
+        _early.Add(number, NewSegment(data, fragment, number));
+        TakeInOrder();
+    }
+
+    private void TakeInOrder()
+    {
+        while (_ready.Count < ReceiveWindow && _early.Remove(_expected, out Segment? segment))
+        {
+            _ready.Enqueue(segment);
+            _expected++;
+        }
+    }
+
+    private void Acknowledge(uint number, uint sentAt)
+    {
+        int roundTrip = Since(_now, sentAt);
+        if (roundTrip >= 0)
+            Measure(roundTrip);
+
+        int index = _underWay.FindIndex(segment => segment.Number == number);
+        if (index >= 0)
+            Arrived(index);
+    }
+
+    private void Arrived(int index)
+    {
+        Free(_underWay[index]);
+        _underWay.RemoveAt(index);
+    }
+
+    private void Measure(int roundTrip)
+    {
+        if (_roundTrip == 0)
+        {
+            _roundTrip = Math.Max(1, roundTrip);
+            _variation = roundTrip / 2;
+        }
+        else
+        {
+            _variation = (int)((3L * _variation + Math.Abs(roundTrip - _roundTrip)) / 4);
+            _roundTrip = (int)Math.Max(1, (7L * _roundTrip + roundTrip) / 8);
+        }
+
+        _timeout = (int)Math.Clamp(_roundTrip + Math.Max(Interval, 4L * _variation), ShortestTimeout, LongestTimeout);
+    }
+
+    /// <summary>A side that has no room left says so once; the word that it has some again may get lost, so we ask.</summary>
+    private void ProbeClosedWindow()
+    {
+        if (_peerWindow > 0)
+        {
+            _probeWait = 0;
+        }
+        else if (_probeWait == 0)
+        {
+            _probeWait = FirstProbe;
+            _probeAt = _now + FirstProbe;
+        }
+        else if (Since(_now, _probeAt) >= 0)
+        {
+            _probeWait = Math.Min(LongestProbe, _probeWait + _probeWait / 2);
+            _probeAt = _now + (uint)_probeWait;
+            _askWindow = true;
+        }
+    }
+
+    private void Put(Command command, byte fragment, int window, uint time, uint number, ReadOnlySpan<byte> data)
+    {
+        if (_filled + HeaderSize + data.Length > mtu)
+            SendDatagram();
+
+        Span<byte> to = _datagram.AsSpan(_filled);
+        WriteHeader(to, conversation, command, fragment, window, time, number, _expected, data.Length);
+        data.CopyTo(to[HeaderSize..]);
+        _filled += HeaderSize + data.Length;
+    }
+
+    private static void WriteHeader(Span<byte> to, uint conversation, Command command, byte fragment, int window, uint time, uint number, uint allBefore, int length)
+    {
+        BinaryPrimitives.WriteUInt32LittleEndian(to, conversation);
+        to[4] = (byte)command;
+        to[5] = fragment;
+        BinaryPrimitives.WriteUInt16LittleEndian(to[6..], (ushort)window);
+        BinaryPrimitives.WriteUInt32LittleEndian(to[8..], time);
+        BinaryPrimitives.WriteUInt32LittleEndian(to[12..], number);
+        BinaryPrimitives.WriteUInt32LittleEndian(to[16..], allBefore);
+        BinaryPrimitives.WriteUInt32LittleEndian(to[20..], (uint)length);
+    }
+
+    private void SendDatagram()
+    {
+        if (_filled == 0)
+            return;
+
+        int length = _filled;
+        _filled = 0;
+        send(_datagram.AsSpan(0, length));
+    }
+
+    private Segment NewSegment(ReadOnlySpan<byte> data, byte fragment, uint number)
+    {
+        Segment segment = _idle.Count > 0 ? _idle.Pop() : new Segment(Piece);
+        if (segment.Data.Length < data.Length)
+            segment.Data = new byte[data.Length];
+        data.CopyTo(segment.Data);
+        segment.Length = data.Length;
+        segment.Fragment = fragment;
+        segment.Number = number;
+        segment.Sent = 0;
+        return segment;
+    }
+
+    private void Free(Segment segment)
+    {
+        if (_idle.Count < SendWindow)
+            _idle.Push(segment);
+    }
+}

@@ -1,0 +1,296 @@
+using System.Buffers.Binary;
+
+namespace Vantrel.Protocol;
+
+/// <summary>
+/// The other end of a connection: greeting, keep-alive, and both channels in one stream of datagrams. Each begins with its channel and
+/// a random number by which the server knows that the sender really reads what it sends there. Belongs to the thread of its link.
+/// </summary>
+public sealed class LinkPeer
+{
+    public const int LongestReliable = (Mtu - HeaderSize - KcpSession.HeaderSize) * (KcpSession.ReceiveWindow - 1) - 1;
+    public const int LongestUnreliable = Mtu - HeaderSize - 1;
+
+    internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, Patience = 15_000, MostQueued = 10_000;
+
+    private readonly UdpLink _link;
+    private readonly KcpSession _session;
+    private readonly bool _isCaller;
+    private uint _cookie;
+    private bool _isOpen, _hasFreshOutput;
+    private long _heardAt, _pingedAt, _closeAt = long.MaxValue;
+
+    internal LinkPeer(UdpLink link, int id, string address, uint cookie, bool isCaller, long now)
+    {
+        _link = link;
+        Id = id;
+        Address = address;
+        _cookie = cookie;
+        _isCaller = isCaller;
+        _heardAt = now;
+        _pingedAt = now;
+        _session = new KcpSession(conversation: 0, Mtu - HeaderSize, datagram => Transmit(KcpChannel.Reliable, datagram));
+        _session.Update((uint)now);
+        if (isCaller)
+            SendReliable(ReliableHeader.Hello, default);
+    }
+
+    private enum ReliableHeader : byte { Hello = 1, Ping = 2, Data = 3 }
+
+    private enum UnreliableHeader : byte { Data = 4, Disconnect = 5 }
+
+    /// <summary>Never given twice by the same link.</summary>
+    public int Id { get; }
+    public string Address { get; }
+
+    /// <summary>Free for whoever serves it.</summary>
+    public object? Tag { get; set; }
+
+    public bool IsClosed { get; private set; }
+
+    /// <summary>This side has ended it, not the other one or the line.</summary>
+    public bool IsClosedHere { get; private set; }
+
+    /// <summary>Milliseconds there and back, smoothed.</summary>
+    public int RoundTrip => _session.RoundTrip;
+
+    /// <summary>Segments that the other side has not taken yet, a measure of how far behind it is.</summary>
+    public int Queued => _session.Queued;
+
+    private string Side => _isCaller ? "Client" : "Server";
+
+    public void Send(ReadOnlySpan<byte> message, KcpChannel channel)
+    {
+        if (!_isOpen || IsClosed)
+        {
+            if (_isCaller)
+                LinkLog.Warning("[KCP] Client: can't send because not connected!");
+        }
+        else if (message.IsEmpty)
+        {
+            Fail(LinkError.InvalidSend, $"[KCP] {Side}: tried to send an empty message. Disconnecting.");
+        }
+        else if (channel == KcpChannel.Reliable)
+        {
+            if (message.Length > LongestReliable)
+                _link.OnFailed(this, LinkError.InvalidSend, $"{Side}: Failed to send reliable message of size {message.Length} because it's larger than ReliableMaxMessageSize={LongestReliable}");
+            else
+                SendReliable(ReliableHeader.Data, message);
+        }
+        else if (message.Length > LongestUnreliable)
+        {
+            LinkLog.Error($"[KCP] {Side}: Failed to send unreliable message of size {message.Length} because it's larger than UnreliableMaxMessageSize={LongestUnreliable}");
+        }
+        else
+        {
+            SendUnreliable(UnreliableHeader.Data, message);
+        }
+    }
+
+    /// <summary>Ends the connection now. The other side drops what it has not handled yet: after a last word, see <see cref="CloseAfter"/>.</summary>
+    public void Close()
+    {
+        IsClosedHere |= !IsClosed;
+        End();
+    }
+
+    /// <summary>Takes no more messages, and leaves the other side time to read the last ones and to go.</summary>
+    public void CloseAfter(int milliseconds = 10_000) => _closeAt = Math.Min(_closeAt, _link.Now + milliseconds);
+
+    /// <summary>Whether these are the first segments of a caller.</summary>
+    internal static bool IsHello(ReadOnlySpan<byte> segments, out uint sentAt)
+    {
+        Span<byte> hello = stackalloc byte[KcpSession.HeaderSize + 1];
+        sentAt = KcpSession.SentAtOf(segments);
+        KcpSession.WriteFirst((byte)ReliableHeader.Hello, sentAt, KcpSession.WindowOf(segments), hello);
+        return segments.StartsWith(hello);
+    }
+
+    /// <summary>A server's start: the caller has said hello, and hears it back.</summary>
+    internal void Greet(uint sentAt)
+    {
+        Span<byte> hello = stackalloc byte[KcpSession.HeaderSize + 1];
+        KcpSession.WriteFirst((byte)ReliableHeader.Hello, sentAt, KcpSession.ReceiveWindow, hello);
+        _session.Input(hello);
+        _session.TryReceive(out _);
+        _isOpen = true;
+        SendReliable(ReliableHeader.Hello, default);
+        Flush();
+    }
+
+    internal void Input(ReadOnlySpan<byte> datagram)
+    {
+        if (datagram.Length <= HeaderSize || IsClosed)
+            return;
+
+        uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
+        if (_isCaller && cookie == 0)
+            LinkLog.Error($"[KCP] Client {Address}: received message with cookie=0, this should never happen. Server should always include the security cookie.");
+
+        if (_isCaller && _cookie == 0)
+        {
+            _cookie = cookie;
+            LinkLog.Info($"[KCP] Client: received initial cookie: {cookie}");
+        }
+        else if (cookie != _cookie)
+        {
+            if (_isCaller)
+                LinkLog.Warning($"[KCP] Client: dropping message with mismatching cookie: {cookie} expected: {_cookie}.");
+            return;
+        }
+
+        ReadOnlySpan<byte> content = datagram[HeaderSize..];
+        switch ((KcpChannel)datagram[0])
+        {
+            case KcpChannel.Reliable:
+                _session.Input(content);
+                ReceiveReliable();
+                break;
+            case KcpChannel.Unreliable:
+                ReceiveUnreliable(content);
+                break;
+            default:
+                if (_isCaller)
+                    LinkLog.Warning($"[KCP] Client: invalid channel header: {datagram[0]}, likely internet noise");
+                break;
+        }
+    }
+
+    internal void Tick(long now)
+    {
+        if (IsClosed)
+            return;
+
+        if (now >= _closeAt)
+            Close();
+        else if (now - _heardAt >= Patience)
+            Fail(LinkError.Timeout, $"{Side}: Connection timed out after not receiving any message for {Patience}ms. Disconnecting.");
+        else if (_session.IsDead)
+            Fail(LinkError.Timeout, $"{Side}: dead_link detected: a message was retransmitted {KcpSession.DeadAfter} times without ack. Disconnecting.");
+        else if (_session.Queued >= MostQueued)
+            Fail(LinkError.Congestion, $"{Side}: {_session.Queued} segments wait, more than the connection can carry. Disconnecting.");
+
+        if (IsClosed)
+            return;
+
+        if (now - _pingedAt >= PingInterval)
+        {
+            _pingedAt = now;
+            SendReliable(ReliableHeader.Ping, default);
+        }
+
+        _session.Update((uint)now);
+    }
+
+    /// <summary>Sends what has been said since the last tick, without waiting for the next one.</summary>
+    internal void Flush()
+    {
+        if (!_hasFreshOutput || IsClosed)
+            return;
+
+        _hasFreshOutput = false;
+        _session.Flush();
+    }
+
+    private void ReceiveReliable()
+    {
+        while (!IsClosed && _session.TryReceive(out ReadOnlySpan<byte> message))
+        {
+            if (message.Length is 0 or > LongestReliable + 1)
+            {
+                Fail(LinkError.InvalidReceive, $"[KCP] {Side}: received a message of {message.Length} bytes. Disconnecting the connection.");
+                return;
+            }
+
+            _heardAt = _link.Now;
+            var header = (ReliableHeader)message[0];
+            ReadOnlySpan<byte> content = message[1..];
+            if (header == ReliableHeader.Ping)
+                continue;
+
+            if (header == ReliableHeader.Hello && !_isOpen)
+            {
+                LinkLog.Info($"[KCP] Client: received hello with cookie={_cookie}");
+                _isOpen = true;
+                _link.OnConnected(this);
+            }
+            else if (header == ReliableHeader.Data && _isOpen && !content.IsEmpty)
+            {
+                Deliver(content, KcpChannel.Reliable);
+            }
+            else
+            {
+                Fail(LinkError.InvalidReceive, $"[KCP] {Side}: received invalid header {header} while {(_isOpen ? "Authenticated" : "Connected")}. Disconnecting the connection.");
+            }
+        }
+    }
+
+    private void ReceiveUnreliable(ReadOnlySpan<byte> message)
+    {
+        switch ((UnreliableHeader)message[0])
+        {
+            case UnreliableHeader.Data when _isOpen && message.Length > 1:
+                _heardAt = _link.Now;
+                Deliver(message[1..], KcpChannel.Unreliable);
+                break;
+            case UnreliableHeader.Disconnect:
+                LinkLog.Info($"[KCP] {Side}: received disconnect message");
+                End();
+                break;
+        }
+    }
+
+    private void Deliver(ReadOnlySpan<byte> message, KcpChannel channel)
+    {
+        if (_closeAt == long.MaxValue)
+            _link.OnReceived(this, message, channel);
+    }
+
+    internal void Fail(LinkError error, string text)
+    {
+        if (error == LinkError.Congestion)
+            _session.ClearWaiting();
+        _link.OnFailed(this, error, text);
+        End();
+    }
+
+    private void End()
+    {
+        if (IsClosed)
+            return;
+
+        // Any of them may get lost, and none is answered.
+        for (int i = 0; i < 5; i++)
+            SendUnreliable(UnreliableHeader.Disconnect, default);
+        LinkLog.Info($"[KCP] {Side}: Disconnected.");
+        IsClosed = true;
+        _isOpen = false;
+        _link.OnClosed(this);
+    }
+
+    private void SendReliable(ReliableHeader header, ReadOnlySpan<byte> content)
+    {
+        _session.Send(WithHeader((byte)header, content));
+        _hasFreshOutput = true;
+    }
+
+    private void SendUnreliable(UnreliableHeader header, ReadOnlySpan<byte> content) =>
+        Transmit(KcpChannel.Unreliable, WithHeader((byte)header, content));
+
+    private ReadOnlySpan<byte> WithHeader(byte header, ReadOnlySpan<byte> content)
+    {
+        byte[] message = _link.Message;
+        message[0] = header;
+        content.CopyTo(message.AsSpan(1));
+        return message.AsSpan(0, 1 + content.Length);
+    }
+
+    private void Transmit(KcpChannel channel, ReadOnlySpan<byte> content)
+    {
+        Span<byte> datagram = _link.Datagram.AsSpan(0, HeaderSize + content.Length);
+        datagram[0] = (byte)channel;
+        BinaryPrimitives.WriteUInt32LittleEndian(datagram[1..], _cookie);
+        content.CopyTo(datagram[HeaderSize..]);
+        _link.Transmit(this, datagram);
+    }
+}

@@ -1,0 +1,134 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Vantrel.Protocol;
+
+/// <summary>A client's end: one connection at a time, begun and ended from any thread.</summary>
+/// <param name="rest">Milliseconds between rounds. 0 answers at once, as servers do among themselves.</param>
+public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
+{
+    private const int RoundOfServers = 5;
+
+    private Socket? _socket;
+    private LinkPeer? _peer;
+
+    /// <summary>Each connect and disconnect counts one on, so that a connection that is still to be ended does not pass for the next one.</summary>
+    private int _wanted, _reached, _current;
+
+    /// <summary>Both sides have greeted each other, and nobody has ended it since.</summary>
+    public bool IsConnected => Volatile.Read(ref _reached) is not 0 and var reached && reached == Volatile.Read(ref _wanted);
+
+    /// <summary>On the link's thread: whom it talks to, or null.</summary>
+    public LinkPeer? Peer => _peer is { IsClosed: false } ? _peer : null;
+
+    /// <summary>Returns at once; <see cref="UdpLink.Connected"/> or <see cref="UdpLink.Disconnected"/> follows. Replaces an attempt that is still under way.</summary>
+    public void Connect(string host, int port)
+    {
+        if (IsConnected)
+        {
+            LinkLog.Warning("[KCP] Client: already connected!");
+            return;
+        }
+
+        int number = Interlocked.Increment(ref _wanted);
+        Post(() => Open(host, port, number));
+    }
+
+    /// <summary>Says goodbye, and ends also a connection that is only on its way.</summary>
+    public void Disconnect()
+    {
+        Interlocked.Increment(ref _wanted);
+        Post(() => _peer?.Close());
+    }
+
+    internal override void Transmit(LinkPeer peer, ReadOnlySpan<byte> datagram)
+    {
+        try
+        {
+            _socket?.Send(datagram);
+        }
+        catch (SocketException)
+        {
+            // Lost, like any other datagram; also while nobody listens there.
+        }
+    }
+
+    internal override void OnConnected(LinkPeer peer)
+    {
+        Volatile.Write(ref _reached, _current);
+        base.OnConnected(peer);
+    }
+
+    internal override void OnClosed(LinkPeer peer)
+    {
+        Volatile.Write(ref _reached, 0);
+        _socket?.Dispose();
+        _socket = null;
+        base.OnClosed(peer);
+    }
+
+    protected override void Advance()
+    {
+        while (_peer is { IsClosed: false } peer && _socket!.Poll(0, SelectMode.SelectRead))
+        {
+            int length;
+            try
+            {
+                length = _socket.Receive(Incoming);
+            }
+            catch (SocketException)
+            {
+                // Nobody listens there at the moment. The time-out decides.
+                continue;
+            }
+
+            peer.Input(Incoming.AsSpan(0, length));
+        }
+
+        _peer?.Tick(Now);
+        _peer?.Flush();
+    }
+
+    protected override void Rest(ManualResetEventSlim stop)
+    {
+        if (rest > 0)
+            stop.Wait(rest);
+        else if (_socket is null || !_socket.Poll(TimeSpan.FromMilliseconds(RoundOfServers), SelectMode.SelectRead))
+            stop.Wait(_socket is null ? RoundOfServers : 0);
+    }
+
+    protected override void Close() => _peer?.Close();
+
+    private void Open(string host, int port, int number)
+    {
+        if (number != Volatile.Read(ref _wanted))
+            return;
+
+        _socket?.Dispose();
+        _socket = null;
+        _current = number;
+        _peer = new LinkPeer(this, number, $"{host}:{port}", cookie: 0, isCaller: true, Now);
+        IPAddress? address = Resolve(host);
+        if (address is null)
+        {
+            _peer.Fail(LinkError.DnsResolve, $"Failed to resolve host: {host}");
+            return;
+        }
+
+        LinkLog.Info($"[KCP] Client: connect to {host}:{port}");
+        _socket = NewSocket(address.AddressFamily, dualMode: false);
+        _socket.Connect(address, port);
+    }
+
+    private static IPAddress? Resolve(string host)
+    {
+        try
+        {
+            return Dns.GetHostAddresses(host).FirstOrDefault();
+        }
+        catch (Exception e) when (e is SocketException or ArgumentException)
+        {
+            return null;
+        }
+    }
+}

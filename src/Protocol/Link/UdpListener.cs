@@ -1,0 +1,217 @@
+using System.Buffers.Binary;
+using System.Net;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+
+namespace Vantrel.Protocol;
+
+/// <summary>
+/// A server's end for many peers. What arrives is relayed at once. Who has not yet shown that it reads what is sent to its address costs
+/// no memory: the number that it has to bring back follows from the address, and a stranger's first datagram is answered and forgotten.
+/// </summary>
+public sealed class UdpListener : UdpLink
+{
+    /// <summary>How long the number of a greeting is good for, at least.</summary>
+    private const int GreetingLife = 15_000;
+    private const int TickInterval = 10, MostAtOnce = 4096;
+
+    private readonly Socket _socket;
+    private readonly byte[] _secret = RandomNumberGenerator.GetBytes(32);
+    private readonly Dictionary<SocketAddress, LinkPeer> _peers = [];
+    private readonly Dictionary<int, (LinkPeer Peer, SocketAddress Address)> _byId = [];
+
+    /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
+    private readonly Dictionary<SocketAddress, long> _closed = [];
+    private readonly List<LinkPeer> _round = [];
+    private readonly SocketAddress _from;
+    private SocketAddress? _stranger;
+    private int _lastId;
+    private long _nextTick, _nextSweep;
+
+    /// <param name="port">0 for any free one, see <see cref="Port"/>.</param>
+    /// <param name="address">Null for all of this machine's.</param>
+    public UdpListener(string name, int port, IPAddress? address = null) : base(name)
+    {
+        _socket = Bind(port, address);
+        _from = new SocketAddress(_socket.AddressFamily);
+        Port = ((IPEndPoint)_socket.LocalEndPoint!).Port;
+    }
+
+    public int Port { get; }
+
+    public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;
+
+    /// <summary>Null once it is gone.</summary>
+    public LinkPeer? Find(int id) => _byId.TryGetValue(id, out var entry) ? entry.Peer : null;
+
+    internal override void Transmit(LinkPeer peer, ReadOnlySpan<byte> datagram)
+    {
+        // A peer that is only just being made has no address yet: what it would say has been said.
+        SocketAddress? to = _stranger ?? (_byId.TryGetValue(peer.Id, out var entry) ? entry.Address : null);
+        if (to is null)
+            return;
+
+        try
+        {
+            _socket.SendTo(datagram, SocketFlags.None, to);
+        }
+        catch (SocketException)
+        {
+            // Lost, like any other datagram.
+        }
+    }
+
+    internal override void OnClosed(LinkPeer peer)
+    {
+        if (_byId.Remove(peer.Id, out var entry))
+        {
+            _peers.Remove(entry.Address);
+            _closed[entry.Address] = Now;
+        }
+
+        base.OnClosed(peer);
+    }
+
+    protected override void Advance()
+    {
+        for (int i = 0; i < MostAtOnce && _socket.Poll(0, SelectMode.SelectRead); i++)
+        {
+            int length;
+            try
+            {
+                length = _socket.ReceiveFrom(Incoming, SocketFlags.None, _from);
+            }
+            catch (SocketException)
+            {
+                // One that was too long, or somebody who has gone.
+                continue;
+            }
+
+            Take(Incoming.AsSpan(0, length));
+        }
+
+        _round.Clear();
+        _round.AddRange(_peers.Values);
+        bool isTick = Now >= _nextTick;
+        foreach (LinkPeer peer in _round)
+        {
+            if (isTick)
+                peer.Tick(Now);
+            peer.Flush();
+        }
+
+        if (isTick)
+            _nextTick = Now + TickInterval;
+        if (Now >= _nextSweep)
+            Sweep();
+    }
+
+    protected override void Rest(ManualResetEventSlim stop) => _socket.Poll(TimeSpan.FromMilliseconds(TickInterval / 2), SelectMode.SelectRead);
+
+    protected override void Close()
+    {
+        foreach (LinkPeer peer in _peers.Values.ToArray())
+            peer.Close();
+        _socket.Dispose();
+    }
+
+    private static Socket Bind(int port, IPAddress? address)
+    {
+        if (address is null && Socket.OSSupportsIPv6)
+        {
+            Socket both = NewSocket(AddressFamily.InterNetworkV6, dualMode: true);
+            try
+            {
+                both.Bind(new IPEndPoint(IPAddress.IPv6Any, port));
+                return both;
+            }
+            catch (SocketException e) when (e.SocketErrorCode is SocketError.AddressNotAvailable or SocketError.AddressFamilyNotSupported)
+            {
+                both.Dispose();
+            }
+        }
+
+        address ??= IPAddress.Any;
+        Socket socket = NewSocket(address.AddressFamily, dualMode: false);
+        socket.Bind(new IPEndPoint(address, port));
+        return socket;
+    }
+
+    private void Take(ReadOnlySpan<byte> datagram)
+    {
+        if (_peers.TryGetValue(_from, out LinkPeer? peer))
+        {
+            peer.Input(datagram);
+            return;
+        }
+
+        if (datagram.Length < LinkPeer.HeaderSize + KcpSession.HeaderSize || datagram[0] != (byte)KcpChannel.Reliable)
+            return;
+
+        uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
+        long slot = Now / GreetingLife;
+        if (cookie == 0)
+            Greet(datagram[LinkPeer.HeaderSize..], CookieOf(slot));
+        else if (cookie == CookieOf(slot) || cookie == CookieOf(slot - 1))
+            Open(datagram, cookie);
+    }
+
+    /// <summary>Answers as a peer that has just been greeted would, and forgets it again.</summary>
+    private void Greet(ReadOnlySpan<byte> segment, uint cookie)
+    {
+        if (!LinkPeer.IsHello(segment, out uint sentAt))
+            return;
+
+        _stranger = _from;
+        try
+        {
+            new LinkPeer(this, id: 0, "", cookie, isCaller: false, Now).Greet(sentAt);
+        }
+        finally
+        {
+            _stranger = null;
+        }
+    }
+
+    /// <summary>The number has come back: makes the peer again as it stood after the greeting, whose answer it has had.</summary>
+    private void Open(ReadOnlySpan<byte> datagram, uint cookie)
+    {
+        var address = new SocketAddress(_from.Family, _from.Size);
+        _from.Buffer.Span[.._from.Size].CopyTo(address.Buffer.Span);
+        var peer = new LinkPeer(this, ++_lastId, EndPointOf(address).ToString(), cookie, isCaller: false, Now);
+        peer.Greet(sentAt: 0);
+        _peers.Add(address, peer);
+        _byId.Add(peer.Id, (peer, address));
+        OnConnected(peer);
+        peer.Input(datagram);
+    }
+
+    private static IPEndPoint EndPointOf(SocketAddress address)
+    {
+        var any = new IPEndPoint(address.Family == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any, 0);
+        var end = (IPEndPoint)any.Create(address);
+        return end.Address.IsIPv4MappedToIPv6 ? new IPEndPoint(end.Address.MapToIPv4(), end.Port) : end;
+    }
+
+    private uint CookieOf(long slot)
+    {
+        Span<byte> known = stackalloc byte[2 * sizeof(long) + 128];
+        BinaryPrimitives.WriteInt64LittleEndian(known, slot);
+        BinaryPrimitives.WriteInt64LittleEndian(known[sizeof(long)..], _closed.GetValueOrDefault(_from));
+        ReadOnlySpan<byte> from = _from.Buffer.Span[.._from.Size];
+        from.CopyTo(known[(2 * sizeof(long))..]);
+        Span<byte> hash = stackalloc byte[HMACSHA256.HashSizeInBytes];
+        HMACSHA256.HashData(_secret, known[..(2 * sizeof(long) + from.Length)], hash);
+        return Math.Max(1, BinaryPrimitives.ReadUInt32LittleEndian(hash));
+    }
+
+    private void Sweep()
+    {
+        _nextSweep = Now + GreetingLife;
+        foreach ((SocketAddress address, long at) in _closed)
+        {
+            if (Now - at > 2 * GreetingLife)
+                _closed.Remove(address);
+        }
+    }
+}

@@ -1,0 +1,151 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class UdpLinkTests : IDisposable
+{
+    private readonly UdpListener _server = new("test server", 0, IPAddress.Loopback);
+    private readonly UdpCaller _client = new("test client", rest: 5);
+    private readonly BlockingCollection<string> _heard = [];
+
+    public UdpLinkTests()
+    {
+        _server.Connected += peer => _heard.Add("server: connected");
+        _server.Disconnected += peer => _heard.Add($"server: disconnected{(peer.IsClosedHere ? " here" : "")}");
+        _server.Received += (peer, message, channel) => peer.Send(message, channel);
+        _client.Connected += peer => _heard.Add("client: connected");
+        _client.Disconnected += peer => _heard.Add($"client: disconnected{(peer.IsClosedHere ? " here" : "")}");
+        _client.Received += (peer, message, channel) => _heard.Add($"{channel} {message.Length} {Convert.ToHexString(message[..1])}");
+        _client.Failed += (peer, error, text) => _heard.Add($"{error}");
+    }
+
+    public void Dispose()
+    {
+        _client.Dispose();
+        _server.Dispose();
+    }
+
+    [Fact]
+    public void Messages_come_back_on_both_channels_up_to_the_greatest_length()
+    {
+        Connect();
+        Say([1], KcpChannel.Reliable);
+        Expect("Reliable 1 01");
+        Say([2], KcpChannel.Unreliable);
+        Expect("Unreliable 1 02");
+        Say(new byte[LinkPeer.LongestUnreliable], KcpChannel.Unreliable);
+        Expect("Unreliable 1194 00");
+        Say(new byte[148_716], KcpChannel.Reliable);
+        Expect("Reliable 148716 00");
+        Say(new byte[148_717], KcpChannel.Reliable);
+        Expect("InvalidSend");
+        Say([3], KcpChannel.Reliable);
+        Expect("Reliable 1 03");
+    }
+
+    [Fact]
+    public void Either_side_ends_it_and_the_next_connection_works()
+    {
+        Connect();
+        _client.Disconnect();
+        Assert.False(_client.IsConnected);
+        Expect("client: disconnected here", "server: disconnected");
+
+        Connect();
+        _server.Post(() => _server.Find(2)!.Close());
+        Expect("client: disconnected", "server: disconnected here");
+        Assert.False(_client.IsConnected);
+
+        Connect();
+        Say([9], KcpChannel.Reliable);
+        Expect("Reliable 1 09");
+    }
+
+    [Fact]
+    public void A_last_word_is_heard_before_the_server_closes()
+    {
+        Connect();
+        _server.Post(() =>
+        {
+            LinkPeer peer = _server.Find(1)!;
+            peer.Send([7], KcpChannel.Reliable);
+            peer.CloseAfter(300);
+        });
+        Expect("Reliable 1 07");
+        Expect("client: disconnected", "server: disconnected here");
+    }
+
+    /// <summary>A greeting that costs the sender nothing must cost the server nothing, and open nothing in another's name.</summary>
+    [Fact]
+    public async Task Who_does_not_bring_the_number_back_is_no_peer()
+    {
+        _server.Start();
+        using var stranger = new UdpClient("127.0.0.1", _server.Port);
+        byte[] hello = Convert.FromHexString("01" + "00000000" + "00000000" + "51" + "00" + "8000" + "05000000" + "00000000" + "00000000" + "01000000" + "01");
+        for (int i = 0; i < 50; i++)
+            await stranger.SendAsync(hello, TestContext.Current.CancellationToken);
+
+        byte[] answer = (await stranger.ReceiveAsync(TestContext.Current.CancellationToken)).Buffer;
+        Assert.Equal(1, answer[0]);
+        Assert.NotEqual(0u, BitConverter.ToUInt32(answer, 1));
+        Assert.Equal(0, await PeersAsync());
+
+        // Another number, a cut datagram, an empty one and one of an unknown channel.
+        hello[1] = 77;
+        foreach (byte[] datagram in new[] { hello, hello[..20], [], [9, 0, 0, 0, 0, 0, 0] })
+            await stranger.SendAsync(datagram, TestContext.Current.CancellationToken);
+        Assert.Equal(0, await PeersAsync());
+
+        answer.AsSpan(1, 4).CopyTo(hello.AsSpan(1));
+        await stranger.SendAsync(hello, TestContext.Current.CancellationToken);
+        Expect("server: connected");
+    }
+
+    private void Connect()
+    {
+        if (!_isStarted)
+        {
+            _server.Start();
+            _client.Start();
+            _isStarted = true;
+        }
+
+        _client.Connect("127.0.0.1", _server.Port);
+        Expect("client: connected", "server: connected");
+        Assert.True(_client.IsConnected);
+    }
+
+    private bool _isStarted;
+
+    private async Task<int> PeersAsync()
+    {
+        // Twice: the first time, the datagrams may still lie in the socket.
+        int count = 0;
+        for (int i = 0; i < 2; i++)
+        {
+            var done = new TaskCompletionSource<int>(TaskCreationOptions.RunContinuationsAsynchronously);
+            _server.Post(() => done.SetResult(_server.Peers.Count));
+            count = await done.Task;
+        }
+
+        return count;
+    }
+
+    private void Say(byte[] message, KcpChannel channel) => _client.Post(() => _client.Peer!.Send(message, channel));
+
+    /// <summary>These come next, in any order.</summary>
+    private void Expect(params string[] lines)
+    {
+        var next = new List<string>();
+        while (next.Count < lines.Length)
+        {
+            Assert.True(_heard.TryTake(out string? line, TimeSpan.FromSeconds(10)), $"nothing more after: {string.Join(", ", next)}");
+            next.Add(line);
+        }
+
+        Assert.Equal(lines.Order(), next.Order());
+    }
+}
