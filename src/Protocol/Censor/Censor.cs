@@ -1,0 +1,19 @@
+namespace GServerSharedLibs.Text;
+
+/// <summary>Masks words, wherever they stand. They count exactly as they are written.</summary>
+public sealed class Censor
+{
+    private readonly AhoCorasick _ahoCorasick = new();
+
+    public Censor(IEnumerable<string> words) => _ahoCorasick.Build(words);
+
+    /// <summary>As long as the text. Of words that overlap, only the first one found is masked.</summary>
+    public string Filter(string text)
+    {
+        foreach (string word in _ahoCorasick.Search(text))
+            text = text.Replace(word, new string('*', word.Length), StringComparison.Ordinal);
+        return text;
+    }
+
+    public bool ContainsAny(string text) => _ahoCorasick.ContainsAny(text);
+}
