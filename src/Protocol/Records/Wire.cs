@@ -1,4 +1,3 @@
-using System.Reflection;
 using ProtoBuf;
 
 namespace Vantrel.Protocol;
@@ -53,12 +52,12 @@ public static class Wire
         }
     }
 
-    /// <summary>Prepares all wire records of an assembly: the first use of each costs milliseconds, so do it in the background.</summary>
-    public static void Warm(Assembly assembly)
+    /// <summary>Prepares the records that lie beside this one: the first use of each costs milliseconds, so do it in the background.</summary>
+    public static void Warm(Type neighbour)
     {
-        foreach (Type type in assembly.GetTypes())
+        foreach (Type type in neighbour.Assembly.GetTypes())
         {
-            if (type.IsSubclassOf(typeof(WireRecord)) && !type.IsAbstract)
+            if (type.IsSubclassOf(typeof(WireRecord)) && !type.IsAbstract && type.Namespace == neighbour.Namespace)
                 WireModel.Model.Add(type, applyDefaultBehaviour: true).CompileInPlace();
         }
     }

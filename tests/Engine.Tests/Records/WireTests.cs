@@ -33,7 +33,7 @@ public sealed class WireTests
     [Theory, MemberData(nameof(Records))]
     public void Records_have_the_bytes_that_servers_expect(Player record, string bytes)
     {
-        Wire.Warm(typeof(WireTests).Assembly);
+        Wire.Warm(typeof(WireTests));
         Assert.Equal(bytes, Convert.ToHexString(Wire.Write(record)));
         Assert.Equal(bytes, Convert.ToHexString(Wire.Write(Wire.Read<Player>(Convert.FromHexString(bytes)))));
     }

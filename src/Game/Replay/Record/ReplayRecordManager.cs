@@ -45,7 +45,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         if (_warmUp is not null)
             return;
 
-        _warmUp = Work.Run(static () => Wire.Warm(typeof(ReplayHeader).Assembly));
+        _warmUp = Work.Run(static () => Wire.Warm(typeof(ReplayHeader)));
         _warmUp.Forget("Preparing the records of replays");
     }
 

@@ -1,3 +1,5 @@
+using Network.Client;
+
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>Spares a package's manifest bundle from being opened at every start.</summary>

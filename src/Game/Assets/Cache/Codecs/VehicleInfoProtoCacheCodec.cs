@@ -1,3 +1,5 @@
+using Network.Client;
+
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>A vehicle's whole entry in the catalogue. A picture within it becomes a file of its own.</summary>

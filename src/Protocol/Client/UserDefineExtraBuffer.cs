@@ -1,11 +1,11 @@
+using GServerSharedLibs.Message.Recycle;
 using ProtoBuf;
-using Vantrel.Engine;
 
 namespace Network.Client;
 
 /// <summary>What the parts of a design keep as bytes, by their rules.</summary>
 [ProtoContract]
-public sealed class UserDefineExtraBuffer : WireRecord
+public sealed class UserDefineExtraBuffer : PooledRecord
 {
     [ProtoMember(1)] public Dictionary<string, byte[]> RuleGuidBufferMaps { get; } = [];
 }

@@ -1,10 +1,11 @@
+using GServerSharedLibs.Message.Recycle;
 using ProtoBuf;
 
-namespace Vantrel.Core.AssetSystem;
+namespace Network.Client;
 
 /// <summary>Which bundles of a package need which, as the cache stores it.</summary>
 [ProtoContract]
-public sealed class BundleManifestCacheData : WireRecord
+public sealed class BundleManifestCacheData : PooledRecord
 {
     [ProtoMember(1)] public int DtoVersion { get; set; }
     [ProtoMember(2)] public List<BundleDependencyEntry> Entries { get; } = [];
@@ -19,7 +20,7 @@ public sealed class BundleDependencyEntry : WireRecord
 
 /// <summary>A vehicle's entry in the catalogue, as the cache stores it.</summary>
 [ProtoContract]
-public sealed class VehicleInfoCacheData : WireRecord
+public sealed class VehicleInfoCacheData : PooledRecord
 {
     [ProtoMember(1)] public int DtoVersion { get; set; }
     [ProtoMember(2)] public string BundleName { get; set; } = "";

@@ -1,19 +1,29 @@
+using GServerSharedLibs.Message.Recycle;
 using ProtoBuf;
-using Vantrel.Engine;
 
 namespace Network.Client;
 
 /// <summary>A mesh that a player has modelled, as designs hold it.</summary>
 [ProtoContract]
-public sealed class PlyformData : WireRecord
+public sealed class PlyformData : PooledRecord
 {
     [ProtoMember(1)] public List<Battle.Vector3> Vertices { get; } = [];
     [ProtoMember(2)] public List<Face> Faces { get; } = [];
+    [ProtoMember(3)] public List<Battle.Vector2> Uvs { get; } = [];
+
+    public override void OnRecycled(bool isNested)
+    {
+        // Meshes have thousands, more than any pool keeps.
+        Vertices.Clear();
+        Faces.Clear();
+        Uvs.Clear();
+        base.OnRecycled(isNested);
+    }
 }
 
 /// <summary>One of its polygons.</summary>
 [ProtoContract]
-public sealed class Face : WireRecord
+public sealed class Face : PooledRecord
 {
     /// <summary>The corners of its triangles.</summary>
     [ProtoMember(1)] public int[] Indexes { get; set; } = [];

@@ -1,0 +1,49 @@
+using Network.Common;
+using ProtoBuf;
+
+namespace Network.Battle;
+
+/// <summary>The game's teams, each one higher.</summary>
+public enum ETeam
+{
+    ETeamUnspecified = 0,
+    ETeamRed = 1,
+    ETeamBlue = 2,
+    ETeamNone = 3
+}
+
+/// <summary>The whole battle, for somebody who has just come.</summary>
+[ProtoContract]
+public sealed class BattleSnapshot : WireRecord
+{
+    [ProtoMember(1)] public double NetworkTime { get; set; }
+    [ProtoMember(2)] public uint LogicHostPlayerId { get; set; }
+    [ProtoMember(3)] public List<BattlePlayerState> BattlePlayerStates { get; } = [];
+    [ProtoMember(4)] public List<TankVehicleState> TankVehicleStates { get; } = [];
+    [ProtoMember(5)] public List<FlightVehicleState> FlightVehicleStates { get; } = [];
+    [ProtoMember(6)] public GameModeState? GameModeState { get; set; }
+    [ProtoMember(7)] public MainPlayerState? MainPlayerState { get; set; }
+    [ProtoMember(8)] public List<SmokeAreaState> SmokeAreaStates { get; } = [];
+    /// <summary>What this server offers beyond the usual.</summary>
+    [ProtoMember(9)] public List<string> EnableBattleFeatures { get; } = [];
+    [ProtoMember(10)] public List<ChaffCloudState> ChaffCloudStates { get; } = [];
+}
+
+/// <summary>Who the receiver is.</summary>
+[ProtoContract]
+public sealed class MainPlayerState : WireRecord
+{
+    [ProtoMember(1)] public uint SelfPlayerId { get; set; }
+    [ProtoMember(2)] public string SelfUserToken { get; set; } = "";
+    [ProtoMember(3)] public UserVehicleQueue? VehicleQueue { get; set; }
+}
+
+[ProtoContract]
+public sealed class BattlePlayerState : WireRecord
+{
+    [ProtoMember(1)] public uint PlayerId { get; set; }
+    [ProtoMember(2)] public string NickName { get; set; } = "";
+    [ProtoMember(3)] public ETeam Team { get; set; }
+    [ProtoMember(4)] public bool IsBot { get; set; }
+    [ProtoMember(5)] public AvatarInfo? Avatar { get; set; }
+}

@@ -1,0 +1,82 @@
+using GServerSharedLibs.Message.Recycle;
+using ProtoBuf;
+
+namespace Network.Battle;
+
+public enum EPlayerBuffType
+{
+    EPlayerBuffTypeUnspecified = 0,
+    EPlayerBuffTypeOilFire = 1,
+    EPlayerBuffTypeTrackDamaged = 2
+}
+
+public enum EPlayerBuffOperation
+{
+    EPlayerBuffOperationUnspecified = 0,
+    EPlayerBuffOperationAdd = 1,
+    EPlayerBuffOperationRemove = 2,
+    EPlayerBuffOperationUpdate = 3
+}
+
+/// <summary>A fire or a broken track began or ended.</summary>
+[ProtoContract]
+public sealed class BuffInfo : PooledRecord
+{
+    [ProtoMember(1)] public uint VehicleId { get; set; }
+    [ProtoMember(2)] public EPlayerBuffType PlayerBuffType { get; set; }
+    [ProtoMember(3)] public EPlayerBuffOperation PlayerBuffOperation { get; set; }
+    [ProtoMember(4)] public float Duration { get; set; }
+    [ProtoMember(5)] public OilFireBuff? OilFireBuff { get; set; }
+}
+
+[ProtoContract]
+public sealed class OilFireBuff : WireRecord
+{
+    [ProtoMember(1)] public int ModuleId { get; set; }
+}
+
+[ProtoContract]
+public sealed class CmdHostPlayerBuffChanged : PooledRecord
+{
+    [ProtoMember(1)] public BuffInfo? BuffInfo { get; set; }
+}
+
+[ProtoContract]
+public sealed class CmdControllerPlayerBuffChanged : PooledRecord
+{
+    [ProtoMember(1)] public BuffInfo? BuffInfo { get; set; }
+}
+
+[ProtoContract]
+public sealed class RspBroadcastPlayerBuffChanged : PooledRecord
+{
+    [ProtoMember(1)] public BuffInfo? BuffInfo { get; set; }
+}
+
+/// <summary>Something that holds for a time and shows on the vehicle.</summary>
+[ProtoContract]
+public sealed class ActiveBuff : PooledRecord
+{
+    /// <summary>An <c>EBuffTypeId</c>.</summary>
+    [ProtoMember(1)] public int BuffTypeId { get; set; }
+    /// <summary>Tells apart the buffs of one vehicle.</summary>
+    [ProtoMember(2)] public int InstanceId { get; set; }
+    /// <summary>0 if it has no end.</summary>
+    [ProtoMember(3)] public double ExpireAtNetworkTime { get; set; }
+}
+
+[ProtoContract]
+public sealed class CmdControllerActiveBuffChanged : PooledRecord
+{
+    [ProtoMember(1)] public uint VehicleId { get; set; }
+    [ProtoMember(2)] public EPlayerBuffOperation Operation { get; set; }
+    [ProtoMember(3)] public ActiveBuff? ActiveBuff { get; set; }
+}
+
+[ProtoContract]
+public sealed class RspBroadcastActiveBuffChanged : PooledRecord
+{
+    [ProtoMember(1)] public uint VehicleId { get; set; }
+    [ProtoMember(2)] public EPlayerBuffOperation Operation { get; set; }
+    [ProtoMember(3)] public ActiveBuff? ActiveBuff { get; set; }
+}

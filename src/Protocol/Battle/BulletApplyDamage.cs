@@ -1,0 +1,63 @@
+using GServerSharedLibs.Message.Recycle;
+using ProtoBuf;
+
+namespace Network.Battle;
+
+/// <summary>The game's numbers, each one higher.</summary>
+public enum EBulletApplyDamageType
+{
+    EBulletApplyDamageTypeUnspecified = 0,
+    EBulletApplyDamageTypeDirectHit = 1,
+    EBulletApplyDamageTypeSplashDamage = 2
+}
+
+public enum EBulletHitArmorType
+{
+    EBulletHitArmorTypeUnspecified = 0,
+    EBulletHitArmorTypeNone = 1,
+    EBulletHitArmorTypeHitBox = 2,
+    EBulletHitArmorTypeInternalModule = 3
+}
+
+/// <summary>A hit, as the game of the player who fired has seen it.</summary>
+[ProtoContract]
+public sealed class BulletApplyDamage : PooledRecord
+{
+    [ProtoMember(1)] public EBulletApplyDamageType DamageType { get; set; }
+    [ProtoMember(2)] public long BulletUid { get; set; }
+    /// <summary>The piece of armour, or the module, among the target's.</summary>
+    [ProtoMember(3)] public int HitBoxIndex { get; set; }
+    [ProtoMember(4)] public uint HitVehicleId { get; set; }
+    [ProtoMember(5)] public Vector3? BulletDirection { get; set; }
+    [ProtoMember(6)] public Vector3? HitPoint { get; set; }
+    /// <summary>In the space of that piece: the target may stand elsewhere in another game.</summary>
+    [ProtoMember(7)] public Vector3? HitPointRelativeToHitBox { get; set; }
+    [ProtoMember(8)] public Vector3? HitNormal { get; set; }
+    [ProtoMember(9)] public float Degree { get; set; }
+    [ProtoMember(10)] public float Distance { get; set; }
+    [ProtoMember(11)] public float Velocity { get; set; }
+    [ProtoMember(12)] public EBulletHitArmorType HitArmorType { get; set; }
+    /// <summary>Also in the space of that piece.</summary>
+    [ProtoMember(13)] public Vector3? LocalBulletDirection { get; set; }
+
+    public override void OnRecycled(bool isNested)
+    {
+        // The sender's own.
+        LocalBulletDirection = null;
+        base.OnRecycled(isNested);
+    }
+}
+
+[ProtoContract]
+public sealed class CmdPlayerBulletApplyDamage : PooledRecord
+{
+    [ProtoMember(1)] public uint VehicleId { get; set; }
+    [ProtoMember(2)] public BulletApplyDamage? BulletApplyDamage { get; set; }
+}
+
+[ProtoContract]
+public sealed class RspPlayerBulletApplyDamage : PooledRecord
+{
+    [ProtoMember(1)] public uint VehicleId { get; set; }
+    [ProtoMember(2)] public BulletApplyDamage? BulletApplyDamage { get; set; }
+}

@@ -1,0 +1,64 @@
+using GServerSharedLibs.Message.Recycle;
+using ProtoBuf;
+
+namespace Network.Battle;
+
+/// <summary>The score, and what the mode in play adds to it.</summary>
+[ProtoContract]
+public sealed class GameModeState : WireRecord
+{
+    [ProtoMember(1)] public BaseGameModeState? BaseGameModeState { get; set; }
+    [ProtoMember(2)] public TotalWarGameModeState? OptTotalWarGameModeState { get; set; }
+    [ProtoMember(3)] public StandardWarGameModeState? OptStandardWarGameModeState { get; set; }
+    [ProtoMember(4)] public CaptureZoneGameModeState? OptCaptureZoneGameModeState { get; set; }
+}
+
+[ProtoContract]
+public sealed class BaseGameModeState : WireRecord
+{
+    [ProtoMember(1)] public GameModeScore? Score { get; set; }
+
+    public void Set(BaseGameModeState other) => Score!.Set(other.Score!);
+}
+
+[ProtoContract]
+public sealed class GameModeScore : PooledRecord
+{
+    [ProtoMember(1)] public float RedTeamScore { get; set; }
+    [ProtoMember(2)] public float BlueTeamScore { get; set; }
+    /// <summary>What the team needs to win.</summary>
+    [ProtoMember(3)] public float RedTeamTotalScore { get; set; }
+    [ProtoMember(4)] public float BlueTeamTotalScore { get; set; }
+
+    public void Set(GameModeScore other)
+    {
+        RedTeamScore = other.RedTeamScore;
+        BlueTeamScore = other.BlueTeamScore;
+        RedTeamTotalScore = other.RedTeamTotalScore;
+        BlueTeamTotalScore = other.BlueTeamTotalScore;
+    }
+}
+
+[ProtoContract]
+public sealed class RspBroadcastModeScore : PooledRecord
+{
+    [ProtoMember(1)] public GameModeScore? Score { get; set; }
+}
+
+[ProtoContract]
+public sealed class TotalWarGameModeState : WireRecord
+{
+    [ProtoMember(1)] public double LeftTime { get; set; }
+}
+
+[ProtoContract]
+public sealed class StandardWarGameModeState : WireRecord
+{
+    [ProtoMember(1)] public double LeftTime { get; set; }
+}
+
+[ProtoContract]
+public sealed class CaptureZoneGameModeState : WireRecord
+{
+    [ProtoMember(1)] public List<CaptureZoneState> CaptureZoneStates { get; } = [];
+}

@@ -1,0 +1,37 @@
+using ProtoBuf;
+
+namespace Network.Common;
+
+/// <summary>What the client speaks.</summary>
+[ProtoContract]
+public sealed class AppVerInfo : WireRecord
+{
+    [ProtoMember(1)] public int BattleLibVersion { get; set; }
+    [ProtoMember(2)] public int LobbyLibVersion { get; set; }
+    [ProtoMember(3)] public string AppVersion { get; set; } = "";
+    [ProtoMember(4)] public int AuthVersion { get; set; }
+}
+
+/// <summary>Whom a client says it is. Servers believe only tickets.</summary>
+[ProtoContract]
+public sealed class AccountInfo : WireRecord
+{
+    [ProtoMember(1)] public string DeviceUid { get; set; } = "";
+    [ProtoMember(2)] public string Email { get; set; } = "";
+    [ProtoMember(3)] public string NickName { get; set; } = "";
+    /// <summary>Played by a server.</summary>
+    [ProtoMember(4)] public bool IsRobot { get; set; }
+    [ProtoMember(5)] public string AccessToken { get; set; } = "";
+}
+
+[ProtoContract]
+public sealed class AvatarInfo : WireRecord
+{
+    [ProtoMember(1)] public string Avatar { get; set; } = "";
+    [ProtoMember(2)] public int AvatarSkinIndex { get; set; }
+    [ProtoMember(3)] public string AvatarFrame { get; set; } = "";
+    [ProtoMember(4)] public string AvatarBackground { get; set; } = "";
+    [ProtoMember(5)] public string AvatarTitle { get; set; } = "";
+    [ProtoMember(6)] public string Motto { get; set; } = "";
+    [ProtoMember(7)] public string NationFlag { get; set; } = "";
+}

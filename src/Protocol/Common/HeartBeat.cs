@@ -1,0 +1,18 @@
+using GServerSharedLibs.Message.Recycle;
+using ProtoBuf;
+
+namespace Network.Common;
+
+[ProtoContract]
+public sealed class CmdHeartBeat : PooledRecord
+{
+    [ProtoMember(1)] public double ClientTime { get; set; }
+}
+
+[ProtoContract]
+public sealed class RspHeartBeat : PooledRecord
+{
+    /// <summary>As the heartbeat said it.</summary>
+    [ProtoMember(1)] public double ClientTime { get; set; }
+    [ProtoMember(2)] public double ServerTime { get; set; }
+}

@@ -1,0 +1,50 @@
+using GServerSharedLibs.Message.Recycle;
+using Network.Common;
+using ProtoBuf;
+
+namespace Network.Lobby;
+
+[ProtoContract]
+public sealed class CmdLogIn : WireRecord, INonRecyclableMessage
+{
+    [ProtoMember(1)] public AppVerInfo? AppVerInfo { get; set; }
+    [ProtoMember(2)] public LogInAccount? LoginLogInAccount { get; set; }
+    [ProtoMember(3)] public Region Region { get; set; }
+    [ProtoMember(4)] public bool IsOverseaClient { get; set; }
+    [ProtoMember(5)] public AvatarInfo? AvatarInfo { get; set; }
+}
+
+[ProtoContract]
+public sealed class LogInAccount : WireRecord
+{
+    /// <summary>The digest by which guests are known again.</summary>
+    [ProtoMember(1)] public string DeviceUid { get; set; } = "";
+    [ProtoMember(2)] public string DeviceMeta { get; set; } = "";
+    [ProtoMember(3)] public string Email { get; set; } = "";
+    [ProtoMember(4)] public string Password { get; set; } = "";
+    /// <summary>A ticket that is good for one login.</summary>
+    [ProtoMember(5)] public string AccessToken { get; set; } = "";
+}
+
+[ProtoContract]
+public sealed class RspLogIn : WireRecord, INonRecyclableMessage
+{
+    [ProtoMember(1)] public ErrorCode ErrorCode { get; set; }
+    [ProtoMember(2)] public UserProfile? UserProfile { get; set; }
+    /// <summary>What this lobby offers beyond the usual.</summary>
+    [ProtoMember(3)] public List<string> EnableLobbyFeatures { get; } = [];
+}
+
+[ProtoContract]
+public sealed class UserProfile : WireRecord
+{
+    [ProtoMember(1)] public bool IsLogIn { get; set; }
+    [ProtoMember(2)] public string NickName { get; set; } = "";
+}
+
+/// <summary>The player has changed how they look to others.</summary>
+[ProtoContract]
+public sealed class CmdRefreshAvatar : WireRecord, INonRecyclableMessage
+{
+    [ProtoMember(1)] public AvatarInfo? AvatarInfo { get; set; }
+}

@@ -1,0 +1,12 @@
+using ProtoBuf;
+
+namespace WorkshopNetwork.Common;
+
+/// <summary>Who asks.</summary>
+[ProtoContract]
+public sealed class UserAccount : WireRecord
+{
+    [ProtoMember(1)] public string Email { get; set; } = "";
+    [ProtoMember(2)] public string Password { get; set; } = "";
+    [ProtoMember(3)] public string AccessToken { get; set; } = "";
+}

@@ -1,0 +1,25 @@
+using GServerSharedLibs.Interface;
+using GServerSharedLibs.Message.Recycle;
+using ProtoBuf;
+
+namespace WorkshopNetwork.Common;
+
+/// <summary>What travels on the link to the workshop: one message, packed.</summary>
+[ProtoContract]
+public sealed class WorkshopMessage : PooledRecord, IMessagePayload
+{
+    [ProtoMember(1)] public byte[]? Body { get; set; }
+    /// <summary>A <see cref="MessageID.MessageID"/>.</summary>
+    [ProtoMember(2)] public uint MessageType { get; set; }
+    /// <summary>The xxHash32 of the body.</summary>
+    [ProtoMember(3)] public ulong Nonce { get; set; }
+
+    /// <summary>How much of the body counts: it may be a longer buffer that others use too. -1 if all of it.</summary>
+    public int BodyLength { get; set; } = -1;
+
+    public override void OnRecycled(bool isNested)
+    {
+        base.OnRecycled(isNested);
+        BodyLength = -1;
+    }
+}

@@ -1,0 +1,183 @@
+using System.Collections;
+using System.Diagnostics;
+using System.Reflection;
+using System.Text.Json;
+using GServerSharedLibs.Message.Recycle;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using ProtoBuf;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class RecordTests
+{
+    private static readonly Type[] Records =
+        [.. typeof(WireRecord).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(WireRecord)) && !type.IsAbstract)];
+
+    [Fact]
+    public void EveryFieldOfEveryRecordArrives()
+    {
+        foreach (Type type in Records)
+        {
+            object sent = Filled(type), received = Activator.CreateInstance(type)!;
+            var stream = new MemoryStream();
+            WireModel.Model.Serialize(stream, sent);
+            WireModel.Model.Deserialize(stream.ToArray().AsSpan(), received);
+            Assert.Equal(JsonSerializer.Serialize(sent, type), JsonSerializer.Serialize(received, type));
+        }
+    }
+
+    [Fact]
+    public void ARecycledRecordIsAsNew()
+    {
+        foreach (Type type in Records.Where(static type => type.IsSubclassOf(typeof(PooledRecord))))
+        {
+            object record = Filled(type);
+            ((PooledRecord)record).OnRecycled(isNested: true);
+            AssertNew(record, type.Name);
+        }
+    }
+
+    [Fact]
+    public void WhatASentMessageOnlyBorrowedStaysAsItIs()
+    {
+        var move = new CmdPlayerVehicleTransformMove { VehicleId = 7, VehicleTransform = VehicleTransform.Default(3) };
+        move.OnRecycled(isNested: false);
+        Assert.Equal(0u, move.VehicleId);
+        Assert.Equal(3, move.VehicleTransform.PackTime);
+    }
+
+    /// <summary>A message without a number cannot be sent, and nobody would notice before a battle.</summary>
+    [Fact]
+    public void EveryMessageHasItsNumber()
+    {
+        IEnumerable<Type> numbered = Network.MessageID.MessageTypes.NameToId.Keys.Concat(WorkshopNetwork.MessageID.MessageTypes.NameToId.Keys);
+        Assert.Equal(
+            Records.Where(static type => type.Name.StartsWith("Cmd") || type.Name.StartsWith("Rsp") || type.Name.StartsWith("Rpc")).ToHashSet(),
+            numbered.ToHashSet());
+    }
+
+    [Fact]
+    public void WhatIsSetToNothingIsStillSaid()
+    {
+        Assert.Equal([0x1A, 0], Wire.Write(new CmdChat { Text = "" }));
+        Assert.Equal([0x18, 0], Wire.Write(new CmdPlayerRadarLock { TargetVehicleId = 0 }));
+        Assert.False(Wire.Read<CmdPlayerRadarLock>([0x10, 1]).ShouldSerializeTargetVehicleId());
+    }
+
+    /// <summary>Programs in other languages read the same fields under the same numbers.</summary>
+    [Fact]
+    public void OthersReadTheSameNumbers()
+    {
+        var login = new CmdLogIn
+        {
+            AppVerInfo = new AppVerInfo { BattleLibVersion = 21, LobbyLibVersion = 9 },
+            LoginLogInAccount = new LogInAccount { DeviceUid = "d" },
+            Region = Region.RegionEurope
+        };
+        Assert.Equal("1{1:21 2:9} 2{1:\"d\"} 3:3", DecodeRaw(login));
+
+        var room = new OneRoom
+        {
+            RoomInfo = new RoomMiscInfo { RoomName = "r" },
+            VehicleInfos = { new VehicleMiscInfo { Guid = "v", DiyShareCode = "", VehicleType = EVehicleType.EVehicleTypeFlight } },
+            BattleModeSetting = new BattleModeSetting
+            {
+                BattleMode = EBattleMode.EBattleModeParty,
+                OptPartyGameBattleSetting = new PartyGameBattleSetting { CanFire = true }
+            },
+            OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = [1, 2, 3] } }
+        };
+        Assert.Equal("1{1:\"r\"} 3{1:\"v\" 5:\"\" 7:2} 5{1:4 6{1:1}} 6{2{1:\"\\001\\002\\003\"}}", DecodeRaw(room));
+
+        var snapshot = new BattleSnapshot
+        {
+            NetworkTime = 1,
+            TankVehicleStates =
+            {
+                new TankVehicleState
+                {
+                    VehicleId = 5,
+                    VehicleTransform = VehicleTransform.Default(2),
+                    RadarState = new FlightRadarState { LockedTargetVehicleId = 0 }
+                }
+            },
+            GameModeState = new GameModeState { OptTotalWarGameModeState = new TotalWarGameModeState { LeftTime = 1 } }
+        };
+        Assert.Equal(
+            "1:0x3ff0000000000000 4{1:5 4{1:\"\" 2{4:0x3f800000} 3:\"\" 4:\"\" 6:0x4000000000000000} 14{3:0}} 6{2{1:0x3ff0000000000000}}",
+            DecodeRaw(snapshot));
+    }
+
+    // In one line, and without the spaces that only please the eye.
+    private static string DecodeRaw<T>(T record) where T : WireRecord
+    {
+        Process protoc;
+        try
+        {
+            protoc = Process.Start(new ProcessStartInfo("protoc", "--decode_raw") { RedirectStandardInput = true, RedirectStandardOutput = true })!;
+        }
+        catch (System.ComponentModel.Win32Exception)
+        {
+            Assert.Skip("needs protoc, from the package protobuf-compiler");
+            throw;
+        }
+
+        using (protoc)
+        {
+            Wire.Write(record, protoc.StandardInput.BaseStream);
+            protoc.StandardInput.Close();
+            string text = string.Join(' ', protoc.StandardOutput.ReadToEnd().Split((char[])[' ', '\n'], StringSplitOptions.RemoveEmptyEntries));
+            return text.Replace(": ", ":").Replace(" {", "{").Replace("{ ", "{").Replace(" }", "}");
+        }
+    }
+
+    private static object Filled(Type type)
+    {
+        object record = Activator.CreateInstance(type)!;
+        foreach (PropertyInfo field in type.GetProperties().Where(static field => field.IsDefined(typeof(ProtoMemberAttribute))))
+        {
+            if (field.CanWrite)
+                field.SetValue(record, Some(field.PropertyType));
+            else if (field.GetValue(record) is IDictionary map)
+                map.Add("key", new byte[] { 1 });
+            else
+                ((IList)field.GetValue(record)!).Add(Some(field.PropertyType.GetGenericArguments()[0]));
+        }
+
+        return record;
+    }
+
+    private static object Some(Type type)
+    {
+        if (type == typeof(string))
+            return "text";
+        if (type == typeof(bool))
+            return true;
+        if (type.IsEnum)
+            return Enum.GetValues(type).GetValue(1)!;
+        if (type.IsPrimitive)
+            return Convert.ChangeType(3, type);
+        if (!type.IsArray)
+            return Filled(type);
+
+        var items = Array.CreateInstance(type.GetElementType()!, 2);
+        items.SetValue(Some(type.GetElementType()!), 1);
+        return items;
+    }
+
+    private static void AssertNew(object record, string name)
+    {
+        object fresh = Activator.CreateInstance(record.GetType())!;
+        foreach (PropertyInfo field in record.GetType().GetProperties(BindingFlags.Public | BindingFlags.Instance))
+        {
+            object? value = field.GetValue(record);
+            if (value is WireRecord)
+                AssertNew(value, $"{name}.{field.Name}");
+            else
+                Assert.True(Equals(value, field.GetValue(fresh)) || value is ICollection { Count: 0 }, $"{name}.{field.Name} is still {value}");
+        }
+    }
+}
