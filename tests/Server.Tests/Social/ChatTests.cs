@@ -154,6 +154,25 @@ public sealed class ChatTests : IAsyncLifetime
         Assert.Null(await ann.NextAsync());
     }
 
+    [Fact]
+    public async Task The_usual_client_understands_us()
+    {
+        await using TestServer server = await TestServer.StartAsync(services =>
+        {
+            services.AddSingleton<IChatPeople>(_people);
+            services.Configure<ChatSettings>(static chat => chat.PingInterval = TimeSpan.FromMilliseconds(200));
+        });
+        _people.Friends.Add(("ann", "bob"));
+        using (Judge stranger = Judge.Start("socketio/client.js", server.Address, "stolen", "bob"))
+            Assert.Equal("refused UNAUTHORIZED", await stranger.Says.ReadLineAsync(TestContext.Current.CancellationToken));
+
+        using Judge ann = Judge.Start("socketio/client.js", server.Address, "token-ann", "bob");
+        foreach (string line in new[] { "hello Nick ann", "message bob Grüße 💬", "sent true ann", "history Grüße 💬", "clan false NOT_CLAN_MEMBER", "ping" })
+            Assert.Equal(line, await ann.Says.ReadLineAsync(TestContext.Current.CancellationToken));
+        server.App.Services.GetRequiredService<ChatSockets>().Drop("ann");
+        Assert.StartsWith("disconnected", await ann.Says.ReadLineAsync(TestContext.Current.CancellationToken));
+    }
+
     private async Task<Caller> JoinAsync(string name)
     {
         var caller = new Caller(_server);
