@@ -3,7 +3,7 @@ namespace Vantrel.Protocol;
 /// <summary>What game and server say to each other on the chat socket.</summary>
 public static class ChatProtocol
 {
-    public const string Namespace = "/rt", Path = "/socket.io/";
+    public const string Namespace = "/rt";
 
     /// <summary>From the server: after each connect, and for each new line, to its sender too.</summary>
     public const string Hello = "sys:hello", FriendMessage = "chat:friend:message", ClanMessage = "chat:clan:message";

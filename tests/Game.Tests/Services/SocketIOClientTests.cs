@@ -8,7 +8,7 @@ namespace Vantrel.Tests;
 /// <summary>The chat's client against a server that others have written.</summary>
 public sealed class SocketIOClientTests : IDisposable
 {
-    private readonly HeadlessGame _game = HeadlessGame.Start(1, static () => { });
+    private readonly HeadlessGame _game = HeadlessGame.Start(1, static () => { }, isPaced: true);
     private readonly Judge _server = Judge.Start("socketio/server.js");
     private readonly List<(string Name, string? Payload)> _events = [];
     private readonly string _address;
@@ -26,21 +26,19 @@ public sealed class SocketIOClientTests : IDisposable
     public void Events_and_answers_pass_both_ways_and_the_connection_outlives_its_pings()
     {
         SocketIOClient client = Connect();
-        Wait(() => _events.Count == 1);
+        _game.RunUntil(() => _events.Count == 1, 10);
         Assert.Equal("sys:hello", _events[0].Name);
         Assert.Equal("Änn 💬", WebJson.Read<SocketHello>(_events[0].Payload!)!.user!.nickName);
 
         string text = new('ß', 20_000);
         Task<string?> first = client.EmitAckAsync("echo", new FriendPayload { text = text }), second = client.EmitAckAsync("echo", new FriendPayload { text = "two" });
-        Wait(() => first.IsCompleted && second.IsCompleted);
-        Assert.Equal(text, WebJson.Read<FriendPayload>(first.GetAwaiter().GetResult()!)!.text);
-        Assert.Equal("two", WebJson.Read<FriendPayload>(second.GetAwaiter().GetResult()!)!.text);
+        Assert.Equal(text, WebJson.Read<FriendPayload>(Await(first)!)!.text);
+        Assert.Equal("two", WebJson.Read<FriendPayload>(Await(second)!)!.text);
 
         // The server sends a ping each 0.3 s and ends the connection of whoever does not answer within 0.2 s.
-        System.Diagnostics.Stopwatch watch = System.Diagnostics.Stopwatch.StartNew();
-        Wait(() => watch.ElapsedMilliseconds > 1200);
+        _game.Run(1.2f);
         client.EmitForget("again", null);
-        Wait(() => _events.Count == 2);
+        _game.RunUntil(() => _events.Count == 2, 10);
         Assert.Equal(("again", null), _events[1]);
         Assert.Empty(_game.Errors);
     }
@@ -51,12 +49,11 @@ public sealed class SocketIOClientTests : IDisposable
         SocketIOClient client = Connect();
         Task<string?> never = client.EmitAckAsync("silence", null);
         client.EmitForget("leave", null);
-        Wait(() => never.IsCompleted);
-        Assert.Null(never.GetAwaiter().GetResult());
+        Assert.Null(Await(never));
         client.Abort();
         Assert.Equal((1, false), (_closed, client.IsConnected));
-        Assert.Null(client.EmitAckAsync("echo", null).GetAwaiter().GetResult());
-        Assert.Throws<InvalidOperationException>(() => client.ConnectAsync(_address, "good").GetAwaiter().GetResult());
+        Assert.Null(Await(client.EmitAckAsync("echo", null)));
+        Assert.IsType<InvalidOperationException>(client.ConnectAsync(_address, "good").Exception!.InnerException);
     }
 
     [Fact]
@@ -64,7 +61,7 @@ public sealed class SocketIOClientTests : IDisposable
     {
         var client = new SocketIOClient();
         Task connecting = client.ConnectAsync(_address, "stolen", "/rt");
-        Wait(() => connecting.IsCompleted);
+        _game.RunUntil(() => connecting.IsCompleted, 10);
         Assert.Equal("""Socket.IO connect refused: {"message":"UNAUTHORIZED"}""", connecting.Exception!.InnerException!.Message);
         Assert.False(client.IsConnected);
     }
@@ -74,7 +71,7 @@ public sealed class SocketIOClientTests : IDisposable
     {
         SocketIOClient client = Connect();
         Task<string?> never = client.EmitAckAsync("silence", null, timeoutMs: 50);
-        Wait(() => never.IsCompleted);
+        Assert.Null(Await(never));
         Assert.Equal(["Socket.IO ack timeout for 'silence'"], _game.Errors);
     }
 
@@ -84,21 +81,14 @@ public sealed class SocketIOClientTests : IDisposable
         client.EventReceived += (name, payload) => _events.Add((name, payload));
         client.Closed += () => _closed++;
         Task connecting = client.ConnectAsync(_address, "good", "/rt");
-        Wait(() => connecting.IsCompleted);
-        connecting.GetAwaiter().GetResult();
+        _game.RunUntil(() => connecting.IsCompleted, 10);
         Assert.True(client.IsConnected);
         return client;
     }
 
-    /// <summary>Frames at the pace of the wall clock, as the server lives by that.</summary>
-    private void Wait(Func<bool> condition)
+    private T Await<T>(Task<T> task)
     {
-        for (int i = 0; !condition() && i < 2000; i++)
-        {
-            _game.Host.StepFrame(0.005f);
-            new ManualResetEventSlim().Wait(5);
-        }
-
-        Assert.True(condition());
+        _game.RunUntil(() => task.IsCompleted, 10);
+        return task.GetAwaiter().GetResult();
     }
 }
