@@ -13,10 +13,11 @@ public sealed class Icon : PaintedElement
     public static readonly StyledProperty<UiSprite?> SpriteProperty = AvaloniaProperty.Register<Icon, UiSprite?>(nameof(Sprite));
     public static readonly StyledProperty<IBrush> TintProperty = AvaloniaProperty.Register<Icon, IBrush>(nameof(Tint), Brushes.White);
     public static readonly StyledProperty<bool> EdgeProperty = AvaloniaProperty.Register<Icon, bool>(nameof(Edge));
+    public static readonly StyledProperty<bool> CoverProperty = AvaloniaProperty.Register<Icon, bool>(nameof(Cover));
 
     private static readonly ImmutablePen DarkEdge = new(new ImmutableSolidColorBrush(0xD00E141A), 3, lineJoin: PenLineJoin.Round);
 
-    static Icon() => AffectsRender<Icon>(DataProperty, SpriteProperty, TintProperty, EdgeProperty);
+    static Icon() => AffectsRender<Icon>(DataProperty, SpriteProperty, TintProperty, EdgeProperty, CoverProperty);
 
     public Geometry? Data
     {
@@ -43,11 +44,28 @@ public sealed class Icon : PaintedElement
         set => SetValue(EdgeProperty, value);
     }
 
+    /// <summary>A sprite of another shape fills the element and loses its edges, rather than being stretched.</summary>
+    public bool Cover
+    {
+        get => GetValue(CoverProperty);
+        set => SetValue(CoverProperty, value);
+    }
+
     protected override void Paint(DrawingContext context)
     {
         if (Sprite is { } sprite)
         {
-            sprite.Draw(context, new Rect(Bounds.Size), (Tint as ISolidColorBrush)?.Color ?? Colors.White);
+            Avalonia.Media.Color tint = (Tint as ISolidColorBrush)?.Color ?? Colors.White;
+            var whole = new Rect(Bounds.Size);
+            if (!Cover)
+            {
+                sprite.Draw(context, whole, tint);
+                return;
+            }
+
+            double fill = Math.Max(whole.Width / sprite.Width, whole.Height / sprite.Height);
+            using (context.PushClip(whole))
+                sprite.Draw(context, whole.CenterRect(new Rect(0, 0, sprite.Width * fill, sprite.Height * fill)), tint);
             return;
         }
 

@@ -30,6 +30,28 @@ public sealed class UiSprite
         return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
     }
 
+    /// <summary>What the header of such a file says; its pixels are not looked at. Null if it is none. Any thread.</summary>
+    public static Int2? SizeOf(ReadOnlySpan<byte> file)
+    {
+        using SKData data = SKData.CreateCopy(file);
+        using SKCodec? codec = SKCodec.Create(data);
+        return codec is null ? null : new Int2(codec.Info.Width, codec.Info.Height);
+    }
+
+    /// <summary>Reads such a file and scales it to the size. Null if it is damaged. Any thread.</summary>
+    public static UiSprite? Decode(ReadOnlySpan<byte> file, Int2 size)
+    {
+        using SKBitmap? whole = SKBitmap.Decode(file);
+        if (whole is null)
+            return null;
+
+        SKBitmap? scaled = whole.Width == size.X && whole.Height == size.Y
+            ? whole.Copy()
+            : whole.Resize(new SKImageInfo(size.X, size.Y, SKColorType.Rgba8888), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        scaled?.SetImmutable();
+        return scaled is null ? null : new UiSprite(SKImage.FromBitmap(scaled));
+    }
+
     /// <summary>The picture of a texture that many elements show, as of a flag or a shell. It is made once. Null without pixels.</summary>
     public static UiSprite? Of(Texture? picture)
     {

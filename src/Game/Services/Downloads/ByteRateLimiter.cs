@@ -1,0 +1,56 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets so many bytes a second through, whoever asks. Any thread.</summary>
+public sealed class ByteRateLimiter(TimeProvider? time = null)
+{
+    public const long Unlimited = long.MaxValue;
+
+    /// <summary>The bucket holds so many seconds of traffic, and nobody sleeps longer before he looks again.</summary>
+    public const double MaxWaitSec = 0.25;
+    public const long MinBurstBytes = 262144;
+
+    private readonly TimeProvider _time = time ?? TimeProvider.System;
+    private readonly Lock _gate = new();
+    private long _limit = Unlimited;
+    private double _tokens;
+    private long? _lastRefill;
+
+    /// <summary>Bytes a second. Anything below 1 means no limit.</summary>
+    public long Limit
+    {
+        get => Interlocked.Read(ref _limit);
+        set => Interlocked.Exchange(ref _limit, value < 1 ? Unlimited : value);
+    }
+
+    public bool IsLimited => Limit != Unlimited;
+
+    /// <summary>Completes when that many bytes may pass.</summary>
+    public async ValueTask AcquireAsync(int bytes, CancellationToken token)
+    {
+        while (Limit is var limit && limit != Unlimited)
+        {
+            double wait;
+            lock (_gate)
+            {
+                Refill(limit, bytes);
+                if (_tokens >= bytes)
+                {
+                    _tokens -= bytes;
+                    return;
+                }
+
+                wait = (bytes - _tokens) / limit;
+            }
+
+            await Task.Delay(TimeSpan.FromMilliseconds(Math.Max(1, (int)(Math.Min(wait, MaxWaitSec) * 1000))), _time, token).ConfigureAwait(false);
+        }
+    }
+
+    private void Refill(long limit, int bytes)
+    {
+        long now = _time.GetTimestamp();
+        double burst = Math.Max(Math.Max(limit * MaxWaitSec, MinBurstBytes), bytes);
+        _tokens = _lastRefill is { } last ? Math.Min(burst, _tokens + _time.GetElapsedTime(last, now).TotalSeconds * limit) : burst;
+        _lastRefill = now;
+    }
+}

@@ -1,0 +1,9 @@
+namespace Vantrel.Core;
+
+public enum DownloadResult { Succeed = 0, Failed = 1, Canceled = 2, HashMismatch = 3 }
+
+/// <summary>What the whole file must hash to. The default asks for no check.</summary>
+public readonly record struct HashVerify(bool IsValid, uint ExpectedXxHash32)
+{
+    public static HashVerify XxHash32(uint hash) => new(true, hash);
+}

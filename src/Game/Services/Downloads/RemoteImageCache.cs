@@ -1,0 +1,254 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.VisualTree;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Pictures from servers. Each address is fetched once and kept while elements hold it; those that nobody holds go when there are
+/// too many or memory runs short. Main thread only.
+/// </summary>
+public sealed class RemoteImageCache
+{
+    /// <summary>Edges that screens ask for, in pixels.</summary>
+    public const int SizeThumb = 256, SizeCard = 512, SizeHero = 1024;
+    public const int DefaultCapacity = 96;
+    private const int RequestTimeoutSeconds = 15, LargestFile = 16 << 20;
+    private const long NormalBudgetBytes = 48 << 20, ElevatedBudgetBytes = 24 << 20, HighBudgetBytes = 12 << 20, CriticalBudgetBytes = 4 << 20;
+
+    private static readonly AttachedProperty<string?> WantedProperty = AvaloniaProperty.RegisterAttached<RemoteImageCache, Icon, string?>("Wanted");
+    private static RemoteImageCache? _default;
+    private static SceneHost? _host;
+
+    private readonly int _capacity;
+    private readonly Lazy<HttpClient> _http;
+
+    /// <summary>Addresses, the least recently used first.</summary>
+    private readonly LinkedList<string> _lru = [];
+    private readonly Dictionary<string, Entry> _entries = [];
+    private readonly Dictionary<Control, string> _holders = [];
+    private readonly List<Control> _sweepScratch = [];
+
+    public RemoteImageCache(int capacity, Func<HttpMessageHandler> handler)
+    {
+        _capacity = Math.Max(1, capacity);
+        _http = new Lazy<HttpClient>(() => new HttpClient(handler())
+        {
+            Timeout = TimeSpan.FromSeconds(RequestTimeoutSeconds),
+            MaxResponseContentBufferSize = LargestFile
+        });
+        VtrEventManager.AddListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
+    }
+
+    /// <summary>The one that all screens share.</summary>
+    public static RemoteImageCache Default
+    {
+        get
+        {
+            // What still loads when a game ends never arrives, so the next game of this process begins with an empty one.
+            if (_default is null || _host != SceneHost.Current)
+            {
+                _default?.Close();
+                _default = new RemoteImageCache(DefaultCapacity, static () => CommonDataManager.Instance.GetHttpHandler());
+                _host = SceneHost.Current;
+            }
+
+            return _default;
+        }
+    }
+
+    internal long Bytes { get; private set; }
+    internal int Count => _entries.Count;
+
+    private static long BudgetBytes
+    {
+        get
+        {
+            long budget = (MemoryPressureManager.IsValid ? MemoryPressureManager.Instance.Level : MemoryPressureLevel.Normal) switch
+            {
+                MemoryPressureLevel.Elevated => ElevatedBudgetBytes,
+                MemoryPressureLevel.High => HighBudgetBytes,
+                MemoryPressureLevel.Critical => CriticalBudgetBytes,
+                _ => NormalBudgetBytes
+            };
+            return MemoryPressureManager.Is32Bit ? budget / 2 : budget;
+        }
+    }
+
+    /// <summary>The picture behind an address, its longer side at most so many pixels. Null if there is none; the log says why.</summary>
+    public Task<UiSprite?> GetAsync(string? url, int maxSize)
+    {
+        if (string.IsNullOrEmpty(url))
+            return Task.FromResult<UiSprite?>(null);
+
+        maxSize = RemoteImageDecoder.ClampEdge(maxSize);
+        if (_entries.TryGetValue(url, out Entry? known))
+        {
+            bool isTooSmall = known.MaxSize < maxSize && known is { Holds: 0, IsSettled: true };
+            if (!isTooSmall)
+            {
+                Touch(url);
+                return known.Task;
+            }
+
+            Discard(known.Node);
+        }
+
+        var entry = new Entry { Node = _lru.AddLast(url), MaxSize = maxSize };
+        _entries.Add(url, entry);
+        Trim(_capacity, BudgetBytes);
+        return entry.Task = LoadAsync(url, entry);
+    }
+
+    /// <summary>Shows the picture in the element as soon as it is there, unless the element is to show another one by then.</summary>
+    public async Task ShowAsync(Icon element, string? url, int maxSize)
+    {
+        if (element.Sprite is not null && _holders.GetValueOrDefault(element) == url)
+            return;
+
+        Clear(element);
+        element.SetValue(WantedProperty, url);
+        UiSprite? sprite = await GetAsync(url, maxSize);
+        if (sprite is null || element.GetValue(WantedProperty) != url)
+            return;
+
+        element.Sprite = sprite;
+        HoldFor(element, url);
+    }
+
+    /// <summary>Empties an element that <see cref="ShowAsync"/> has filled, or is about to.</summary>
+    public void Clear(Icon element)
+    {
+        element.Sprite = null;
+        element.SetValue(WantedProperty, null);
+        ReleaseFor(element);
+    }
+
+    /// <summary>The element shows this picture now. It lets go of the one that it held before.</summary>
+    public void HoldFor(Control? element, string? url)
+    {
+        if (element is null || string.IsNullOrEmpty(url) || _holders.GetValueOrDefault(element) == url)
+            return;
+
+        ReleaseFor(element);
+        _holders[element] = url;
+        if (_entries.TryGetValue(url, out Entry? entry))
+            entry.Holds++;
+        Touch(url);
+    }
+
+    public void ReleaseFor(Control element)
+    {
+        if (_holders.Remove(element, out string? url) && _entries.TryGetValue(url, out Entry? entry) && entry.Holds > 0)
+            entry.Holds--;
+    }
+
+    public void Touch(string url)
+    {
+        if (!_entries.TryGetValue(url, out Entry? entry))
+            return;
+
+        _lru.Remove(entry.Node);
+        _lru.AddLast(entry.Node);
+    }
+
+    /// <summary>Lets go of every picture that no element holds.</summary>
+    public void ClearUnused() => Trim(0, 0);
+
+    internal void Close() => VtrEventManager.RemoveListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
+
+    private async Task<UiSprite?> LoadAsync(string url, Entry entry)
+    {
+        UiSprite? sprite = await Work.Aside(() => FetchAsync(url, entry.MaxSize));
+        if (sprite is null)
+        {
+            // Not remembered: the next one who asks tries again.
+            _entries.Remove(url);
+            _lru.Remove(entry.Node);
+            return null;
+        }
+
+        entry.Bytes = sprite.Width * sprite.Height * 4;
+        Bytes += entry.Bytes;
+        SettleAsync(entry).Forget("picture cache");
+        return sprite;
+    }
+
+    /// <summary>Those who waited for the picture get it in this frame and can hold it. Only then may it go.</summary>
+    private async Task SettleAsync(Entry entry)
+    {
+        await Frame.Next();
+        entry.IsSettled = true;
+        Trim(_capacity, BudgetBytes);
+    }
+
+    private async Task<UiSprite?> FetchAsync(string url, int maxSize)
+    {
+        try
+        {
+            byte[] body = await _http.Value.GetByteArrayAsync(url).ConfigureAwait(false);
+            return body.Length == 0 ? null : RemoteImageDecoder.Decode(body, url, maxSize);
+        }
+        catch (Exception e) when (e is HttpRequestException or OperationCanceledException)
+        {
+            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch failed: {e.Message} url={url}");
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch exception: {e.Message} url={url}");
+        }
+
+        return null;
+    }
+
+    private void Trim(int keepCount, long keepBytes)
+    {
+        SweepDeadHolders();
+        for (LinkedListNode<string>? node = _lru.First; node is not null && (_entries.Count > keepCount || Bytes > keepBytes);)
+        {
+            LinkedListNode<string>? next = node.Next;
+            if (_entries[node.Value] is { Holds: 0, IsSettled: true })
+                Discard(node);
+            node = next;
+        }
+    }
+
+    // The picture itself goes with its last user: the painter may be drawing it.
+    private void Discard(LinkedListNode<string> node)
+    {
+        _lru.Remove(node);
+        if (_entries.Remove(node.Value, out Entry? entry))
+            Bytes -= entry.Bytes;
+    }
+
+    private void SweepDeadHolders()
+    {
+        foreach (Control element in _holders.Keys)
+        {
+            if (!element.IsAttachedToVisualTree())
+                _sweepScratch.Add(element);
+        }
+
+        foreach (Control element in _sweepScratch)
+            ReleaseFor(element);
+        _sweepScratch.Clear();
+    }
+
+    private void OnMemoryPressureChanged(MemoryPressureLevelChangedEvent change) => Trim(_capacity, BudgetBytes);
+
+    private sealed class Entry
+    {
+        public Task<UiSprite?> Task = null!;
+        public required LinkedListNode<string> Node;
+        public required int MaxSize;
+
+        /// <summary>0 while it loads.</summary>
+        public int Bytes;
+
+        /// <summary>So many elements show it.</summary>
+        public int Holds;
+
+        /// <summary>It has loaded, and everybody who waited for it has seen it.</summary>
+        public bool IsSettled;
+    }
+}

@@ -1,0 +1,148 @@
+using System.Buffers.Binary;
+
+namespace Vantrel.Core;
+
+// What lies on the disk between two runs: the file in its full size, and beside it a sidecar that tells which pieces are in it.
+// A file without a sidecar counts as finished.
+public sealed partial class SegmentState
+{
+    private const int SidecarHeaderSize = 21;
+    private static readonly byte[] SidecarMagic = [(byte)'O', (byte)'S', (byte)'E', (byte)'G', 1];
+
+    private readonly Lock _sidecarGate = new();
+
+    /// <summary>Numbers of the newest image made, and of the newest one written: an older one never replaces a newer.</summary>
+    private long _sidecarSeq, _sidecarWritten;
+
+    private bool HasFullSizeFile => new FileInfo(path) is { Exists: true, Length: var length } && length == total;
+
+    /// <summary>Goes on where the last run ended, or makes a fresh file.</summary>
+    public async Task PrepareAsync(CancellationToken token)
+    {
+        bool isResumed = pieceHashes is null ? TryResumeFromSidecar() : await TryResumeFromPieceHashesAsync(token).ConfigureAwait(false);
+        if (!isResumed)
+            Fresh();
+
+        lock (_gate)
+        {
+            if (isResumed && pieceHashes is not null)
+                WriteSidecar(BuildSidecarLocked(), ++_sidecarSeq, required: true);
+            _doneBytes = Enumerable.Range(0, pieceCount).Where(piece => _done[piece]).Sum(PieceLength);
+        }
+    }
+
+    /// <summary>The file is whole.</summary>
+    public void Complete() => DeleteQuietly(sidecarPath);
+
+    /// <summary>
+    /// The file is of no use. It goes first, and if it cannot go the sidecar stays: without one, the damaged file would count as finished.
+    /// </summary>
+    public void Discard()
+    {
+        if (DeleteQuietly(path))
+            DeleteQuietly(sidecarPath);
+        else
+            Forget(required: false);
+    }
+
+    internal byte[] BuildSidecarLocked()
+    {
+        byte[] image = new byte[SidecarHeaderSize + (pieceCount + 7) / 8];
+        SidecarMagic.CopyTo(image, 0);
+        BinaryPrimitives.WriteInt64LittleEndian(image.AsSpan(5), total);
+        BinaryPrimitives.WriteInt32LittleEndian(image.AsSpan(13), pieceSize);
+        BinaryPrimitives.WriteInt32LittleEndian(image.AsSpan(17), pieceCount);
+        for (int piece = 0; piece < pieceCount; piece++)
+        {
+            if (_done[piece])
+                image[SidecarHeaderSize + piece / 8] |= (byte)(1 << piece % 8);
+        }
+
+        return image;
+    }
+
+    /// <param name="required">Whether a failure ends the transfer. Otherwise the next run fetches a little more.</param>
+    internal void WriteSidecar(byte[] bytes, long seq, bool required)
+    {
+        lock (_sidecarGate)
+        {
+            if (_sidecarWritten >= seq)
+                return;
+
+            try
+            {
+                File.WriteAllBytes(sidecarPath, bytes);
+                _sidecarWritten = seq;
+            }
+            catch (Exception e) when (!required && e is IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.Network, $"Failed to write {sidecarPath}: {e.Message}");
+            }
+        }
+    }
+
+    private static bool DeleteQuietly(string file)
+    {
+        try
+        {
+            File.Delete(file);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Network, $"Failed to delete {file}: {e.Message}");
+            return false;
+        }
+    }
+
+    private bool TryResumeFromSidecar()
+    {
+        byte[] image;
+        try
+        {
+            if (!HasFullSizeFile || new FileInfo(sidecarPath) is not { Exists: true, Length: var length } || length != SidecarHeaderSize + (pieceCount + 7) / 8)
+                return false;
+
+            image = File.ReadAllBytes(sidecarPath);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+
+        if (!image.AsSpan().StartsWith(BuildSidecarLocked().AsSpan(0, SidecarHeaderSize)))
+            return false;
+
+        for (int piece = 0; piece < pieceCount; piece++)
+            _done[piece] = (image[SidecarHeaderSize + piece / 8] >> piece % 8 & 1) == 1;
+        return true;
+    }
+
+    private async Task<bool> TryResumeFromPieceHashesAsync(CancellationToken token)
+    {
+        if (!HasFullSizeFile)
+            return false;
+
+        await using FileStream stream = SegmentHash.OpenForRead(path);
+        for (int piece = 0; piece < pieceCount; piece++)
+            _done[piece] = await SegmentHash.ComputeAsync(stream, (long)pieceSize * piece, PieceLength(piece), token).ConfigureAwait(false) == pieceHashes![piece];
+        return true;
+    }
+
+    // The sidecar comes first, or a crash in between would leave a file that looks finished.
+    private void Fresh()
+    {
+        Forget(required: true);
+        using var file = new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.None);
+        file.SetLength(total);
+    }
+
+    private void Forget(bool required)
+    {
+        lock (_gate)
+        {
+            Array.Clear(_done);
+            WriteSidecar(BuildSidecarLocked(), ++_sidecarSeq, required);
+        }
+    }
+}

@@ -1,0 +1,204 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The pieces of one transfer: which are in the file, who fetches the others, and how far it all is. Any thread. What lies on the disk
+/// for the next run is in the other half.
+/// </summary>
+public sealed partial class SegmentState(string path, string sidecarPath, long total, int pieceSize, int pieceCount, uint[]? pieceHashes, TimeProvider time)
+{
+    private const int WriteBufferSize = 131072;
+
+    /// <summary>A fetch is left alone for so long, and then taken over only if it would need so many times the thief's time.</summary>
+    private const double StealGraceSec = 3, StealEtaRatio = 1.5;
+
+    /// <summary>Taken before <see cref="_sidecarGate"/>, and never across a wait.</summary>
+    private readonly Lock _gate = new();
+    private readonly SemaphoreSlim _changed = new(0);
+    private readonly bool[] _done = new bool[pieceCount];
+    private readonly Dictionary<int, List<SegmentFetch>> _inFlight = [];
+    private int _waiters;
+
+    /// <summary>Of the pieces that are done, and of the furthest fetch of each other one.</summary>
+    private long _doneBytes, _flightBytes;
+
+    public string Path => path;
+    public long Total => total;
+    public int PieceSize => pieceSize;
+    public int PieceCount => pieceCount;
+    public uint[]? PieceHashes => pieceHashes;
+
+    public bool AllDone
+    {
+        get
+        {
+            lock (_gate)
+                return _doneBytes >= total;
+        }
+    }
+
+    public long EstimateDownloaded
+    {
+        get
+        {
+            lock (_gate)
+                return _doneBytes + _flightBytes;
+        }
+    }
+
+    public long PieceLength(int piece) => Math.Min(pieceSize, total - (long)pieceSize * piece);
+
+    public bool IsDone(int piece)
+    {
+        lock (_gate)
+            return _done[piece];
+    }
+
+    /// <summary>Several may write at once, each at his own place.</summary>
+    public FileStream OpenForWrite(long offset)
+    {
+        var stream = new FileStream(path, new FileStreamOptions
+        {
+            Access = FileAccess.Write,
+            Mode = FileMode.Open,
+            Share = FileShare.ReadWrite,
+            BufferSize = WriteBufferSize,
+            Options = FileOptions.Asynchronous
+        });
+        stream.Seek(offset, SeekOrigin.Begin);
+        return stream;
+    }
+
+    /// <summary>Null if the piece is there already. What begins here ends with <see cref="EndFetch"/>.</summary>
+    public SegmentFetch? BeginFetch(int piece, SegmentHost host, CancellationToken parent)
+    {
+        lock (_gate)
+            return _done[piece] ? null : BeginFetchLocked(piece, host, parent);
+    }
+
+    /// <summary>Returns how much of the whole file there is now.</summary>
+    public long ReportProgress(int piece, SegmentFetch fetch, int read, long socketTicks)
+    {
+        lock (_gate)
+        {
+            if (_inFlight.TryGetValue(piece, out List<SegmentFetch>? fetches))
+            {
+                long before = FurthestLocked(fetches);
+                fetch.Advance(read, socketTicks);
+                _flightBytes += FurthestLocked(fetches) - before;
+            }
+            else
+            {
+                fetch.Advance(read, socketTicks);
+            }
+
+            return _doneBytes + _flightBytes;
+        }
+    }
+
+    public void EndFetch(int piece, SegmentFetch fetch)
+    {
+        bool isAwaited;
+        lock (_gate)
+        {
+            if (_inFlight.TryGetValue(piece, out List<SegmentFetch>? fetches))
+            {
+                long before = FurthestLocked(fetches);
+                fetches.Remove(fetch);
+                if (fetches.Count == 0)
+                    _inFlight.Remove(piece);
+                _flightBytes += FurthestLocked(fetches) - before;
+            }
+
+            isAwaited = _waiters > 0;
+        }
+
+        if (isAwaited)
+            _changed.Release();
+    }
+
+    /// <summary>The piece is in the file. Others who still fetch it stop.</summary>
+    public void MarkDone(int piece)
+    {
+        List<SegmentFetch>? fetches;
+        (byte[] Bytes, long Seq)? sidecar;
+        lock (_gate)
+        {
+            if (_done[piece])
+                return;
+
+            _done[piece] = true;
+            _doneBytes += PieceLength(piece);
+            if (_inFlight.Remove(piece, out fetches))
+                _flightBytes -= FurthestLocked(fetches);
+            sidecar = pieceHashes is null ? (BuildSidecarLocked(), ++_sidecarSeq) : null;
+        }
+
+        if (sidecar is { } image)
+            WriteSidecar(image.Bytes, image.Seq, required: false);
+        foreach (SegmentFetch fetch in fetches ?? [])
+            fetch.Cts.Cancel();
+    }
+
+    /// <summary>Ends when a fetch has ended, or after so long.</summary>
+    public async Task WaitForChangeAsync(int timeoutMs, CancellationToken token)
+    {
+        lock (_gate)
+            _waiters++;
+
+        try
+        {
+            await _changed.WaitAsync(timeoutMs, token).ConfigureAwait(false);
+        }
+        finally
+        {
+            lock (_gate)
+                _waiters--;
+        }
+    }
+
+    /// <summary>
+    /// The piece that gains most if this mirror fetches it again from its start, and the new fetch for it. Null, and -1, if none is worth it.
+    /// </summary>
+    public SegmentFetch? TryClaimSteal(SegmentHost thief, CancellationToken parent, out int piece)
+    {
+        piece = -1;
+        double thiefRate = thief.Rate, best = 0;
+        if (thiefRate <= 0)
+            return null;
+
+        long now = time.GetTimestamp();
+        lock (_gate)
+        {
+            foreach ((int candidate, List<SegmentFetch> fetches) in _inFlight)
+            {
+                long length = PieceLength(candidate);
+                if (fetches is not [var fetch] || fetch.AgeSeconds(now) < StealGraceSec || fetch.Written >= length)
+                    continue;
+
+                double live = fetch.LiveRate(now), thiefTime = length / thiefRate;
+                double eta = live <= 0 ? double.PositiveInfinity : (length - fetch.Written) / live;
+                if (eta > thiefTime * StealEtaRatio && eta - thiefTime > best)
+                    (piece, best) = (candidate, eta - thiefTime);
+            }
+
+            return piece < 0 ? null : BeginFetchLocked(piece, thief, parent);
+        }
+    }
+
+    private static long FurthestLocked(List<SegmentFetch> fetches)
+    {
+        long furthest = 0;
+        foreach (SegmentFetch fetch in fetches)
+            furthest = Math.Max(furthest, fetch.Written);
+        return furthest;
+    }
+
+    private SegmentFetch BeginFetchLocked(int piece, SegmentHost host, CancellationToken parent)
+    {
+        var fetch = new SegmentFetch(host, parent, time);
+        if (!_inFlight.TryGetValue(piece, out List<SegmentFetch>? fetches))
+            _inFlight.Add(piece, fetches = new List<SegmentFetch>(2));
+        fetches.Add(fetch);
+        return fetch;
+    }
+}
