@@ -45,7 +45,7 @@ public sealed class RspBroadcastLogicHostPlayerId : PooledRecord
 [ProtoContract]
 public sealed class RspBroadcastBotProxy : PooledRecord
 {
-    [ProtoMember(1)] public VehicleBotProxy? VehicleBotProxies { get; set; }
+    [ProtoMember(1)] public List<VehicleBotProxy> VehicleBotProxies { get; } = [];
 }
 
 [ProtoContract]
