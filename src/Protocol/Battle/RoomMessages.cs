@@ -12,7 +12,7 @@ public sealed class CmdJoinBattleRoom : WireRecord, INonRecyclableMessage
     [ProtoMember(3)] public AccountInfo? AccountInfo { get; set; }
     [ProtoMember(4)] public AvatarInfo? AvatarInfo { get; set; }
     /// <summary>From the lobby, unread.</summary>
-    [ProtoMember(5)] public byte[]? JoinTicket { get; set; }
+    [ProtoMember(5), Hidden] public byte[]? JoinTicket { get; set; }
 }
 
 [ProtoContract]

@@ -21,7 +21,7 @@ public sealed class AccountInfo : WireRecord
     [ProtoMember(3)] public string NickName { get; set; } = "";
     /// <summary>Played by a server.</summary>
     [ProtoMember(4)] public bool IsRobot { get; set; }
-    [ProtoMember(5)] public string AccessToken { get; set; } = "";
+    [ProtoMember(5), Hidden] public string AccessToken { get; set; } = "";
 }
 
 [ProtoContract]

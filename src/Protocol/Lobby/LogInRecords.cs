@@ -21,9 +21,9 @@ public sealed class LogInAccount : WireRecord
     [ProtoMember(1)] public string DeviceUid { get; set; } = "";
     [ProtoMember(2)] public string DeviceMeta { get; set; } = "";
     [ProtoMember(3)] public string Email { get; set; } = "";
-    [ProtoMember(4)] public string Password { get; set; } = "";
+    [ProtoMember(4), Hidden] public string Password { get; set; } = "";
     /// <summary>A ticket that is good for one login.</summary>
-    [ProtoMember(5)] public string AccessToken { get; set; } = "";
+    [ProtoMember(5), Hidden] public string AccessToken { get; set; } = "";
 }
 
 [ProtoContract]

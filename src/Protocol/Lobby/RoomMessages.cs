@@ -8,7 +8,7 @@ namespace Network.Lobby;
 public sealed class CmdCreateRoom : WireRecord, INonRecyclableMessage
 {
     [ProtoMember(1)] public OneRoom? OneRoom { get; set; }
-    [ProtoMember(2)] public string Password { get; set; } = "";
+    [ProtoMember(2), Hidden] public string Password { get; set; } = "";
 }
 
 [ProtoContract]
@@ -21,7 +21,7 @@ public sealed class RspCreateRoom : WireRecord, INonRecyclableMessage
 public sealed class CmdJoinRoom : WireRecord, INonRecyclableMessage
 {
     [ProtoMember(1)] public uint RoomUid { get; set; }
-    [ProtoMember(2)] public string Password { get; set; } = "";
+    [ProtoMember(2), Hidden] public string Password { get; set; } = "";
 }
 
 /// <summary>Sends a player to their battle, whether they joined, created or waited.</summary>
@@ -33,7 +33,7 @@ public sealed class RspConnectBattleServer : WireRecord, INonRecyclableMessage
     [ProtoMember(3)] public OneRoom? OneRoom { get; set; }
     [ProtoMember(4)] public BattleServer? BattleServer { get; set; }
     /// <summary>What the battle server believes. The client only carries it.</summary>
-    [ProtoMember(5)] public byte[]? JoinTicket { get; set; }
+    [ProtoMember(5), Hidden] public byte[]? JoinTicket { get; set; }
 }
 
 [ProtoContract]

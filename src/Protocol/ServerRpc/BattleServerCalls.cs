@@ -35,7 +35,7 @@ public sealed class CmdAddBattleServer : WireRecord, INonRecyclableMessage
     [ProtoMember(3)] public string ContainerGuid { get; set; } = "";
     /// <summary>The version of the battle protocol it speaks.</summary>
     [ProtoMember(4)] public int BattleLib { get; set; }
-    [ProtoMember(6)] public string RegisterSecret { get; set; } = "";
+    [ProtoMember(6), Hidden] public string RegisterSecret { get; set; } = "";
 }
 
 /// <summary>Misspelt in the protocol.</summary>

@@ -7,6 +7,6 @@ namespace WorkshopNetwork.Common;
 public sealed class UserAccount : WireRecord
 {
     [ProtoMember(1)] public string Email { get; set; } = "";
-    [ProtoMember(2)] public string Password { get; set; } = "";
-    [ProtoMember(3)] public string AccessToken { get; set; } = "";
+    [ProtoMember(2), Hidden] public string Password { get; set; } = "";
+    [ProtoMember(3), Hidden] public string AccessToken { get; set; } = "";
 }

@@ -1,0 +1,141 @@
+using Network.Common;
+using Network.Lobby;
+
+namespace GServerCrossPlatformGameImplSharedLibs.Message;
+
+/// <summary>How long texts, lists and blobs of clients may be. Texts count in UTF-16 units.</summary>
+public static class MessageBounds
+{
+    public const int NICK_NAME = 64;
+    public const int CHAT_TEXT = 500;
+    public const int ROOM_NAME = 128;
+    public const int ROOM_DESCRIPTION = 512;
+    public const int MOTTO = 128;
+    public const int AVATAR_FIELD = 256;
+    public const int REPORT_REASON = 512;
+    public const int GUID = 256;
+    public const int DISPLAY_NAME = 256;
+    public const int SHARE_CODE = 512;
+    public const int PASSWORD = 128;
+    public const int EMAIL = 320;
+    public const int DEVICE_UID = 256;
+    public const int DEVICE_META = 1024;
+    public const int APP_VERSION = 128;
+    public const int ACCESS_TOKEN = 8192;
+    public const int MAX_VEHICLE_INFOS = 4096;
+    public const int MAX_HASH_LIST = 1024;
+    public const int MAX_REPORTERS = 32;
+    public const int MAX_MAGIC_LINK_BYTES = 4096;
+    public const int MAX_BINARY_UPLOAD_BYTES = 1_048_576;
+    public const int MAX_BOT_NUMBER = 128;
+    public const int MAX_PICK_VEHICLES = 64;
+
+    public static string Clamp(string? text, int max) => text is null ? "" : text.Length <= max ? text : text[..max];
+
+    public static bool IsWithin(string? text, int max) => text is null || text.Length <= max;
+
+    public static bool IsWithin(byte[]? bytes, int max) => bytes is null || bytes.Length <= max;
+
+    public static bool IsWithin<T>(IReadOnlyCollection<T>? list, int max) => list is null || list.Count <= max;
+
+    public static void ClampAccountInfo(AccountInfo account)
+    {
+        account.NickName = Clamp(account.NickName, NICK_NAME);
+        account.Email = Clamp(account.Email, EMAIL);
+        account.DeviceUid = Clamp(account.DeviceUid, DEVICE_UID);
+    }
+
+    public static void ClampLogInAccount(LogInAccount account)
+    {
+        account.Email = Clamp(account.Email, EMAIL);
+        account.DeviceUid = Clamp(account.DeviceUid, DEVICE_UID);
+        account.DeviceMeta = Clamp(account.DeviceMeta, DEVICE_META);
+    }
+
+    public static void ClampAvatarInfo(AvatarInfo avatar)
+    {
+        avatar.Avatar = Clamp(avatar.Avatar, AVATAR_FIELD);
+        avatar.AvatarFrame = Clamp(avatar.AvatarFrame, AVATAR_FIELD);
+        avatar.AvatarBackground = Clamp(avatar.AvatarBackground, AVATAR_FIELD);
+        avatar.AvatarTitle = Clamp(avatar.AvatarTitle, AVATAR_FIELD);
+        avatar.NationFlag = Clamp(avatar.NationFlag, AVATAR_FIELD);
+        avatar.Motto = Clamp(avatar.Motto, MOTTO);
+    }
+
+    public static bool IsValid(AppVerInfo? version) => version is not null && IsWithin(version.AppVersion, APP_VERSION);
+
+    public static bool IsValid(VehicleMiscInfo? vehicle) => vehicle is not null && IsNamed(vehicle.Guid, vehicle.DefaultDisplayName, vehicle.DiyShareCode);
+
+    public static bool IsValid(MapMiscInfo? map) => map is not null && IsNamed(map.Guid, map.DefaultDisplayName, map.DiyShareCode);
+
+    /// <summary>Shortens the room's texts; whatever else is out of bounds refuses it.</summary>
+    /// <param name="reason">For the log.</param>
+    public static bool ValidateAndClamp(OneRoom? room, out string reason)
+    {
+        reason = Fault(room);
+        return reason.Length == 0;
+    }
+
+    public static bool ValidateUserDefinedData(RoomUserDefinedData? data, out string reason)
+    {
+        reason = Fault(data);
+        return reason.Length == 0;
+    }
+
+    private static string Fault(OneRoom? room)
+    {
+        if (room is null)
+            return "room_null";
+        if (room.MapInfo is null)
+            return "map_info_null";
+        if (room.BattleModeSetting is null)
+            return "battle_mode_setting_null";
+        if (!IsValid(room.MapInfo))
+            return "map_info_fields";
+        if (room.VehicleInfos.Count > MAX_VEHICLE_INFOS)
+            return $"vehicle_infos={room.VehicleInfos.Count}>{MAX_VEHICLE_INFOS}";
+        if (!room.VehicleInfos.TrueForAll(IsValid))
+            return "vehicle_info_fields";
+
+        if (room.RoomInfo is { } info)
+        {
+            info.RoomName = Clamp(info.RoomName, ROOM_NAME);
+            info.RoomDescription = Clamp(info.RoomDescription, ROOM_DESCRIPTION);
+        }
+
+        if (room.BattleModeSetting.BaseGameBattleSetting is { } battle)
+        {
+            if (battle.BotNumber > MAX_BOT_NUMBER)
+                return $"bot_number={battle.BotNumber}>{MAX_BOT_NUMBER}";
+            if (!IsTime(battle.AviationCd))
+                return $"aviation_cd={battle.AviationCd}";
+        }
+
+        if (room.GameModeInfo is { } rules && !IsTime(rules.RepairTimeCoff))
+            return $"repair_time_coff={rules.RepairTimeCoff}";
+        return Fault(room.OptUserDefinedData);
+    }
+
+    private static string Fault(RoomUserDefinedData? data)
+    {
+        if (data is null)
+            return "";
+        if (data.UserDefineLists.Count > MAX_VEHICLE_INFOS)
+            return $"user_define_lists={data.UserDefineLists.Count}>{MAX_VEHICLE_INFOS}";
+
+        foreach (BinaryData? design in data.UserDefineLists)
+        {
+            if (design is null)
+                return "user_define_null";
+            if (!IsWithin(design.HashLists, MAX_HASH_LIST))
+                return $"user_define_hash_list={design.HashLists!.Length}>{MAX_HASH_LIST}";
+        }
+
+        return IsWithin(data.MapUserDefined?.HashLists, MAX_HASH_LIST) ? "" : $"map_user_defined_hash_list={data.MapUserDefined!.HashLists!.Length}>{MAX_HASH_LIST}";
+    }
+
+    private static bool IsNamed(string guid, string name, string shareCode) =>
+        IsWithin(guid, GUID) && IsWithin(name, DISPLAY_NAME) && IsWithin(shareCode, SHARE_CODE);
+
+    private static bool IsTime(float seconds) => float.IsFinite(seconds) && seconds >= 0;
+}

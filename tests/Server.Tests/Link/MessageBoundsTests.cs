@@ -1,0 +1,39 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
+using Network.Lobby;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class MessageBoundsTests
+{
+    public static TheoryData<string, Action<OneRoom>> Rooms() => new()
+    {
+        { "", _ => { } },
+        { "", room => room.BattleModeSetting!.BaseGameBattleSetting!.BotNumber = 128 },
+        { "bot_number=129>128", room => room.BattleModeSetting!.BaseGameBattleSetting!.BotNumber = 129 },
+        { "aviation_cd=-1", room => room.BattleModeSetting!.BaseGameBattleSetting!.AviationCd = -1 },
+        { "repair_time_coff=NaN", room => room.GameModeInfo = new GameModeInfo { RepairTimeCoff = float.NaN } },
+        { "map_info_null", room => room.MapInfo = null },
+        { "map_info_fields", room => room.MapInfo!.Guid = new string('x', 257) },
+        { "vehicle_infos=4097>4096", room => room.VehicleInfos.AddRange(Enumerable.Repeat(new VehicleMiscInfo(), 4097)) },
+        { "vehicle_info_fields", room => room.VehicleInfos.Add(new VehicleMiscInfo { DiyShareCode = new string('x', 513) }) },
+        { "user_define_hash_list=1025>1024", room => room.OptUserDefinedData = new RoomUserDefinedData { UserDefineLists = { new BinaryData { HashLists = new uint[1025] } } } },
+        { "map_user_defined_hash_list=1025>1024", room => room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = new uint[1025] } } }
+    };
+
+    [Theory, MemberData(nameof(Rooms))]
+    public void A_room_out_of_bounds_is_refused_with_the_reason(string reason, Action<OneRoom> alter)
+    {
+        var room = new OneRoom
+        {
+            RoomInfo = new RoomMiscInfo { RoomName = new string('n', 200) },
+            MapInfo = new MapMiscInfo { Guid = "map" },
+            BattleModeSetting = new BattleModeSetting { BaseGameBattleSetting = new BaseGameBattleSetting() }
+        };
+        alter(room);
+        Assert.Equal(reason.Length == 0, MessageBounds.ValidateAndClamp(room, out string fault));
+        Assert.Equal(reason, fault);
+        if (reason.Length == 0)
+            Assert.Equal(128, room.RoomInfo.RoomName.Length);
+    }
+}
