@@ -1,4 +1,5 @@
 using System.Numerics;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
@@ -53,7 +54,7 @@ public sealed class RecorderTests : ModeTests
             foreach ((int id, Vector3 place) in hulls)
             {
                 Assert.True(stream.TrySampleTank(id, timeMs, out ReplayTankPose from, out ReplayTankPose to, out float progress));
-                errors.Add(Vector3.Distance(place, Vector3.Lerp(ReplayConvert.ToQuelt(from.Position!), ReplayConvert.ToQuelt(to.Position!), progress)));
+                errors.Add(Vector3.Distance(place, Vector3.Lerp(BattleExtension.ToQuelt(from.Position!), BattleExtension.ToQuelt(to.Position!), progress)));
             }
         }
 

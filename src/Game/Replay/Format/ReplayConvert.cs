@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 using Battle = Network.Battle;
 
@@ -9,16 +10,11 @@ public static class ReplayConvert
     private static readonly Dictionary<ReplayCameraMode, EPlayerCameraMode> PlayerModes = Enum.GetValues<EPlayerCameraMode>()
         .Where(static mode => ToReplay(mode) != ReplayCameraMode.ReplayCameraModeUnknown).ToDictionary(ToReplay);
 
-    public static Vector3 ToQuelt(Battle.Vector3 value) => new(value.X, value.Y, value.Z);
-    public static Quaternion ToQuelt(Battle.Quaternion value) => new(value.X, value.Y, value.Z, value.W);
-    public static Battle.Vector3 ToBattle(Vector3 value) => new(value.X, value.Y, value.Z);
-    public static Battle.Quaternion ToBattle(Quaternion value) => new(value.X, value.Y, value.Z, value.W);
-
     /// <summary>Writes into a record that is used again, or makes one if there is none.</summary>
     public static Battle.Vector3 Fill(Battle.Vector3? target, Vector3 value)
     {
         if (target is null)
-            return ToBattle(value);
+            return value.ToBattle();
         target.Set(value.X, value.Y, value.Z);
         return target;
     }
@@ -27,7 +23,7 @@ public static class ReplayConvert
     public static Battle.Quaternion Fill(Battle.Quaternion? target, Quaternion value)
     {
         if (target is null)
-            return ToBattle(value);
+            return value.ToBattle();
         target.Set(value.X, value.Y, value.Z, value.W);
         return target;
     }
@@ -35,7 +31,7 @@ public static class ReplayConvert
     /// <summary>Whether a unit may be put there: a file may hold no pose, or one of no place and no direction.</summary>
     public static bool IsPose(Battle.Vector3? position, Battle.Quaternion? rotation) =>
         position is not null && rotation is not null && IsFinite(position) &&
-        ToQuelt(rotation).LengthSquared() is > 0.5f and < 2;
+        rotation.ToQuelt().LengthSquared() is > 0.5f and < 2;
 
     public static bool IsFinite(Battle.Vector3 value) => float.IsFinite(value.X) && float.IsFinite(value.Y) && float.IsFinite(value.Z);
 

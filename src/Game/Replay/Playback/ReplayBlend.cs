@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Battle = Network.Battle;
 
 namespace Vantrel.Core.Replay;
@@ -5,12 +6,12 @@ namespace Vantrel.Core.Replay;
 /// <summary>Between two samples of a recorded pose, and from there to a body.</summary>
 internal static class ReplayBlend
 {
-    public static Vector3 PointOf(Battle.Vector3? value) => value is not null && ReplayConvert.IsFinite(value) ? ReplayConvert.ToQuelt(value) : Vector3.Zero;
+    public static Vector3 PointOf(Battle.Vector3? value) => value is not null && ReplayConvert.IsFinite(value) ? BattleExtension.ToQuelt(value) : Vector3.Zero;
 
-    public static Vector3 Between(Battle.Vector3 from, Battle.Vector3 to, float share) => Vector3.Lerp(ReplayConvert.ToQuelt(from), ReplayConvert.ToQuelt(to), share);
+    public static Vector3 Between(Battle.Vector3 from, Battle.Vector3 to, float share) => Vector3.Lerp(BattleExtension.ToQuelt(from), BattleExtension.ToQuelt(to), share);
 
     public static Quaternion Between(Battle.Quaternion from, Battle.Quaternion to, float share) =>
-        Quaternion.Normalize(Quaternion.Slerp(ReplayConvert.ToQuelt(from), ReplayConvert.ToQuelt(to), share));
+        Quaternion.Normalize(Quaternion.Slerp(BattleExtension.ToQuelt(from), BattleExtension.ToQuelt(to), share));
 
     /// <summary>From now on only its driver moves the body.</summary>
     public static void Take(RigidBody body)
@@ -39,6 +40,6 @@ internal static class ReplayBlend
     public static void Lead(RigidBody? body, Network.Replay.ReplayKeyframeVehicle state)
     {
         if (body is not null && ReplayConvert.IsPose(state.Position, state.Rotation))
-            Lead(body, ReplayConvert.ToQuelt(state.Position!), Quaternion.Normalize(ReplayConvert.ToQuelt(state.Rotation!)), PointOf(state.Velocity), PointOf(state.AngularVelocity));
+            Lead(body, BattleExtension.ToQuelt(state.Position!), Quaternion.Normalize(BattleExtension.ToQuelt(state.Rotation!)), PointOf(state.Velocity), PointOf(state.AngularVelocity));
     }
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -85,7 +86,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
     {
         if (WeaponAt(launch.FireId) is { } weapon && ReplayConvert.IsPose(launch.Position, launch.Rotation))
         {
-            weapon.CreateBullet(launch.BulletUid, ReplayConvert.ToQuelt(launch.Position!), ReplayConvert.ToQuelt(launch.Rotation!),
+            weapon.CreateBullet(launch.BulletUid, BattleExtension.ToQuelt(launch.Position!), BattleExtension.ToQuelt(launch.Rotation!),
                 ReplayBlend.PointOf(launch.DispersionDir), launch.IsGravity, isFakeBullet: true);
         }
     }

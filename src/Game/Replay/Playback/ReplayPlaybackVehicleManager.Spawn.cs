@@ -1,4 +1,5 @@
 using System.Text;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -29,7 +30,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         var driver = new ReplayTankPawnDriver();
         driver.Configure(_stream, record.EntityId, record.CommanderCrewGuid, record.CommanderSkillIndices);
         (Vector3 position, Quaternion rotation) = _stream.TrySampleTank(record.EntityId, _playbackMs, out ReplayTankPose pose, out _, out _)
-            ? (ReplayConvert.ToQuelt(pose.Position!), ReplayConvert.ToQuelt(pose.Rotation!))
+            ? (BattleExtension.ToQuelt(pose.Position!), BattleExtension.ToQuelt(pose.Rotation!))
             : KeyframePoseOf(record.EntityId);
         if (Create<VehicleInitSystem>(record, driver, VehicleInfo.Type.Ground, position, rotation) is not { } unit)
             return;
@@ -46,7 +47,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         var driver = new ReplayFlightPawnDriver();
         driver.Configure(_stream, record.EntityId);
         (Vector3 position, Quaternion rotation) = _stream.TrySampleFlight(record.EntityId, _playbackMs, out ReplayFlightPose pose, out _, out _)
-            ? (ReplayConvert.ToQuelt(pose.Position!), ReplayConvert.ToQuelt(pose.Rotation!))
+            ? (BattleExtension.ToQuelt(pose.Position!), BattleExtension.ToQuelt(pose.Rotation!))
             : KeyframePoseOf(record.EntityId);
         if (Create<FlightInitSystem>(record, driver, VehicleInfo.Type.Aviation, position, rotation) is not { } unit)
             return;

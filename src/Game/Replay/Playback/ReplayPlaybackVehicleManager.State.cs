@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -66,7 +67,7 @@ public sealed partial class ReplayPlaybackVehicleManager
 
     private (Vector3, Quaternion) KeyframePoseOf(int entityId) =>
         _pendingKeyframeState.GetValueOrDefault(entityId) is { } state && ReplayConvert.IsPose(state.Position, state.Rotation)
-            ? (ReplayConvert.ToQuelt(state.Position!), ReplayConvert.ToQuelt(state.Rotation!))
+            ? (BattleExtension.ToQuelt(state.Position!), BattleExtension.ToQuelt(state.Rotation!))
             : (Vector3.Zero, Quaternion.Identity);
 
     private void ApplyPendingKeyframeState(int entityId, BaseInitSystem vehicle)

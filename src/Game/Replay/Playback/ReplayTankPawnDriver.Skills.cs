@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 using Vantrel.Core.Utils;
 
@@ -57,7 +58,7 @@ public sealed partial class ReplayTankPawnDriver
         if (Parts.mainTankFire is not { } owner || BulletManager.Instance.GetBullet(shell) is not { } bullet)
             return;
 
-        (bullet.Position, bullet.Rotation) = (ReplayConvert.ToQuelt(launch.Position!), ReplayConvert.ToQuelt(launch.Rotation!));
+        (bullet.Position, bullet.Rotation) = (BattleExtension.ToQuelt(launch.Position!), BattleExtension.ToQuelt(launch.Rotation!));
         (bullet.IsFakeBullet, bullet.UseGravity, bullet.DispersionDir) = (true, launch.IsGravity, ReplayBlend.PointOf(launch.DispersionDir));
         bullet.Initialize(launch.BulletUid, owner, shell, bullet.Position);
         if (bullet.IsFlying(launch.BulletUid))

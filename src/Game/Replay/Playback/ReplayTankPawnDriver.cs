@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -114,7 +115,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
             return;
         }
 
-        gun.CreateBullet(launch.BulletUid, ReplayConvert.ToQuelt(launch.Position!), ReplayConvert.ToQuelt(launch.Rotation!),
+        gun.CreateBullet(launch.BulletUid, BattleExtension.ToQuelt(launch.Position!), BattleExtension.ToQuelt(launch.Rotation!),
             ReplayBlend.PointOf(launch.DispersionDir), launch.IsGravity, isFakeBullet: true);
         _shownShots.Add(launch.FireId);
     }

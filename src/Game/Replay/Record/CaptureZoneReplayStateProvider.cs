@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -37,7 +38,7 @@ public sealed class CaptureZoneReplayStateProvider : IReplayModeStateProvider
     {
         ZoneIndex = (int)zone.GetIndex(),
         ZoneName = zone.zoneName,
-        Position = ReplayConvert.ToBattle(zone.point),
+        Position = BattleExtension.ToBattle(zone.point),
         Radius = zone.radius,
         OwnerTeam = (int)zone.capturingTeam,
         Progress = zone.currentCaptureProgress,

@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 using Battle = Network.Battle;
 
@@ -17,7 +18,7 @@ internal static class ReplayDamageConvert
             BulletUid = shot.bulletUid,
             KnockdownType = (int)shot.knockdownType,
             IsLocalPlayerKnockDown = isLocalPlayerKnockDown,
-            BulletDir = ReplayConvert.ToBattle(space.DirectionToLocal(shot.bulletDir)),
+            BulletDir = BattleExtension.ToBattle(space.DirectionToLocal(shot.bulletDir)),
             HitPoint = Local(shot.hitPoint),
             DamagedModuleIndices = [.. shot.damagedModuleID],
             KernelDistance = shot.kernelDistance,
@@ -38,6 +39,6 @@ internal static class ReplayDamageConvert
             replay.KernelMovePoints.Add(new ReplayDamageReplayKernelMovePoint { Start = Local(from), End = Local(to), Distance = distance });
         return replay;
 
-        Battle.Vector3 Local(Vector3 place) => ReplayConvert.ToBattle(space.ToLocal(place));
+        Battle.Vector3 Local(Vector3 place) => BattleExtension.ToBattle(space.ToLocal(place));
     }
 }

@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -56,12 +57,12 @@ public sealed partial class ReplayRecordManager
         IsZoomed = state.IsZoomed,
         IsViewLocked = state.IsViewLocked,
         ThermalVision = state.IsThermalVisionActive,
-        ShakeOffset = ReplayConvert.ToBattle(state.ShakeOffset),
+        ShakeOffset = BattleExtension.ToBattle(state.ShakeOffset),
         FieldOfView = state.FieldOfView,
         NearClipPlane = state.NearClipPlane,
         FollowTargetId = state.FollowTargetId,
-        WorldPosition = ReplayConvert.ToBattle(state.Position),
-        WorldRotation = ReplayConvert.ToBattle(state.Rotation)
+        WorldPosition = BattleExtension.ToBattle(state.Position),
+        WorldRotation = BattleExtension.ToBattle(state.Rotation)
     };
 }
 

@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -140,7 +141,7 @@ public sealed partial class ReplayRecordManager
     private void OnSkillActivated(SkillActivatedEvent news) => Publish(ReplayMsgType.ReplayMsgTypeSkillActivated, new ReplaySkillActivated
     {
         EntityId = news.entityId,
-        AimPosition = ReplayConvert.ToBattle(news.aimPosition),
+        AimPosition = BattleExtension.ToBattle(news.aimPosition),
         SkillTypeId = (int)BuffCatalog.ClassifySkill(news.skillConfig)
     });
 

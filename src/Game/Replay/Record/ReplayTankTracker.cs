@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using GServerSharedLibs.Message.Recycle;
 using Network.Replay;
 
@@ -118,7 +119,7 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
             if (count < points.Count)
                 points[count].Set(aim.X, aim.Y, aim.Z);
             else
-                points.Add(ReplayConvert.ToBattle(aim));
+                points.Add(BattleExtension.ToBattle(aim));
             count++;
         }
 

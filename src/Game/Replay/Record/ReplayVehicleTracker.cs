@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using GServerSharedLibs.Message.Recycle;
 using Network.Replay;
 
@@ -137,10 +138,10 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         keyframe.Spawn = BuildSpawnDescriptor();
         if (Vehicle.GetRigidbody() is { } body)
         {
-            keyframe.Position = ReplayConvert.ToBattle(body.Position);
-            keyframe.Rotation = ReplayConvert.ToBattle(body.Rotation);
-            keyframe.Velocity = ReplayConvert.ToBattle(body.Velocity);
-            keyframe.AngularVelocity = ReplayConvert.ToBattle(body.AngularVelocity);
+            keyframe.Position = BattleExtension.ToBattle(body.Position);
+            keyframe.Rotation = BattleExtension.ToBattle(body.Rotation);
+            keyframe.Velocity = BattleExtension.ToBattle(body.Velocity);
+            keyframe.AngularVelocity = BattleExtension.ToBattle(body.AngularVelocity);
             FillKeyframePose(keyframe);
         }
 

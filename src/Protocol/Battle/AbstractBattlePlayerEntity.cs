@@ -1,0 +1,22 @@
+using Network.Common;
+
+namespace Network.Battle;
+
+/// <summary>Somebody who takes part in a battle, as games and servers know them. The record stays the same object.</summary>
+public class AbstractBattlePlayerEntity
+{
+    private readonly BattlePlayerState _battlePlayerState;
+
+    public AbstractBattlePlayerEntity(BattlePlayerState battlePlayerState)
+    {
+        _battlePlayerState = battlePlayerState;
+        battlePlayerState.Avatar ??= new AvatarInfo();
+    }
+
+    public ETeam GetTeam() => _battlePlayerState.Team;
+    public uint GetPlayerId() => _battlePlayerState.PlayerId;
+    public string GetNickName() => _battlePlayerState.NickName;
+    public AvatarInfo GetAvatar() => _battlePlayerState.Avatar!;
+
+    public override string ToString() => $"{GetNickName()} {GetPlayerId()}";
+}
