@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Small things to remember between runs: a flag, a last login, where a panel was dragged to. A change is on disk when the
-/// call returns.
+/// call returns, where only this user can read it.
 /// </summary>
 public sealed class KeyValueStore
 {
@@ -83,7 +83,7 @@ public sealed class KeyValueStore
     {
         try
         {
-            SafeFile.Replace(_path, JsonSerializer.SerializeToUtf8Bytes(_values));
+            SafeFile.Replace(_path, JsonSerializer.SerializeToUtf8Bytes(_values), isPrivate: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -10,11 +10,14 @@ public static class SafeFile
 {
     private const long LargestFile = 256L << 20;
 
-    public static void Replace(string path, Action<Stream> write)
+    /// <param name="isPrivate">Nobody but the file's owner can read it.</param>
+    public static void Replace(string path, Action<Stream> write, bool isPrivate = false)
     {
         string fresh = path + ".new";
         using (var stream = new FileStream(fresh, FileMode.Create, FileAccess.Write, FileShare.None))
         {
+            if (isPrivate)
+                MakePrivate(fresh);
             write(stream);
             stream.Flush(flushToDisk: true);
         }
@@ -23,7 +26,16 @@ public static class SafeFile
             File.Move(fresh, path, overwrite: true);
     }
 
-    public static void Replace(string path, byte[] content) => Replace(path, stream => stream.Write(content));
+    /// <inheritdoc cref="Replace(string, Action{Stream}, bool)"/>
+    public static void Replace(string path, byte[] content, bool isPrivate = false) => Replace(path, stream => stream.Write(content), isPrivate);
+
+    /// <summary>Lets only its owner read the file. On Windows the user's folder sees to that.</summary>
+    public static void MakePrivate(string path)
+    {
+        const UnixFileMode owner = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        if (!OperatingSystem.IsWindows() && File.Exists(path) && File.GetUnixFileMode(path) != owner)
+            File.SetUnixFileMode(path, owner);
+    }
 
     /// <summary>
     /// Reads the file, or its spare copy if the file is missing or <paramref name="read"/> fails on it.

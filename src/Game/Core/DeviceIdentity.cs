@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text;
 
 namespace Vantrel.Core;
 
@@ -26,6 +27,9 @@ public static class DeviceIdentity
     /// <summary>A few letters that differ from one machine to the next and tell nothing else.</summary>
     public static string Digest => Convert.ToHexStringLower(SHA256.HashData(Convert.FromHexString(Id)))[..DigestLetters];
 
+    /// <summary>What a server knows this installation by. Two servers cannot find out that they mean the same one.</summary>
+    public static string For(ServerEntry server) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes($"{Id} at {server.lobbyHost.ToLowerInvariant()}")));
+
     private static string Read(string path)
     {
         if (!SafeFile.TryRead(path, static bytes => new Guid(bytes), out Guid id))
@@ -33,7 +37,7 @@ public static class DeviceIdentity
             id = Guid.NewGuid();
             try
             {
-                SafeFile.Replace(path, id.ToByteArray());
+                SafeFile.Replace(path, id.ToByteArray(), isPrivate: true);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -41,6 +45,7 @@ public static class DeviceIdentity
             }
         }
 
+        SafeFile.MakePrivate(path);
         return id.ToString("n");
     }
 }

@@ -26,6 +26,38 @@ public sealed class ServerEntry
     /// <summary>Of the envelope around requests, if the server's operator has chosen others.</summary>
     public string envelopeKey = "", envelopeIv = "";
 
+    private IEnumerable<Uri> Places
+    {
+        get
+        {
+            foreach (string place in mirrors.Prepend(web))
+            {
+                if (Uri.TryCreate(place, UriKind.Absolute, out Uri? address))
+                    yield return address;
+            }
+        }
+    }
+
+    /// <summary>Whether this is an address of its pages or files. Whatever leaves this machine is encrypted.</summary>
+    public bool Reaches(Uri address) => (address.Scheme is "https" or "wss" || address.IsLoopback) && Places.Any(place => place.Authority == address.Authority);
+
+    public bool IsOn(string host) => Places.Any(place => place.IdnHost.Equals(host, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>Fills in what follows from the address of the pages.</summary>
+    public void Complete()
+    {
+        web = web.TrimEnd('/');
+        if (!Uri.TryCreate(web, UriKind.Absolute, out Uri? address))
+            return;
+
+        if (lobbyHost.Length == 0)
+            lobbyHost = address.IdnHost;
+        if (workshopHost.Length == 0)
+            workshopHost = address.IdnHost;
+        if (name.Length == 0)
+            name = address.Host;
+    }
+
     /// <summary>
     /// Reads what a server prints for its friends, <c>https://HOST:PORT#sha256=…</c>, or just its host. Plain HTTP is good for this
     /// machine alone.
@@ -49,12 +81,10 @@ public sealed class ServerEntry
         const string print = "#sha256=";
         entry = new ServerEntry
         {
-            name = uri.Host,
-            web = uri.GetLeftPart(UriPartial.Path).TrimEnd('/'),
-            fingerprint = uri.Fragment.StartsWith(print, StringComparison.OrdinalIgnoreCase) ? uri.Fragment[print.Length..] : "",
-            lobbyHost = uri.IdnHost,
-            workshopHost = uri.IdnHost
+            web = uri.GetLeftPart(UriPartial.Path),
+            fingerprint = uri.Fragment.StartsWith(print, StringComparison.OrdinalIgnoreCase) ? uri.Fragment[print.Length..] : ""
         };
+        entry.Complete();
         return true;
     }
 }

@@ -33,6 +33,9 @@ public static class Servers
     /// <summary>Takes the server of the player's region.</summary>
     public static void Choose(EServerOption region) => Current = _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
 
+    /// <summary>Whether the game may speak with whoever is there.</summary>
+    public static bool IsKnown(Uri address) => _entries.Any(server => server.Reaches(address));
+
     private static List<ServerEntry> ReadFile()
     {
         string path = Path.Combine(GamePaths.User, FileName);
@@ -41,7 +44,9 @@ public static class Servers
 
         try
         {
-            return RecordJson.Read<List<ServerEntry>>(File.ReadAllText(path)) ?? [];
+            List<ServerEntry> entries = RecordJson.Read<List<ServerEntry>>(File.ReadAllText(path)) ?? [];
+            entries.ForEach(static entry => entry.Complete());
+            return entries;
         }
         catch (Exception e) when (e is BadDataException or IOException)
         {

@@ -7,9 +7,9 @@ public sealed partial class CommonDataManager
 {
     private List<WorkshopSubscribeInfo> Subscriptions => _file.Record.workshopSubscribeInfos;
 
-    /// <summary>For the workshop's requests. It goes past any proxy, and checks certificates as the system does.</summary>
+    /// <summary>What every client of the web is made with, a socket's too. It may be closed; the connections stay.</summary>
     [NotForLua]
-    public HttpClientHandler GetHttpHandler() => new() { UseProxy = false };
+    public static HttpMessageHandler GetHttpHandler() => new ServerHandler();
 
     /// <summary>An empty folder or name leaves the known one as it is.</summary>
     [NotForLua]

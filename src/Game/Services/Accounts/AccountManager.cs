@@ -1,13 +1,16 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The player's account with the game's online services. This build knows no such services, so nobody is ever signed in;
-/// screens that show more to a signed-in player listen here all the same.
+/// The player's account with the server in use, and every request to that server's web side. Without a server nobody is ever signed in
+/// and every request fails at once, silently.
 /// </summary>
-public sealed class AccountManager : IManager<AccountManager>
+public sealed partial class AccountManager : IManager<AccountManager>
 {
-    /// <summary>Where the services are; empty without any.</summary>
-    public static string backendUrl => "";
+    /// <summary>Where the server has its pages; empty without any.</summary>
+    public static string baseUrl => backendUrl;
+
+    /// <summary>Where its requests go: to the same place.</summary>
+    public static string backendUrl => Servers.Current?.web ?? "";
 
     /// <summary>False if there is nothing to ask. Whoever would send something does without it then.</summary>
     public static bool IsConfigured => backendUrl.Length > 0;

@@ -1,0 +1,167 @@
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core;
+
+// What the login screen starts: by password, with the session of last time, or from inside the game. One at a time.
+public sealed partial class AccountManager
+{
+    /// <summary>How the player got in, for reports.</summary>
+    public const string LoginSourceResume = "resume", LoginSourceBackend = "backend";
+
+    /// <summary>Why he did not: another login is under way, or the server did not let him.</summary>
+    public const string LoginSourceBusy = "busy", LoginSourceAll = "all";
+
+    /// <summary>The e-mail that the form offers next time.</summary>
+    public const string LastAccountKey = "Account";
+
+    private const float LoginPatience = 8;
+
+    private bool _isPrevalidating;
+
+    public static bool IsLoginFlowBusy { get; private set; }
+
+    /// <summary>Whose session of last time still works; null if there is none, or nobody has looked.</summary>
+    public static UserInfo? ResumeInfo { get; private set; }
+
+    /// <summary>The login of the start screen. The lobby follows once the account is known, or a wrong password would get in as a guest.</summary>
+    public async Task<(NetworkLogInResponse response, string source)> PasswordLoginAsync(string email, string password)
+    {
+        if (IsLoginFlowBusy)
+            return (Failed(ELoginResult.AuthError), LoginSourceBusy);
+
+        IsLoginFlowBusy = true;
+        try
+        {
+            if (ResumeInfo is not null && IsStored(email, password))
+                return (ResumeStoredSession(), LoginSourceResume);
+
+            if (NetworkDelegateUtil.ResetLobbySessionDelegate is { } reset)
+                await reset();
+            NetworkLogInResponse response = await CheckPasswordAsync(email, password);
+            if (response.IsLogIn && NetworkDelegateUtil.NetworkNetworkLogInDelegate is { } enterLobby)
+                await WithTimeoutFallbackAsync(enterLobby());
+            return (response, response.IsLogIn ? LoginSourceBackend : LoginSourceAll);
+        }
+        finally
+        {
+            IsLoginFlowBusy = false;
+        }
+    }
+
+    /// <summary>The same form inside the running game.</summary>
+    public async Task<NetworkLogInResponse> RuntimeHttpLoginAsync(string email, string password)
+    {
+        if (IsLoginFlowBusy)
+            return Failed(ELoginResult.AuthError);
+
+        IsLoginFlowBusy = true;
+        try
+        {
+            return await CheckPasswordAsync(email, password);
+        }
+        finally
+        {
+            IsLoginFlowBusy = false;
+        }
+    }
+
+    /// <summary>Looks whether the stored session still works, so that a click can bring it back.</summary>
+    public async Task<UserInfo?> PrevalidateResumeAsync()
+    {
+        if (!IsConfigured || _isPrevalidating || IsLoginFlowBusy)
+            return null;
+
+        _isPrevalidating = true;
+        ResumeInfo = null;
+        int epoch = _loginEpoch;
+        try
+        {
+            await Frame.Next(Object.Token);
+            UserInfo? info = await TryAutoLoginAsync() == ELoginResult.Success ? await GetInfo() : null;
+
+            // A login that has begun meanwhile is the one that counts.
+            return epoch == _loginEpoch ? ResumeInfo = info : null;
+        }
+        finally
+        {
+            _isPrevalidating = false;
+        }
+    }
+
+    /// <summary>Signs in with the session that <see cref="PrevalidateResumeAsync"/> has found.</summary>
+    public async Task<NetworkLogInResponse> ResumeLoginAsync()
+    {
+        if (IsLoginFlowBusy)
+            return Failed(ELoginResult.AuthError);
+
+        IsLoginFlowBusy = true;
+        try
+        {
+            return ResumeStoredSession();
+        }
+        finally
+        {
+            IsLoginFlowBusy = false;
+        }
+    }
+
+    private static bool IsStored(string email, string password) =>
+        password.Length > 0 && password == TokenStorage.Password &&
+        TokenStorage.TokenOwnerEmail is { } owner && owner.Trim().Equals(email.Trim(), StringComparison.OrdinalIgnoreCase);
+
+    private static NetworkLogInResponse ResumeStoredSession()
+    {
+        if (ResumeInfo is not { } info)
+            return Failed(ELoginResult.AuthError);
+
+        Email = TokenStorage.TokenOwnerEmail ?? Email;
+        return new NetworkLogInResponse { IsLogIn = true, NickName = info.nickName };
+    }
+
+    /// <summary>The stored session gives way to a new one, or to a refusal. If the server is silent, it stays for later.</summary>
+    private async Task<NetworkLogInResponse> CheckPasswordAsync(string email, string password)
+    {
+        KeyValueStore.Shared.Set(LastAccountKey, email);
+        _loginEpoch++;
+        NetworkLogInResponse response = await WithTimeoutFallbackAsync(TryHttpLoginAsync(email, password));
+        if (response.IsLogIn)
+        {
+            Email = email;
+            TokenStorage.Password = password;
+        }
+        else if (response.LoginResult != ELoginResult.NetworkError)
+        {
+            TokenStorage.ClearTokens();
+        }
+
+        if (response.LoginResult != ELoginResult.NetworkError)
+            ResumeInfo = null;
+        return response;
+    }
+
+    private async Task<NetworkLogInResponse> TryHttpLoginAsync(string email, string password)
+    {
+        ELoginResult result = await Login(email, password);
+        if (result != ELoginResult.Success)
+            return Failed(result);
+
+        return await GetInfo() is { } info ? new NetworkLogInResponse { IsLogIn = true, NickName = info.nickName } : Failed(ELoginResult.NetworkError);
+    }
+
+    /// <summary>Whoever has not answered by then counts as silent, and what he says later is dropped.</summary>
+    private async Task<NetworkLogInResponse> WithTimeoutFallbackAsync(Task<NetworkLogInResponse> login)
+    {
+        double end = GameTime.RealNow + LoginPatience;
+        while (!login.IsCompleted && GameTime.RealNow < end)
+            await Frame.Next(Object.Token);
+
+        if (login.IsCompletedSuccessfully)
+            return await login;
+
+        _loginEpoch++;
+        login.Forget("Signing in");
+        return Failed(ELoginResult.NetworkError);
+    }
+
+    private static NetworkLogInResponse Failed(ELoginResult why) => new() { LoginResult = why };
+}

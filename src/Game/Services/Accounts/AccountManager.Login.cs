@@ -1,0 +1,131 @@
+using System.Runtime.InteropServices;
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core;
+
+// Signing in, and what the game knows of the player since. A request only says how it went: the screen decides which login counts and
+// applies it.
+public sealed partial class AccountManager
+{
+    /// <summary>The e-mail of the account that the player has chosen. The lobby is told it.</summary>
+    public static string Email { get; private set; } = "";
+
+    /// <summary>Null until somebody has asked for the profile.</summary>
+    public static string? CachedUserId { get; private set; }
+
+    /// <summary>Signed in with the account, or at least known to the lobby. Chats want that much.</summary>
+    public static bool IsAnyLoginSucceed { get; private set; }
+
+    public Task<ELoginResult> Login(string email, string password) => LoginAsync(WebPaths.Login, email, password);
+
+    /// <param name="hashedPassword">The SHA-256 of its UTF-8 bytes, as small hexadecimal digits.</param>
+    public Task<ELoginResult> SafeLogin(string email, string hashedPassword) => LoginAsync(WebPaths.SafeLogin, email, hashedPassword);
+
+    /// <summary>With the stored token.</summary>
+    public async Task<ELoginResult> AccessLogin() => TokenStorage.AccessToken is { } token
+        ? await PerformLoginAsync(WebPaths.AccessLogin, new AccessLoginRequest { accessToken = token, platformUid = PlatformUid, deviceMeta = BuildDeviceMeta() })
+        : ELoginResult.AuthError;
+
+    /// <summary>Finds out whether the stored session still works, and renews it if need be.</summary>
+    public async Task<ELoginResult> TryAutoLoginAsync()
+    {
+        int epoch = _loginEpoch;
+        if (!TokenStorage.HasRefreshToken)
+            return ELoginResult.AuthError;
+
+        ELoginResult result = await AccessLogin();
+        if (result != ELoginResult.AuthError)
+            return result;
+
+        if (!await RefreshAccessTokenAsync())
+            return TokenStorage.HasRefreshToken ? ELoginResult.NetworkError : ELoginResult.AuthError;   // a refusal has cleared it
+
+        result = await AccessLogin();
+        if (result == ELoginResult.AuthError && epoch == _loginEpoch)
+            TokenStorage.ClearTokens();
+        return result;
+    }
+
+    /// <summary>Who has signed in; null if the server does not say.</summary>
+    public async Task<UserInfo?> GetInfo()
+    {
+        UserInfo? info = await GetAsync<UserInfo>(WebPaths.UserInfo);
+        if (info is { id.Length: > 0 })
+            CachedUserId = info.id;
+        return info;
+    }
+
+    public async Task<string?> GetOrFetchUserId() => CachedUserId ?? (await GetInfo())?.id;
+
+    /// <summary>
+    /// What the lobby knows the player by, instead of password and token, which must not travel there: good once, within a minute. Empty
+    /// for guests.
+    /// </summary>
+    public async Task<(ELoginResult Result, string Ticket)> GetLobbyTicketAsync()
+    {
+        if (TokenStorage.AccessToken is null)
+            return (ELoginResult.Success, "");
+
+        (int code, TicketContent? content) = await PostWithCodeAsync<EmptyRequestBody, TicketContent>(WebPaths.LobbyTicket, new EmptyRequestBody());
+        return content is { ticket.Length: > 0 }
+            ? (ELoginResult.Success, content.ticket)
+            : (code switch { -1 => ELoginResult.NetworkError, WebCode.AccountBanned => ELoginResult.Banned, _ => ELoginResult.AuthError }, "");
+    }
+
+    /// <summary>Makes a login count: from now on the game shows and asks what belongs to this account.</summary>
+    /// <param name="nickName">Null leaves the name as it is.</param>
+    /// <param name="isHttpSession">False if only the lobby knows the player.</param>
+    public void ApplyLoginSession(string? account, string? nickName, bool isHttpSession)
+    {
+        IsAnyLoginSucceed = true;
+        if (nickName is not null)
+            CommonDataManager.Instance.SetCloudNickName(nickName);
+
+        SessionEmail.Set(TokenStorage.TokenOwnerEmail ?? account ?? "");
+        SessionDisplayName.Set(CommonDataManager.Instance.GetNickName());
+        IsAuthenticated.Set(IsAuthenticated.Get() || isHttpSession);
+        if (isHttpSession)
+            StartPresencePing();
+        SessionRevision.Set(SessionRevision.Get() + 1);
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Email = "";
+        CachedUserId = null;
+        ResumeInfo = null;
+        IsAnyLoginSucceed = IsLoginFlowBusy = false;
+    }
+
+    private static string PlatformUid => DeviceIdentity.For(Servers.Current!);
+
+    /// <summary>By which players find this device in the list of their sessions.</summary>
+    private static string BuildDeviceMeta() =>
+        $"Model {RuntimeInformation.OSDescription} Name {Environment.MachineName} Graphic {SceneHost.Current.Service<DisplayService>().Display.Gl?.Renderer}";
+
+    private async Task<ELoginResult> LoginAsync(string path, string email, string password)
+    {
+        GameLog.Info(LogModule.System, $"Log In from {backendUrl}");
+        int epoch = _loginEpoch;
+        ELoginResult result = await PerformLoginAsync(path, new LoginRequest { email = email, password = password, platformUid = PlatformUid, deviceMeta = BuildDeviceMeta() });
+        if (result == ELoginResult.Success && epoch == _loginEpoch)
+            TokenStorage.TokenOwnerEmail = email;
+        return result;
+    }
+
+    private async Task<ELoginResult> PerformLoginAsync<T>(string path, T request)
+    {
+        int epoch = _loginEpoch;
+        string? text = await SendJsonAsync($"{backendUrl}/{path}", WebJson.Write(request));
+        if (Read<ServerResponse<TokenPairContent>>("POST", path, text) is not { } reply)
+            return ELoginResult.NetworkError;
+
+        if (!reply.state)
+            return reply.code == WebCode.AccountBanned ? ELoginResult.Banned : ELoginResult.AuthError;
+
+        if (reply is { content.accessToken.Length: > 0 } && epoch == _loginEpoch)
+            TokenStorage.SetTokens(reply.content.accessToken, reply.content.refreshToken);
+        return ELoginResult.Success;
+    }
+}

@@ -1,0 +1,73 @@
+namespace Vantrel.Core;
+
+// The token that signs requests lasts a short time; another one buys new pairs. All who find it expired share one purchase.
+public sealed partial class AccountManager
+{
+    private Task<bool>? _inFlightRefresh;
+
+    /// <summary>Counts the sessions that were given up. What began before may store and clear nothing.</summary>
+    private int _loginEpoch;
+
+    /// <summary>As <see cref="SendJsonAsync"/>, and once more if the token had to be renewed.</summary>
+    public Task<string?> SendJsonWithRefreshAsync(string url, string json) => WithRefreshAsync(url, () => SendJsonAsync(url, json));
+
+    /// <summary>As <see cref="GetRawAsync"/> in the player's name, and once more if the token had to be renewed.</summary>
+    public Task<string?> GetWithRefreshAsync(string url) => WithRefreshAsync(url, () => GetRawAsync(url, isSigned: true));
+
+    /// <summary>Whether the server no longer takes the token that the request was signed with.</summary>
+    public static bool ShouldAttemptRefresh(string? reply, string url)
+    {
+        if (string.IsNullOrEmpty(reply) || url.Contains(WebPaths.RefreshToken.TrimEnd('/'), StringComparison.Ordinal))
+            return false;
+
+        try
+        {
+            return WebJson.Read<ServerResponse>(reply) is { state: false, code: WebCode.Unauthorized };
+        }
+        catch (BadDataException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>True if there is a new token now.</summary>
+    public Task<bool> RefreshAccessTokenAsync() =>
+        _inFlightRefresh is { IsCompleted: false } running ? running : _inFlightRefresh = DoRefreshAsync();
+
+    private async Task<string?> WithRefreshAsync(string url, Func<Task<string?>> ask)
+    {
+        string? signedWith = TokenStorage.AccessToken;
+        string? reply = await ask();
+        if (!ShouldAttemptRefresh(reply, url))
+            return reply;
+
+        // A reply that was slow may come after others have seen to it.
+        bool isRenewed = signedWith is not null && TokenStorage.AccessToken is { } token && token != signedWith;
+        return isRenewed || await RefreshAccessTokenAsync() ? await ask() : reply;
+    }
+
+    private async Task<bool> DoRefreshAsync()
+    {
+        int epoch = _loginEpoch;
+        if (TokenStorage.RefreshToken is not { } token)
+            return false;
+
+        string? text = await SendJsonAsync($"{backendUrl}/{WebPaths.RefreshToken}", WebJson.Write(new RefreshTokenRequest { refreshToken = token }));
+        ServerResponse<TokenPairContent>? reply = ReadQuietly<ServerResponse<TokenPairContent>>("POST", WebPaths.RefreshToken, text);
+        if (reply is null || epoch != _loginEpoch)
+            return false;
+
+        if (reply is { state: true, content.accessToken.Length: > 0 })
+        {
+            TokenStorage.SetTokens(reply.content.accessToken, reply.content.refreshToken);
+            return true;
+        }
+
+        GameLog.Error(LogModule.System, $"[AccountManager] RefreshToken failed code={reply.code} message={reply.message}");
+
+        // Only a refusal ends the session. A server that is silent for a while may know it later.
+        if (!reply.state)
+            TokenStorage.ClearTokens();
+        return false;
+    }
+}

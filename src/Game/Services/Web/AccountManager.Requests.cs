@@ -1,0 +1,148 @@
+using System.Net.Http.Headers;
+using System.Net.Mime;
+using System.Text;
+
+namespace Vantrel.Core;
+
+// What all requests have in common. They start and end on the scene's thread and wait on others. A request that fails gives nothing;
+// the log tells why, and whoever asked decides what the player hears of it.
+public sealed partial class AccountManager
+{
+    /// <summary>In seconds.</summary>
+    public const int maxRequestTime = 10;
+
+    private const long LargestReply = 64 << 20;
+
+    private static HttpClient? _web;
+
+    private static HttpClient Web => _web ??= new HttpClient(CommonDataManager.GetHttpHandler())
+    {
+        Timeout = TimeSpan.FromSeconds(maxRequestTime),
+        MaxResponseContentBufferSize = LargestReply
+    };
+
+    /// <summary>The reply's text, out of its envelope; null if there is none.</summary>
+    /// <param name="url">The whole address.</param>
+    /// <param name="isSigned">In the player's name, if he has signed in.</param>
+    public Task<string?> GetRawAsync(string url, bool isSigned) => AskAsync(url, "GET", null, isSigned);
+
+    /// <summary>For what belongs to no account.</summary>
+    public Task<string?> GetExternalAsync(string url) => GetRawAsync(url, isSigned: false);
+
+    /// <inheritdoc cref="GetRawAsync"/>
+    public Task<string?> SendJsonAsync(string url, string json) =>
+        AskAsync(url, "POST", new StringContent(WebCrypto.WrapJson(json), Encoding.UTF8, new MediaTypeHeaderValue(MediaTypeNames.Application.Json)), isSigned: true);
+
+    /// <summary>False if the server did not take the bytes.</summary>
+    public async Task<bool> PostBinaryAsync(string path, byte[] bytes)
+    {
+        var content = new ByteArrayContent(bytes) { Headers = { ContentType = new MediaTypeHeaderValue(MediaTypeNames.Application.Octet) } };
+        return Read<ServerResponse>("POST Binary", path, await AskAsync($"{backendUrl}/{path}", "POST Binary", content, isSigned: true)) is { state: true };
+    }
+
+    /// <summary>What the reply holds; nothing if it was refused or did not come.</summary>
+    /// <param name="path">Below <see cref="backendUrl"/>, as all paths here.</param>
+    public async Task<T?> GetAsync<T>(string path) =>
+        Read<ServerResponse<T>>("GET", path, await GetWithRefreshAsync($"{backendUrl}/{path}")) is { state: true } reply ? reply.content : default;
+
+    /// <summary>Whether the server did as told.</summary>
+    public async Task<bool> PostAsync<T>(string path, T payload) => Read<ServerResponse>("POST", path, await PostRawAsync(path, payload)) is { state: true };
+
+    /// <inheritdoc cref="GetAsync"/>
+    public async Task<TRsp?> PostAsync<TReq, TRsp>(string path, TReq payload) =>
+        Read<ServerResponse<TRsp>>("POST", path, await PostRawAsync(path, payload)) is { state: true } reply ? reply.content : default;
+
+    public Task<string?> PostRawAsync<T>(string path, T payload) => SendJsonWithRefreshAsync($"{backendUrl}/{path}", WebJson.Write(payload));
+
+    /// <summary>For those who tell the player why it was refused. The code is -1 if no reply came.</summary>
+    public async Task<(int code, TRsp? content)> PostWithCodeAsync<TReq, TRsp>(string path, TReq payload)
+    {
+        if (ReadQuietly<ServerResponse<TRsp>>("POST", path, await PostRawAsync(path, payload)) is { } reply)
+            return (reply.code, reply.state ? reply.content : default);
+
+        ShowError(null, path);
+        return (-1, default);
+    }
+
+    /// <summary>Notes a refusal in the log. Null stands for a reply that did not come.</summary>
+    public static void ShowError(ServerResponse? reply, string path)
+    {
+        if (IsConfigured)
+            GameLog.Error(LogModule.System, $"[AccountManager] [{WithoutQuery(path)}] [{reply?.code ?? -1}] {(string.IsNullOrEmpty(reply?.message) ? "Network Error" : reply.message)}");
+    }
+
+    /// <summary>Opens a page of the server, signed in if the player is.</summary>
+    public void OpenFrontend(string path) => OpenFrontendAsync(path).Forget("Opening a page");
+
+    public async Task OpenFrontendAsync(string path)
+    {
+        path = path.StartsWith('/') ? path[1..] : path;
+
+        // Browsers keep and show their addresses, so a ticket that works once stands for the player there.
+        TicketContent? ticket = IsHttpLoginSucceed ? await PostAsync<EmptyRequestBody, TicketContent>(WebPaths.PageTicket, new EmptyRequestBody()) : null;
+        WebViewManager.Instance.OpenURL(ticket is { ticket.Length: > 0 }
+            ? $"{baseUrl}/{WebPaths.AccessPage}?token={Uri.EscapeDataString(ticket.ticket)}&redirect={Uri.EscapeDataString("/" + path)}"
+            : $"{baseUrl}/{path}");
+    }
+
+    private async Task<string?> AskAsync(string url, string kind, HttpContent? content, bool isSigned)
+    {
+        if (!IsConfigured)
+            return null;
+
+        try
+        {
+            using var request = new HttpRequestMessage(content is null ? HttpMethod.Get : HttpMethod.Post, url) { Content = content };
+            WebCrypto.ApplyToRequest(request);
+            if (isSigned && url.StartsWith(backendUrl + "/", StringComparison.Ordinal) && TokenStorage.AccessToken is { } token)
+                request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", token);
+
+            return await Work.Aside(async cancel =>
+            {
+                using HttpResponseMessage reply = await Web.SendAsync(request, cancel).ConfigureAwait(false);
+                reply.EnsureSuccessStatusCode();
+                return WebCrypto.UnwrapResponse(await reply.Content.ReadAsStringAsync(cancel).ConfigureAwait(false));
+            }, Object.Token);
+        }
+        catch (OperationCanceledException e) when (e.InnerException is not TimeoutException)
+        {
+            throw;   // the game ends
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.System, $"[{kind}] {WithoutQuery(url)} {(e is HttpRequestException ? "error" : "exception")}: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>The reply; a refusal is noted in the log.</summary>
+    private static T? Read<T>(string kind, string path, string? text) where T : ServerResponse
+    {
+        T? reply = ReadQuietly<T>(kind, path, text);
+        if (reply is not { state: true })
+            ShowError(reply, path);
+        return reply;
+    }
+
+    private static T? ReadQuietly<T>(string kind, string path, string? text) where T : ServerResponse
+    {
+        if (string.IsNullOrEmpty(text))
+            return null;
+
+        try
+        {
+            T? reply = WebJson.Read<T>(text);
+            GameLog.Info(LogModule.System, $"[{kind}] {WithoutQuery(path)} code={reply?.code} message={reply?.message}");
+            return reply;
+        }
+        catch (BadDataException e)
+        {
+            // As good as none: nobody who waits for a reply must wait on because of it.
+            GameLog.Error(LogModule.System, $"[{kind}] {WithoutQuery(path)} exception: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>What follows the question mark may be a token.</summary>
+    private static string WithoutQuery(string address) => address.Split('?')[0];
+}
