@@ -1,4 +1,8 @@
+using System.Net.Http.Headers;
+using System.Net.Mime;
+using System.Text;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Identity;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 
@@ -7,28 +11,93 @@ namespace Vantrel.Tests;
 /// <summary>The real server in this process, on free ports of this machine, with an empty folder that goes with it.</summary>
 public sealed class TestServer : IAsyncDisposable
 {
-    private readonly string _data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;
+    public const string Password = "correct horse";
 
-    private TestServer()
+    // Redirects are answers that tests look at.
+    private static readonly HttpClient Http = new(new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false });
+
+    private readonly bool _keepsData;
+
+    private TestServer(string? data)
     {
+        _keepsData = data is not null;
+        Data = data ?? Directory.CreateTempSubdirectory("tarnhold-server").FullName;
     }
 
     public WebApplication App { get; private set; } = null!;
 
-    /// <summary>Where its pages are.</summary>
-    public string Address => App.Urls.First();
+    public string Data { get; }
 
-    public static async Task<TestServer> StartAsync(Action<IServiceCollection>? configure = null, params string[] settings)
+    /// <summary>Where its pages are, without TLS.</summary>
+    public string Address => App.Urls.First(static url => url.StartsWith("http:", StringComparison.Ordinal));
+
+    /// <summary>What a player enters to get there. It has TLS if the server was started so.</summary>
+    public string ForFriends => App.Services.GetRequiredService<ServerAddress>().ForFriends;
+
+    public static Task<TestServer> StartAsync(Action<IServiceCollection>? configure = null, params string[] settings) => StartInAsync(null, configure, settings);
+
+    /// <param name="data">Of an earlier server, to begin with what that one had. The folder stays then.</param>
+    public static async Task<TestServer> StartInAsync(string? data, Action<IServiceCollection>? configure = null, params string[] settings)
     {
-        var server = new TestServer();
-        server.App = await ServerHost.CreateAsync(["--Data", server._data, "--urls", "http://127.0.0.1:0", .. settings], configure);
+        var server = new TestServer(data);
+        string[] always = ["--Data", server.Data, "--Web:LoginsPerMinute", "100000", "--Web:RequestsPerSecond", "100000", "--Web:UploadsPerMinute", "100000"];
+        string[] addresses = settings.Contains("--Web:Port") ? [] : ["--urls", "http://127.0.0.1:0"];
+        server.App = await ServerHost.CreateAsync([.. always, .. addresses, .. settings], configure);
         await server.App.StartAsync();
         return server;
+    }
+
+    /// <summary>A new account, with <see cref="Password"/>.</summary>
+    public async Task<TestPlayer> RegisterAsync(string nickName)
+    {
+        string email = $"{nickName.Replace(' ', '.')}@example.org";
+        await using (AsyncServiceScope scope = App.Services.CreateAsyncScope())
+        {
+            IdentityResult result = await scope.ServiceProvider.GetRequiredService<SignIn>().RegisterAsync(email, nickName, Password);
+            if (!result.Succeeded)
+                throw new InvalidOperationException($"{nickName}: {result}");
+        }
+
+        TokenPairContent tokens = (await PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = email, password = Password })).content!;
+        return new TestPlayer(this, email, tokens, (await GetAsync<UserInfo>(WebPaths.UserInfo, tokens.accessToken)).content!);
+    }
+
+    public Task<ServerResponse<T>> GetAsync<T>(string path, string? token = null) => SendAsync<T>(new HttpRequestMessage(HttpMethod.Get, $"{Address}/{path}"), token);
+
+    public Task<ServerResponse<T>> PostAsync<T>(string path, object body, string? token = null) =>
+        SendAsync<T>(new HttpRequestMessage(HttpMethod.Post, $"{Address}/{path}") { Content = new StringContent(WebJson.Write(body), Encoding.UTF8, MediaTypeNames.Application.Json) }, token);
+
+    /// <summary>The reply as it comes.</summary>
+    public async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, string? token = null)
+    {
+        if (token is not null)
+            request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", token);
+        return await Http.SendAsync(request);
     }
 
     public async ValueTask DisposeAsync()
     {
         await App.DisposeAsync();
-        Directory.Delete(_data, recursive: true);
+        if (!_keepsData)
+            Directory.Delete(Data, recursive: true);
     }
+
+    private async Task<ServerResponse<T>> SendAsync<T>(HttpRequestMessage request, string? token)
+    {
+        using HttpResponseMessage response = await SendAsync(request, token);
+        string text = await response.Content.ReadAsStringAsync();
+        if ((int)response.StatusCode >= 400)
+            throw new HttpRequestException($"{request.RequestUri}: {response.StatusCode} {text}");
+        return WebJson.Read<ServerResponse<T>>(text)!;
+    }
+}
+
+/// <summary>Somebody who is signed in.</summary>
+public sealed record TestPlayer(TestServer Server, string Email, TokenPairContent Tokens, UserInfo Info)
+{
+    public string Id => Info.id;
+
+    public Task<ServerResponse<T>> GetAsync<T>(string path) => Server.GetAsync<T>(path, Tokens.accessToken);
+
+    public Task<ServerResponse<T>> PostAsync<T>(string path, object body) => Server.PostAsync<T>(path, body, Tokens.accessToken);
 }

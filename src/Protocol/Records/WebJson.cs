@@ -10,13 +10,18 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class WebJson
 {
-    private static readonly JsonSerializerOptions Options = new()
+    private static readonly JsonSerializerOptions Options = Configure(new JsonSerializerOptions());
+
+    /// <summary>For whoever reads and writes the same JSON by other means.</summary>
+    public static JsonSerializerOptions Configure(JsonSerializerOptions options)
     {
-        IncludeFields = true,
-        IgnoreReadOnlyProperties = true,
-        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
-        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { KeepDefaultsForNull } }
-    };
+        options.IncludeFields = true;
+        options.IgnoreReadOnlyProperties = true;
+        options.PropertyNamingPolicy = null;
+        options.Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping;
+        options.TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { KeepDefaultsForNull } };
+        return options;
+    }
 
     public static string Write<T>(T value) => JsonSerializer.Serialize(value, Options);
 

@@ -30,7 +30,10 @@ public sealed class DailyActivityContent
 
 public sealed class VehicleStatsRow
 {
-    public string vehicleGuid = "", displayName = "";
+    public string vehicleGuid = "";
+
+    /// <summary>Empty for vehicles that only the game knows by name.</summary>
+    public string displayName = "";
     public int battles, kills;
     public long damage, blockedDamage;
     public int hitCount;

@@ -3,6 +3,8 @@ namespace Vantrel.Protocol;
 public sealed class LoginRequest
 {
     public string email = "";
+
+    /// <summary>For <see cref="WebPaths.SafeLogin"/> the SHA-256 of its UTF-8 bytes, as small hexadecimal digits.</summary>
     [Hidden]
     public string password = "";
 
@@ -94,10 +96,10 @@ public sealed class OnlinePingRequest
     public int roomId = -1;
 }
 
-/// <summary>The country that the request came from, as two letters; empty if the server cannot tell.</summary>
-public sealed class RegionContent
+/// <summary>The country that the request came from. This reply comes bare, or empty from a server that cannot tell.</summary>
+public sealed class VerifyCountryCodeResponse
 {
-    public string region = "";
+    public string countryCode = "";
 }
 
 public sealed class SupervisedUpgradeConfigRequest

@@ -27,7 +27,7 @@ public static class WebPaths
 
         OnlinePing = "online/ping",
         OnlineStatus = "online/status",
-        Region = "region",
+        Region = "cart/country-code/",
         SupervisedUpgrade = "Account/SupervisedUpgradeConfig",
 
         Stats = "BattleStats/",

@@ -1,16 +1,42 @@
+using Microsoft.AspNetCore.Identity.EntityFrameworkCore;
+using Microsoft.Data.Sqlite;
+using Npgsql;
+
 namespace Vantrel.Server;
 
 /// <summary>
 /// All that the server keeps. Each area describes its tables by an <see cref="IEntityTypeConfiguration{T}"/> beside their records and
 /// reads them with <see cref="DbContext.Set{T}()"/>. Times are stored as integers, since SQLite cannot compare others.
 /// </summary>
-public abstract class ServerDb(DbContextOptions options) : DbContext(options)
+public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<Account>(options)
 {
     protected override void OnModelCreating(ModelBuilder builder)
     {
         base.OnModelCreating(builder);
         builder.ApplyConfigurationsFromAssembly(typeof(ServerDb).Assembly);
     }
+
+    /// <summary>Saves, unless somebody was quicker with what can be there only once.</summary>
+    public async Task<bool> TrySaveAsync()
+    {
+        try
+        {
+            await SaveChangesAsync();
+            return true;
+        }
+        catch (DbUpdateException e) when (IsDuplicate(e))
+        {
+            ChangeTracker.Clear();
+            return false;
+        }
+    }
+
+    public static bool IsDuplicate(DbUpdateException e) => e.InnerException switch
+    {
+        SqliteException sqlite => sqlite.SqliteExtendedErrorCode is 1555 or 2067,
+        PostgresException postgres => postgres.SqlState == PostgresErrorCodes.UniqueViolation,
+        _ => false
+    };
 
     /// <summary>Brings the database of an older server, or none, to what this one needs.</summary>
     public static async Task MigrateAsync(IServiceProvider services)

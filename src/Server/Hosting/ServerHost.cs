@@ -1,3 +1,7 @@
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.Extensions.Configuration.Json;
+using Microsoft.Extensions.Configuration.Memory;
+using Microsoft.Extensions.FileProviders;
 using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
@@ -8,24 +12,55 @@ public static class ServerHost
     /// <param name="configure">Replaces services, the clock above all, in tests.</param>
     public static async Task<WebApplication> CreateAsync(string[] args, Action<IServiceCollection>? configure = null)
     {
-        WebApplicationBuilder builder = WebApplication.CreateBuilder(args);
-        var settings = new ServerSettings();
-        builder.Configuration.Bind(settings);
-        if (settings.Data.Length == 0)
-            settings.Data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "tarnhold-server");
-        Directory.CreateDirectory(settings.Data);
+        WebApplicationBuilder builder = WebApplication.CreateBuilder(new WebApplicationOptions
+        {
+            Args = args,
+            ApplicationName = typeof(ServerHost).Assembly.GetName().Name,
+            ContentRootPath = AppContext.BaseDirectory
+        });
+        ServerSettings settings = ReadSettings(builder.Configuration);
 
         builder.Services.AddSingleton(TimeProvider.System);
         builder.Services.AddSingleton(Options.Create(settings));
         builder.Services.AddServerDb(settings);
-        builder.Services.AddChat(builder.Configuration);
+        if (settings.Role == ServerRole.All)
+        {
+            builder.AddWeb(settings);
+            builder.Services.AddChat(builder.Configuration);
+        }
+        else
+        {
+            builder.Services.AddSingleton<IServer, NoWebServer>();
+        }
+
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();
         if (settings.Role == ServerRole.All)
+        {
             await ServerDb.MigrateAsync(server.Services);
-        if (settings.Role == ServerRole.All)
+            server.MapWeb();
             server.MapChat();
+        }
+
         return server;
+    }
+
+    private static ServerSettings ReadSettings(ConfigurationManager configuration)
+    {
+        var settings = new ServerSettings();
+        configuration.Bind(settings);
+        if (settings.Data.Length == 0)
+            settings.Data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "tarnhold-server");
+        settings.Data = Path.GetFullPath(settings.Data);
+        OwnerFile.CreateFolder(settings.Data);
+
+        // Below environment and command line. A log of all requests would hold what some have in their address.
+        string data = settings.Data;
+        configuration.Sources.Insert(0, new JsonConfigurationSource { FileProvider = new PhysicalFileProvider(data), Path = "appsettings.json", Optional = true });
+        configuration.Sources.Insert(0, new MemoryConfigurationSource { InitialData = [new("Logging:LogLevel:Microsoft", "Warning")] });
+        configuration.Bind(settings);
+        settings.Data = data;
+        return settings;
     }
 }

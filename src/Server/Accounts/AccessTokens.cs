@@ -1,0 +1,57 @@
+using System.Security.Claims;
+using Microsoft.AspNetCore.Authentication;
+using Microsoft.AspNetCore.Authentication.BearerToken;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// What a game shows instead of the password. A token holds the account's security stamp: a new password or a ban changes that, which
+/// ends all tokens at once.
+/// </summary>
+public sealed class AccessTokens(IOptionsMonitor<BearerTokenOptions> options, TimeProvider time)
+{
+    private const string StampClaim = "stamp";
+
+    private BearerTokenOptions Options => options.Get(BearerTokenDefaults.AuthenticationScheme);
+
+    public TokenPairContent Issue(Account account) => new()
+    {
+        accessToken = Options.BearerTokenProtector.Protect(Ticket(account, Options.BearerTokenExpiration)),
+        refreshToken = Options.RefreshTokenProtector.Protect(Ticket(account, Options.RefreshTokenExpiration))
+    };
+
+    /// <summary>Whose access token it is. Null if it is none, is too old or was ended, and for banned accounts.</summary>
+    public async Task<Account?> ReadAsync(string token, ServerDb db) =>
+        await FindAsync(Options.BearerTokenProtector, token, db) is { } found && found.IsCurrent && found.Account.BannedUntil <= Now ? found.Account : null;
+
+    /// <summary>The same for a refresh token, except that it tells banned accounts.</summary>
+    public async Task<(Account? Account, bool IsBanned)> ReadRefreshAsync(string token, ServerDb db)
+    {
+        if (await FindAsync(Options.RefreshTokenProtector, token, db) is not { } found)
+            return default;
+        if (found.Account.BannedUntil > Now)
+            return (null, true);
+        return (found.IsCurrent ? found.Account : null, false);
+    }
+
+    private long Now => time.GetUtcNow().ToUnixTimeMilliseconds();
+
+    private AuthenticationTicket Ticket(Account account, TimeSpan lifetime)
+    {
+        var who = new ClaimsIdentity([new Claim(ClaimTypes.NameIdentifier, account.Id), new Claim(StampClaim, account.SecurityStamp ?? "")]);
+        return new AuthenticationTicket(new ClaimsPrincipal(who), new AuthenticationProperties { ExpiresUtc = time.GetUtcNow() + lifetime }, "");
+    }
+
+    private async Task<Found?> FindAsync(ISecureDataFormat<AuthenticationTicket> protector, string token, ServerDb db)
+    {
+        AuthenticationTicket? ticket = protector.Unprotect(token);
+        if (ticket?.Properties.ExpiresUtc is not { } end || end <= time.GetUtcNow())
+            return null;
+
+        Account? account = await db.Set<Account>().FindAsync(ticket.Principal.FindFirstValue(ClaimTypes.NameIdentifier));
+        return account is null ? null : new Found(account, ticket.Principal.FindFirstValue(StampClaim) == account.SecurityStamp);
+    }
+
+    private sealed record Found(Account Account, bool IsCurrent);
+}

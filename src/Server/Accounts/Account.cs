@@ -1,0 +1,40 @@
+using Microsoft.AspNetCore.Identity;
+using Microsoft.EntityFrameworkCore.Metadata.Builders;
+
+namespace Vantrel.Server;
+
+/// <summary>A player who has registered. The user name is the e-mail; others only ever see <see cref="NickName"/>.</summary>
+public sealed class Account : IdentityUser
+{
+    public const int ShortestNickName = 2, LongestNickName = 20;
+
+    public required string NickName { get; set; }
+
+    /// <summary>The nickname as searches and the rule that each is unique see it.</summary>
+    public string NickKey { get; set; } = "";
+
+    public UserRole Role { get; set; } = UserRole.Player;
+
+    /// <summary>In milliseconds since 1970, as all times here. 0 for never.</summary>
+    public long BannedUntil { get; set; }
+    public long CreatedAt { get; set; }
+
+    public static string KeyOf(string nickName) => nickName.Trim().ToUpperInvariant();
+
+    /// <summary>Letters and figures of any language, and what may stand between them.</summary>
+    public static bool IsNickName(string text) =>
+        text.Length is >= ShortestNickName and <= LongestNickName && text == text.Trim() && text.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '_' or '-' or '.')
+        && text.Any(char.IsLetterOrDigit);
+}
+
+public sealed class AccountTable : IEntityTypeConfiguration<Account>
+{
+    public void Configure(EntityTypeBuilder<Account> accounts)
+    {
+        accounts.ToTable("Accounts");
+        accounts.Property(account => account.NickName).HasMaxLength(Account.LongestNickName);
+        accounts.HasIndex(account => account.NickKey).IsUnique();
+        accounts.HasIndex(account => account.NormalizedEmail).IsUnique();
+        accounts.Property(account => account.LockoutEnd).HasConversion(time => time!.Value.ToUnixTimeMilliseconds(), time => DateTimeOffset.FromUnixTimeMilliseconds(time));
+    }
+}

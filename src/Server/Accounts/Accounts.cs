@@ -1,0 +1,33 @@
+using Network.Common;
+
+namespace Vantrel.Server;
+
+/// <summary>The accounts, for whoever is no web request.</summary>
+public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, AccountSessions sessions, TimeProvider time) : IAccounts
+{
+    public async Task<LoginCheck> CheckLoginAsync(string ticket)
+    {
+        if (tickets.Take(ticket, TicketUse.Lobby) is not { } userId)
+            return new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest);
+
+        await using AsyncServiceScope scope = scopes.CreateAsyncScope();
+        Account? account = await scope.ServiceProvider.GetRequiredService<ServerDb>().Set<Account>().FindAsync(userId);
+        if (account is null)
+            return new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest);
+        return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? new LoginCheck(ErrorCode.ErrorCodeBanUser, "", "", UserRole.Guest)
+            : new LoginCheck(ErrorCode.ErrorCodeSuccess, account.Id, account.NickName, account.Role);
+    }
+
+    public async Task BanAsync(string userId, DateTimeOffset until)
+    {
+        await using AsyncServiceScope scope = scopes.CreateAsyncScope();
+        ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+        if (await db.Set<Account>().FindAsync(userId) is not { } account)
+            return;
+
+        account.BannedUntil = until.ToUnixTimeMilliseconds();
+        account.SecurityStamp = Tickets.RandomWord();
+        await db.SaveChangesAsync();
+        sessions.End(userId);
+    }
+}

@@ -1,0 +1,35 @@
+namespace Vantrel.Server;
+
+public static class LoginEndpoints
+{
+    public static void MapLogin(this IEndpointRouteBuilder server)
+    {
+        server.MapPost(WebPaths.Login, (LoginRequest login, SignIn signIn, AccessTokens tokens) =>
+            LogInAsync(login.email, DigestedPasswords.Digest(login.password), signIn, tokens)).RequireRateLimiting(WebLimits.Credentials);
+
+        server.MapPost(WebPaths.SafeLogin, (LoginRequest login, SignIn signIn, AccessTokens tokens) =>
+            LogInAsync(login.email, login.password, signIn, tokens)).RequireRateLimiting(WebLimits.Credentials);
+
+        server.MapPost(WebPaths.AccessLogin, async (AccessLoginRequest login, ServerDb db, AccessTokens tokens) =>
+            await tokens.ReadAsync(login.accessToken, db) is null ? Reply.Refuse(WebCode.Unauthorized) : Reply.Done);
+
+        server.MapPost(WebPaths.RefreshToken, async (RefreshTokenRequest request, ServerDb db, AccessTokens tokens) =>
+        {
+            (Account? account, bool isBanned) = await tokens.ReadRefreshAsync(request.refreshToken, db);
+            return account is not null ? Reply.Of(tokens.Issue(account)) : Reply.Refuse(isBanned ? WebCode.AccountBanned : WebCode.Unauthorized);
+        });
+
+        server.MapGet(WebPaths.UserInfo, static (Player me) => Reply.Of(new UserInfo { id = me.Id, nickName = me.Account.NickName }));
+        server.MapPost(WebPaths.LobbyTicket, static (Player me, Tickets tickets) => Reply.Of(new TicketContent { ticket = tickets.Issue(me.Id, TicketUse.Lobby) }));
+        server.MapPost(WebPaths.PageTicket, static (Player me, Tickets tickets) => Reply.Of(new TicketContent { ticket = tickets.Issue(me.Id, TicketUse.Page) }));
+
+        // This server knows no countries; an empty answer leaves the game's own guess.
+        server.MapGet(WebPaths.Region, static () => Results.Text(""));
+    }
+
+    private static async Task<Reply> LogInAsync(string email, string digest, SignIn signIn, AccessTokens tokens)
+    {
+        (int code, Account? account) = await signIn.CheckAsync(email, digest);
+        return account is null ? Reply.Refuse(code) : Reply.Of(tokens.Issue(account));
+    }
+}

@@ -1,0 +1,83 @@
+using Microsoft.AspNetCore.Identity;
+
+namespace Vantrel.Server;
+
+/// <summary>Registering, and checking who knows the password. The same for games and browsers; one for each request.</summary>
+public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, TimeProvider time)
+{
+    // Whoever asks for an e-mail that nobody has must wait as long as for a wrong password.
+    private static string? _someHash;
+
+    public async Task<IdentityResult> RegisterAsync(string email, string nickName, string password)
+    {
+        nickName = nickName.Trim();
+        if (!Account.IsNickName(nickName))
+            return Failed("InvalidNickName");
+
+        var account = new Account
+        {
+            UserName = email.Trim(),
+            Email = email.Trim(),
+            NickName = nickName,
+            NickKey = Account.KeyOf(nickName),
+            CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
+        };
+        if (await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
+            return Failed("DuplicateNickName");
+
+        try
+        {
+            return await users.CreateAsync(account, password);
+        }
+        catch (DbUpdateException e) when (ServerDb.IsDuplicate(e))
+        {
+            // Two at the same moment.
+            return Failed("DuplicateNickName");
+        }
+    }
+
+    /// <param name="digest">See <see cref="DigestedPasswords"/>.</param>
+    /// <returns>The account with <see cref="WebCode.Ok"/>, or why not.</returns>
+    public async Task<(int Code, Account? Account)> CheckAsync(string email, string digest)
+    {
+        var passwords = (DigestedPasswords)hasher;
+        Account? account = await users.FindByEmailAsync(email.Trim());
+        if (account?.PasswordHash is null)
+        {
+            passwords.VerifyDigest(null!, _someHash ??= passwords.HashPassword(null!, "nobody's"), digest);
+            return (WebCode.WrongPassword, null);
+        }
+
+        if (await users.IsLockedOutAsync(account))
+            return (WebCode.LockedOut, null);
+        if (passwords.VerifyDigest(account, account.PasswordHash, digest) == PasswordVerificationResult.Failed)
+        {
+            await users.AccessFailedAsync(account);
+            return (WebCode.WrongPassword, null);
+        }
+
+        await users.ResetAccessFailedCountAsync(account);
+        return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? (WebCode.AccountBanned, null) : (WebCode.Ok, account);
+    }
+
+    /// <summary>Signs out whatever knew the old password.</summary>
+    public async Task<IdentityResult> ChangePasswordAsync(Account account, string old, string password) => End(account, await users.ChangePasswordAsync(account, old, password));
+
+    /// <param name="token">From <see cref="UserManager{T}.GeneratePasswordResetTokenAsync"/>.</param>
+    public async Task<IdentityResult> ResetPasswordAsync(Account account, string token, string password)
+    {
+        IdentityResult result = await users.ResetPasswordAsync(account, token, password);
+        if (result.Succeeded)
+            await users.SetLockoutEndDateAsync(account, null);
+        return End(account, result);
+    }
+
+    private IdentityResult End(Account account, IdentityResult result)
+    {
+        if (result.Succeeded)
+            sessions.End(account.Id);
+        return result;
+    }
+
+    private static IdentityResult Failed(string code) => IdentityResult.Failed(new IdentityError { Code = code });
+}

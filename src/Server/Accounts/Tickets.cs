@@ -1,0 +1,37 @@
+using System.Buffers.Text;
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+
+namespace Vantrel.Server;
+
+public enum TicketUse { Lobby, Page }
+
+/// <summary>Random words that stand for a signed-in player once, within a minute, where no token may be shown.</summary>
+public sealed class Tickets(TimeProvider time)
+{
+    public static readonly TimeSpan Lifetime = TimeSpan.FromSeconds(60);
+
+    private readonly ConcurrentDictionary<string, Entry> _entries = new();
+
+    public string Issue(string userId, TicketUse use)
+    {
+        foreach ((string old, Entry entry) in _entries)
+        {
+            // A newer one takes the place of those that were never used.
+            if (entry.End <= time.GetUtcNow() || entry.UserId == userId && entry.Use == use)
+                _entries.TryRemove(old, out _);
+        }
+
+        string ticket = RandomWord();
+        _entries[ticket] = new Entry(userId, use, time.GetUtcNow() + Lifetime);
+        return ticket;
+    }
+
+    /// <summary>Whose it is; null if it was used, is too old or is for something else. It is gone in any case.</summary>
+    public string? Take(string ticket, TicketUse use) =>
+        _entries.TryRemove(ticket, out Entry? entry) && entry.Use == use && entry.End > time.GetUtcNow() ? entry.UserId : null;
+
+    public static string RandomWord() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(24));
+
+    private sealed record Entry(string UserId, TicketUse Use, DateTimeOffset End);
+}

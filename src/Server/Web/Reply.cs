@@ -1,0 +1,30 @@
+using System.Net.Mime;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// The answer to a request from the game. Refusals come with status 200 too, since the game reads no others: the code inside tells.
+/// </summary>
+public sealed class Reply : IResult
+{
+    private readonly ServerResponse<object> _response;
+
+    private Reply(ServerResponse<object> response) => _response = response;
+
+    public static Reply Done { get; } = Of(null);
+
+    public static Reply Of(object? content) => new(new ServerResponse<object> { state = true, content = content });
+
+    /// <param name="message">For the log of whoever asked; players read the text for the code.</param>
+    public static Reply Refuse(int code, string? message = null) => new(new ServerResponse<object> { code = code, message = message });
+
+    public async Task ExecuteAsync(HttpContext request)
+    {
+        string json = WebJson.Write(_response);
+        if (request.Request.Headers.ContainsKey(WebEnvelope.Header))
+            json = request.RequestServices.GetRequiredService<WebEnvelope>().WrapJson(json);
+        request.Response.ContentType = MediaTypeNames.Application.Json;
+        request.Response.Headers.CacheControl = "no-store";
+        await request.Response.WriteAsync(json, request.RequestAborted);
+    }
+}

@@ -1,0 +1,74 @@
+using System.Net;
+using System.Net.NetworkInformation;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Hosting.Server.Features;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>How friends find this server: the address that they enter in their games.</summary>
+public sealed class ServerAddress(IServer server, ServerCertificate certificate, IOptions<WebSettings> settings)
+{
+    /// <summary>Ends in the certificate's digest, since nobody else vouches for it. Known once the server runs.</summary>
+    public string ForFriends
+    {
+        get
+        {
+            if (settings.Value.Address is { Length: > 0 } address)
+                return address.TrimEnd('/') + (certificate.IsOwn ? Print : "");
+
+            foreach (string text in server.Features.Get<IServerAddressesFeature>()?.Addresses ?? [])
+            {
+                BindingAddress bound = BindingAddress.Parse(text);
+                if (bound.Scheme == Uri.UriSchemeHttps)
+                    return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Print}";
+            }
+
+            return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() ?? "";
+        }
+    }
+
+    private string Print => $"#sha256={certificate.Fingerprint}";
+
+    private static bool IsEverywhere(string host) => host is "*" or "+" or "[::]" or "0.0.0.0";
+
+    // What other machines of the same net call this one.
+    private static string OwnHost() =>
+        NetworkInterface.GetAllNetworkInterfaces()
+            .Where(static net => net.OperationalStatus == OperationalStatus.Up && net.NetworkInterfaceType != NetworkInterfaceType.Loopback)
+            .OrderByDescending(static net => net.GetIPProperties().GatewayAddresses.Count)
+            .SelectMany(static net => net.GetIPProperties().UnicastAddresses)
+            .FirstOrDefault(static address => address.Address.AddressFamily == AddressFamily.InterNetwork)?.Address.ToString() ?? IPAddress.Loopback.ToString();
+}
+
+/// <summary>The certificate that the server makes for itself at its first start, for those who have no other.</summary>
+public sealed class ServerCertificate(string path, TimeProvider time)
+{
+    private readonly Lazy<X509Certificate2> _certificate = new(() => Load(path, time));
+
+    /// <summary>Whether it was ever needed.</summary>
+    public bool IsOwn => _certificate.IsValueCreated;
+    public X509Certificate2 Value => _certificate.Value;
+    public string Fingerprint => Convert.ToHexStringLower(SHA256.HashData(Value.RawData));
+
+    private static X509Certificate2 Load(string path, TimeProvider time)
+    {
+        if (!File.Exists(path))
+        {
+            using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+            var request = new CertificateRequest("CN=Tarnhold server", key, HashAlgorithmName.SHA256);
+            var names = new SubjectAlternativeNameBuilder();
+            names.AddDnsName("localhost");
+            request.CertificateExtensions.Add(names.Build());
+            request.CertificateExtensions.Add(new X509EnhancedKeyUsageExtension([new Oid("1.3.6.1.5.5.7.3.1")], critical: false));
+            DateTimeOffset now = time.GetUtcNow();
+            using X509Certificate2 made = request.CreateSelfSigned(now.AddDays(-1), now.AddYears(20));
+            OwnerFile.Write(path, made.Export(X509ContentType.Pkcs12));
+        }
+
+        return X509CertificateLoader.LoadPkcs12FromFile(path, null);
+    }
+}

@@ -1,0 +1,45 @@
+using System.Net;
+using System.Threading.RateLimiting;
+using Microsoft.AspNetCore.RateLimiting;
+
+namespace Vantrel.Server;
+
+/// <summary>How much one address may ask of the web side. Beyond it the answer is 429.</summary>
+public static class WebLimits
+{
+    /// <summary>For what tries passwords, or makes accounts.</summary>
+    public const string Credentials = "credentials";
+
+    /// <summary>For what keeps large things.</summary>
+    public const string Uploads = "uploads";
+
+    public static void AddWebLimits(this IServiceCollection services, WebSettings settings) => services.AddRateLimiter(limiter =>
+    {
+        limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
+        limiter.GlobalLimiter = PartitionedRateLimiter.Create<HttpContext, IPAddress>(request => RateLimitPartition.GetTokenBucketLimiter(Sender(request), _ => new TokenBucketRateLimiterOptions
+        {
+            TokenLimit = settings.RequestsPerSecond * 10,
+            TokensPerPeriod = settings.RequestsPerSecond,
+            ReplenishmentPeriod = TimeSpan.FromSeconds(1)
+        }));
+        PerMinute(limiter, Credentials, settings.LoginsPerMinute);
+        PerMinute(limiter, Uploads, settings.UploadsPerMinute);
+    });
+
+    private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request =>
+        RateLimitPartition.GetFixedWindowLimiter(Sender(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) }));
+
+    // One home has a whole block of the newer addresses.
+    private static IPAddress Sender(HttpContext request)
+    {
+        IPAddress address = request.Connection.RemoteIpAddress ?? IPAddress.None;
+        if (address.IsIPv4MappedToIPv6)
+            return address.MapToIPv4();
+        if (address.AddressFamily != System.Net.Sockets.AddressFamily.InterNetworkV6)
+            return address;
+
+        byte[] bytes = address.GetAddressBytes();
+        bytes.AsSpan(8).Clear();
+        return new IPAddress(bytes);
+    }
+}

@@ -1,0 +1,83 @@
+using System.Net;
+using Microsoft.AspNetCore.Authentication.BearerToken;
+using Microsoft.AspNetCore.DataProtection;
+using Microsoft.AspNetCore.Identity;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>The web side: what games ask by requests, and the pages that they open in a browser.</summary>
+public static class WebServices
+{
+    public static void AddWeb(this WebApplicationBuilder builder, ServerSettings settings)
+    {
+        IServiceCollection services = builder.Services;
+        var web = new WebSettings();
+        builder.Configuration.GetSection("Web").Bind(web);
+        services.AddSingleton(Options.Create(web));
+        services.AddSingleton(new WebEnvelope(web.EnvelopeKey, web.EnvelopeIv));
+        services.AddSingleton(provider => new ServerCertificate(Path.Combine(settings.Data, "certificate.pfx"), provider.GetRequiredService<TimeProvider>()));
+        services.AddSingleton<ServerAddress>();
+        services.AddWebLimits(web);
+        services.Configure<RouteHandlerOptions>(static options => options.ThrowOnBadRequest = true);
+        services.ConfigureHttpJsonOptions(static options => WebJson.Configure(options.SerializerOptions));
+        builder.WebHost.ConfigureKestrel((context, kestrel) =>
+        {
+            kestrel.AddServerHeader = false;
+            kestrel.Limits.MaxRequestBodySize = 1 << 20;
+
+            // Whoever names addresses or certificates knows what they want.
+            IConfigurationSection own = context.Configuration.GetSection("Kestrel");
+            if (!own.GetSection("Certificates:Default").Exists() && own.GetSection("Endpoints").GetChildren().All(static port => !port.GetSection("Certificate").Exists()))
+                kestrel.ConfigureHttpsDefaults(https => https.ServerCertificate = kestrel.ApplicationServices.GetRequiredService<ServerCertificate>().Value);
+            if (context.Configuration["urls"] is not { Length: > 0 } && !own.GetSection("Endpoints").Exists())
+            {
+                kestrel.ListenAnyIP(web.Port, static port => port.UseHttps());
+                kestrel.Listen(IPAddress.Loopback, web.LocalPort);
+            }
+        });
+
+        // Without these keys every restart would sign everybody out.
+        string keys = Path.Combine(settings.Data, "keys");
+        OwnerFile.CreateFolder(keys);
+        services.AddDataProtection().SetApplicationName("tarnhold").PersistKeysToFileSystem(new DirectoryInfo(keys));
+        services.AddAccounts();
+    }
+
+    private static void AddAccounts(this IServiceCollection services)
+    {
+        services.AddAuthentication(IdentityConstants.ApplicationScheme).AddBearerToken(BearerTokenDefaults.AuthenticationScheme, static options =>
+        {
+            options.BearerTokenExpiration = TimeSpan.FromHours(1);
+            options.RefreshTokenExpiration = TimeSpan.FromDays(60);
+        }).AddIdentityCookies();
+        services.AddAuthorization();
+        services.AddIdentityCore<Account>(static options =>
+        {
+            options.User.RequireUniqueEmail = true;
+            options.User.AllowedUserNameCharacters = "";
+            options.Password.RequiredLength = 8;
+            options.Password.RequireDigit = options.Password.RequireLowercase = options.Password.RequireUppercase = options.Password.RequireNonAlphanumeric = false;
+        }).AddEntityFrameworkStores<ServerDb>().AddSignInManager().AddDefaultTokenProviders();
+
+        // A ban or a new password ends a browser's session with the next page.
+        services.Configure<SecurityStampValidatorOptions>(static options => options.ValidationInterval = TimeSpan.Zero);
+        services.AddScoped<IPasswordHasher<Account>, DigestedPasswords>();
+        services.AddScoped<SignIn>();
+        services.AddSingleton<AccessTokens>();
+        services.AddSingleton<Tickets>();
+        services.AddSingleton<AccountSessions>();
+        services.AddSingleton<IAccounts, Accounts>();
+    }
+
+    public static void MapWeb(this WebApplication server)
+    {
+        server.UseRouting();
+        server.UseMiddleware<GameRequests>();
+        server.UseRateLimiter();
+        server.UseAuthentication();
+        server.UseAuthorization();
+        server.MapLogin();
+        server.Lifetime.ApplicationStarted.Register(() => server.Logger.LogInformation("Friends find this server at {Address}", server.Services.GetRequiredService<ServerAddress>().ForFriends));
+    }
+}

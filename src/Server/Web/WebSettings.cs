@@ -1,0 +1,26 @@
+namespace Vantrel.Server;
+
+/// <summary>The section <c>Web</c> of the settings.</summary>
+public sealed class WebSettings
+{
+    /// <summary>For everybody, with TLS.</summary>
+    public int Port { get; set; } = 10911;
+
+    /// <summary>For this machine alone, without.</summary>
+    public int LocalPort { get; set; } = 10912;
+
+    /// <summary>What friends type, as <c>https://example.org</c>, if it is not this machine's own address: behind a router or a proxy, or with a name.</summary>
+    public string Address { get; set; } = "";
+
+    /// <summary>Of the envelope around requests: 32 and 16 letters, which games then need too.</summary>
+    public string EnvelopeKey { get; set; } = WebEnvelope.DefaultKey;
+    public string EnvelopeIv { get; set; } = WebEnvelope.DefaultIv;
+
+    /// <summary>Of one address, over some time; ten times as many at once.</summary>
+    public int RequestsPerSecond { get; set; } = 50;
+    public int LoginsPerMinute { get; set; } = 20;
+    public int UploadsPerMinute { get; set; } = 20;
+
+    /// <summary>Collect what games report about their use, without account or device.</summary>
+    public bool Analytics { get; set; }
+}

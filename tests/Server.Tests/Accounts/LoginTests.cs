@@ -1,0 +1,162 @@
+using System.Net.Security;
+using System.Security.Cryptography;
+using System.Text;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Time.Testing;
+using Network.Common;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class LoginTests : IAsyncLifetime
+{
+    private readonly FakeTimeProvider _time = new(DateTimeOffset.FromUnixTimeSeconds(1_800_000_000));
+    private TestServer _server = null!;
+
+    public async ValueTask InitializeAsync() => _server = await TestServer.StartAsync(services => services.AddSingleton<TimeProvider>(_time));
+
+    public ValueTask DisposeAsync() => _server.DisposeAsync();
+
+    [Fact]
+    public async Task A_password_opens_the_account_as_it_is_and_as_a_digest()
+    {
+        TestPlayer player = await _server.RegisterAsync("Жук 7");
+        Assert.Equal("Жук 7", player.Info.nickName);
+
+        var login = new LoginRequest { email = player.Email.ToUpperInvariant(), password = DigestedPasswords.Digest(TestServer.Password) };
+        Assert.True((await _server.PostAsync<TokenPairContent>(WebPaths.SafeLogin, login)).state);
+        Assert.Equal(WebCode.WrongPassword, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, login)).code);
+        Assert.Equal(WebCode.WrongPassword, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = "nobody@example.org", password = "x" })).code);
+        Assert.True((await _server.PostAsync<TokenPairContent>(WebPaths.AccessLogin, new AccessLoginRequest { accessToken = player.Tokens.accessToken })).state);
+    }
+
+    [Fact]
+    public async Task Guessing_stops_after_some_tries_even_for_the_right_password()
+    {
+        TestPlayer player = await _server.RegisterAsync("Patient");
+        for (int i = 0; i < 5; i++)
+            await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = player.Email, password = $"guess {i}" });
+
+        Assert.Equal(WebCode.LockedOut, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = player.Email, password = TestServer.Password })).code);
+    }
+
+    [Fact]
+    public async Task An_old_token_is_refused_with_status_200_and_a_refresh_helps_until_a_ban()
+    {
+        TestPlayer player = await _server.RegisterAsync("Steady");
+        _time.Advance(TimeSpan.FromHours(2));
+        Assert.Equal(WebCode.Unauthorized, (await player.GetAsync<UserInfo>(WebPaths.UserInfo)).code);
+        Assert.Equal(WebCode.Unauthorized, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, "nonsense")).code);
+
+        var refresh = new RefreshTokenRequest { refreshToken = player.Tokens.refreshToken };
+        TokenPairContent fresh = (await _server.PostAsync<TokenPairContent>(WebPaths.RefreshToken, refresh)).content!;
+        Assert.Equal(player.Id, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, fresh.accessToken)).content!.id);
+
+        // Neither kind of token does the other's work.
+        Assert.Equal(WebCode.Unauthorized, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, fresh.refreshToken)).code);
+        Assert.Equal(WebCode.Unauthorized, (await _server.PostAsync<TokenPairContent>(WebPaths.RefreshToken, new RefreshTokenRequest { refreshToken = fresh.accessToken })).code);
+
+        await _server.App.Services.GetRequiredService<IAccounts>().BanAsync(player.Id, _time.GetUtcNow().AddDays(7));
+        Assert.Equal(WebCode.Unauthorized, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, fresh.accessToken)).code);
+        Assert.Equal(WebCode.AccountBanned, (await _server.PostAsync<TokenPairContent>(WebPaths.RefreshToken, refresh)).code);
+        var login = new LoginRequest { email = player.Email, password = TestServer.Password };
+        Assert.Equal(WebCode.AccountBanned, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, login)).code);
+
+        _time.Advance(TimeSpan.FromDays(8));
+        Assert.True((await _server.PostAsync<TokenPairContent>(WebPaths.Login, login)).state);
+    }
+
+    [Fact]
+    public async Task A_login_ticket_opens_the_lobby_once_and_within_a_minute()
+    {
+        IAccounts accounts = _server.App.Services.GetRequiredService<IAccounts>();
+        TestPlayer player = await _server.RegisterAsync("Traveller");
+        async Task<string> TicketAsync(string path) => (await player.PostAsync<TicketContent>(path, new EmptyRequestBody())).content!.ticket;
+
+        string ticket = await TicketAsync(WebPaths.LobbyTicket);
+        Assert.Equal(new LoginCheck(ErrorCode.ErrorCodeSuccess, player.Id, "Traveller", UserRole.Player), await accounts.CheckLoginAsync(ticket));
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(ticket)).Refusal);
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(await TicketAsync(WebPaths.PageTicket))).Refusal);
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(player.Tokens.accessToken)).Refusal);
+
+        ticket = await TicketAsync(WebPaths.LobbyTicket);
+        _time.Advance(TimeSpan.FromSeconds(60));
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(ticket)).Refusal);
+    }
+
+    [Fact]
+    public async Task Wrapped_requests_get_wrapped_replies()
+    {
+        TestPlayer player = await _server.RegisterAsync("Wrapped");
+        var envelope = new WebEnvelope(WebEnvelope.DefaultKey, WebEnvelope.DefaultIv);
+        var request = new HttpRequestMessage(HttpMethod.Post, $"{_server.Address}/{WebPaths.Login}")
+        {
+            Headers = { { WebEnvelope.Header, WebEnvelope.HeaderValue } },
+            Content = new StringContent(envelope.WrapJson(WebJson.Write(new LoginRequest { email = player.Email, password = TestServer.Password })), Encoding.UTF8, "application/json")
+        };
+        using HttpResponseMessage response = await _server.SendAsync(request);
+        Assert.True(WebEnvelope.IsEnvelope(await response.Content.ReadAsStringAsync(), out string? content));
+        Assert.NotEmpty(WebJson.Read<ServerResponse<TokenPairContent>>(envelope.DecryptFromBase64(content))!.content!.accessToken);
+    }
+
+    [Theory]
+    [InlineData("{")]
+    [InlineData("[]")]
+    [InlineData("null")]
+    [InlineData("""{"_enc":"bm9uc2Vuc2U="}""")]
+    public async Task Nonsense_is_refused_with_an_answer(string body)
+    {
+        var request = new HttpRequestMessage(HttpMethod.Post, $"{_server.Address}/{WebPaths.Login}")
+        {
+            Headers = { { WebEnvelope.Header, WebEnvelope.HeaderValue } },
+            Content = new StringContent(body, Encoding.UTF8, "application/json")
+        };
+        using HttpResponseMessage response = await _server.SendAsync(request);
+        Assert.Equal(200, (int)response.StatusCode);
+        Assert.True(WebEnvelope.IsEnvelope(await response.Content.ReadAsStringAsync(), out _));
+    }
+
+    [Fact]
+    public async Task After_a_restart_tokens_and_certificate_are_the_same()
+    {
+        string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;
+        string[] withTls = ["--Web:Port", "0", "--Web:LocalPort", "0"];
+        string address;
+        TestPlayer player;
+        await using (TestServer first = await TestServer.StartInAsync(data, null, withTls))
+        {
+            player = await first.RegisterAsync("Loyal");
+            address = first.ForFriends;
+            Assert.Equal(await FingerprintAsync(first), address.Split("#sha256=")[1]);
+        }
+
+        await using (TestServer second = await TestServer.StartInAsync(data, null, withTls))
+        {
+            Assert.Equal("Loyal", (await second.GetAsync<UserInfo>(WebPaths.UserInfo, player.Tokens.accessToken)).content!.nickName);
+            Assert.Equal(address.Split('#')[1], second.ForFriends.Split('#')[1]);
+            if (!OperatingSystem.IsWindows())
+                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Path.Combine(data, "certificate.pfx")));
+        }
+
+        Directory.Delete(data, recursive: true);
+    }
+
+    private static async Task<string> FingerprintAsync(TestServer server)
+    {
+        string seen = "";
+        using var http = new HttpClient(new SocketsHttpHandler
+        {
+            SslOptions = new SslClientAuthenticationOptions
+            {
+                RemoteCertificateValidationCallback = (_, certificate, _, _) =>
+                {
+                    seen = Convert.ToHexStringLower(SHA256.HashData(certificate!.GetRawCertData()));
+                    return true;
+                }
+            }
+        });
+        await http.GetAsync($"https://127.0.0.1:{new Uri(server.App.Urls.First(static url => url.StartsWith("https:", StringComparison.Ordinal)).Replace("[::]", "127.0.0.1")).Port}/");
+        return seen;
+    }
+}
