@@ -40,7 +40,7 @@ public sealed class TestServer : IAsyncDisposable
     public static async Task<TestServer> StartInAsync(string? data, Action<IServiceCollection>? configure = null, params string[] settings)
     {
         var server = new TestServer(data);
-        string[] always = ["--Data", server.Data, "--Web:LoginsPerMinute", "100000", "--Web:RequestsPerSecond", "100000", "--Web:UploadsPerMinute", "100000"];
+        string[] always = ["--Data", server.Data, "--Web:LoginsPerMinute", "100000", "--Web:RequestsPerSecond", "100000", "--Web:UploadsPerMinute", "100000", "--Logging:LogLevel:Default", "Warning"];
         string[] addresses = settings.Contains("--Web:Port") ? [] : ["--urls", "http://127.0.0.1:0"];
         server.App = await ServerHost.CreateAsync([.. always, .. addresses, .. settings], configure);
         await server.App.StartAsync();
@@ -75,6 +75,12 @@ public sealed class TestServer : IAsyncDisposable
         return await Http.SendAsync(request);
     }
 
+    public async Task<(int Status, string Text)> SendTextAsync(HttpRequestMessage request, string? token = null)
+    {
+        using HttpResponseMessage response = await SendAsync(request, token);
+        return ((int)response.StatusCode, await response.Content.ReadAsStringAsync());
+    }
+
     public async ValueTask DisposeAsync()
     {
         await App.DisposeAsync();
@@ -84,10 +90,9 @@ public sealed class TestServer : IAsyncDisposable
 
     private async Task<ServerResponse<T>> SendAsync<T>(HttpRequestMessage request, string? token)
     {
-        using HttpResponseMessage response = await SendAsync(request, token);
-        string text = await response.Content.ReadAsStringAsync();
-        if ((int)response.StatusCode >= 400)
-            throw new HttpRequestException($"{request.RequestUri}: {response.StatusCode} {text}");
+        (int status, string text) = await SendTextAsync(request, token);
+        if (status >= 400)
+            throw new HttpRequestException($"{request.RequestUri}: {status} {text}");
         return WebJson.Read<ServerResponse<T>>(text)!;
     }
 }

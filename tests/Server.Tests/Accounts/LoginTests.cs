@@ -95,8 +95,8 @@ public sealed class LoginTests : IAsyncLifetime
             Headers = { { WebEnvelope.Header, WebEnvelope.HeaderValue } },
             Content = new StringContent(envelope.WrapJson(WebJson.Write(new LoginRequest { email = player.Email, password = TestServer.Password })), Encoding.UTF8, "application/json")
         };
-        using HttpResponseMessage response = await _server.SendAsync(request);
-        Assert.True(WebEnvelope.IsEnvelope(await response.Content.ReadAsStringAsync(), out string? content));
+        (_, string reply) = await _server.SendTextAsync(request);
+        Assert.True(WebEnvelope.IsEnvelope(reply, out string? content));
         Assert.NotEmpty(WebJson.Read<ServerResponse<TokenPairContent>>(envelope.DecryptFromBase64(content))!.content!.accessToken);
     }
 
@@ -112,9 +112,9 @@ public sealed class LoginTests : IAsyncLifetime
             Headers = { { WebEnvelope.Header, WebEnvelope.HeaderValue } },
             Content = new StringContent(body, Encoding.UTF8, "application/json")
         };
-        using HttpResponseMessage response = await _server.SendAsync(request);
-        Assert.Equal(200, (int)response.StatusCode);
-        Assert.True(WebEnvelope.IsEnvelope(await response.Content.ReadAsStringAsync(), out _));
+        (int status, string reply) = await _server.SendTextAsync(request);
+        Assert.Equal(200, status);
+        Assert.True(WebEnvelope.IsEnvelope(reply, out _));
     }
 
     [Fact]
