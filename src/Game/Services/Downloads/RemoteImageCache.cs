@@ -49,7 +49,7 @@ public sealed class RemoteImageCache
             if (_default is null || _host != SceneHost.Current)
             {
                 _default?.Close();
-                _default = new RemoteImageCache(DefaultCapacity, static () => CommonDataManager.Instance.GetHttpHandler());
+                _default = new RemoteImageCache(DefaultCapacity, CommonDataManager.GetHttpHandler);
                 _host = SceneHost.Current;
             }
 
