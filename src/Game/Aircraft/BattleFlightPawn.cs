@@ -135,7 +135,11 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         if (!base.ApplyHitBoxDamage(fireOwner, bulletUID, damage) || isDestroyed || damage == 0 || IsFriendlyFire(fireOwner))
             return false;
 
+        // What a shot costs is said elsewhere in an online battle. A crash is the pilot's own affair.
         Behavior?.OnPawnApplyHitDamage(fireOwner, bulletUID);
+        if (fireOwner is not null && !GameDataManager.IsLogicHostPlayer)
+            return false;
+
         OnDamaged.Invoke(new OnDamagedCallback(fireOwner, bulletUID, damage, transform!.Position));
         if (!GameDataManager.IsHpRequired)
             return false;

@@ -43,6 +43,9 @@ public abstract class BotLogic
     /// <summary>Four times a second.</summary>
     public virtual void OnQuarterTicked(float interval) { }
 
+    /// <summary>The crew sends somebody to the post of a dead man by itself.</summary>
+    public virtual bool IsAutoSubstituteCrew() => true;
+
     /// <summary>The bot has noticed who shot at it.</summary>
     public virtual void OnAttacked(BaseInitSystem attacker) { }
 

@@ -36,7 +36,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public TeamManager.Team GetTeam() => VehiclePawn?.vehicleSystem?.OwnerTeam ?? TeamManager.Team.red;
 
     public bool CanUserControlGun() => true;
-    public bool IsAutoSubstituteCrew() => true;
+    public bool IsAutoSubstituteCrew() => _thinkLogic?.IsAutoSubstituteCrew() ?? false;
     public bool IsKeepWreckage() => Vehicle.IsKeepWreckage && CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool();
 
     /// <summary>Whom the bot fights now, or null.</summary>

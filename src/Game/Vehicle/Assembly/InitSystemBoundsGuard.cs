@@ -20,7 +20,8 @@ public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardC
 
     public void QuarterTick(float interval)
     {
-        if (Config.System is not { IsAlive: true, IsReplayed: false } unit)
+        // Who drives it elsewhere decides about its end there.
+        if (Config.System is not { IsAlive: true, IsReplayed: false } unit || unit.basePawn?.IsRemoteControlled.Get() == true)
             return;
 
         Vector3 position = unit.GetPosition();
@@ -31,8 +32,7 @@ public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardC
             return;
         }
 
-        // Who drives it elsewhere decides about its end there.
-        if (!Config.HasKillFloor || unit.basePawn is not { } pawn || pawn.IsRemoteControlled.Get())
+        if (!Config.HasKillFloor || unit.basePawn is not { } pawn)
             return;
 
         if (pawn.transform!.Position.Y >= KillFloorY)

@@ -137,7 +137,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             return false;
 
         Behavior?.OnPawnApplyHitDamage(fireOwner, bulletUID);
-        if (damage == 0 || IsFriendlyFire(fireOwner))
+        if (damage == 0 || IsFriendlyFire(fireOwner) || !GameDataManager.IsLogicHostPlayer)
             return false;
 
         int loss = (int)Math.Clamp(DamageResistanceBuffedCoff.GetBuffValue(damage), 0, damage);
@@ -197,7 +197,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (supplyState != SupplyState.Complete)
             return;
 
-        if (GameDataManager.IsHpRequired)
+        if (GameDataManager.IsHpRequired && GameDataManager.IsLogicHostPlayer)
             hp.Set(defaultHP);
         if (GameDataManager.IsModuleMode)
         {

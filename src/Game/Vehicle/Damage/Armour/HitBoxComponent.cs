@@ -40,8 +40,12 @@ public sealed class HitBoxComponent : BaseArmorComponent
 
         if (fireOwner.IsShowHitDamage)
             Owner?.GetIdentity()?.ApplyInfo(LocalizationManager.Get("OnRicochet"));
-        Owner?.basePawn?.OnRicochet(fireOwner, bulletUid);
-        fireOwner.Ricochet();
+        if (GameDataManager.IsLogicHostPlayer)
+            Owner?.basePawn?.OnRicochet(fireOwner, bulletUid);
+
+        // Online, the shell flies as the game of the player who fired has it.
+        if (GameDataManager.IsLogicHostPlayer || fireOwner.baseInitSystem?.basePawn?.IsRemoteControlled.Get() == false)
+            fireOwner.Ricochet();
     }
 
     public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition)

@@ -128,10 +128,17 @@ public sealed class InternalModuleComponent : BaseArmorComponent
 
     public int DoDamage(IBaseFireSystem? fireOwner, int damage) => DoDamage(fireOwner, damage, out _);
 
-    /// <summary>Damages the module, or whoever stands at a dead man's post. Returns what was really dealt.</summary>
+    /// <summary>
+    /// Damages the module, or whoever stands at a dead man's post. Returns what was really dealt. In an online battle that is for
+    /// one player's game to say, and the others hear of it.
+    /// </summary>
     public int DoDamage(IBaseFireSystem? fireOwner, int damage, out InternalModule damaged)
     {
         InternalModuleComponent target = this;
+        damaged = Module;
+        if (!GameDataManager.IsLogicHostPlayer)
+            return 0;
+
         for (int substitutions = 0; ; substitutions++)
         {
             damaged = target.Module;
@@ -158,7 +165,8 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     /// <summary>By hand and at repair points it is as new afterwards; what the crew patches up alone has half its hit points.</summary>
     public override void Repair(EModuleRepairType kind)
     {
-        if (!CanRepair(kind))
+        // Whoever drives the vehicle repairs it; other players' games hear of it.
+        if (!CanRepair(kind) || !GameDataManager.IsLogicHostPlayer && Owner?.basePawn?.IsRemoteControlled.Get() == true)
             return;
 
         CurrentHitPoint = kind == EModuleRepairType.Auto ? Whole.Round(MaxHitPoint * 0.5f) : MaxHitPoint;

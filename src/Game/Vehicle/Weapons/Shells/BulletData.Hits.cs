@@ -152,7 +152,10 @@ public abstract partial class BulletData
         ImplApplySplashHitModuleDamage(hit, outcome.Modules);
     }
 
-    /// <summary>Tells vehicles and shooter what the hit was worth, and leaves its mark.</summary>
+    /// <summary>
+    /// Tells vehicles and shooter what the hit was worth, and leaves its mark. In an online battle every game throws its own dice:
+    /// only the mark is shown then, and one player's game tells all others what counts.
+    /// </summary>
     private void Deliver(HitContext hit, DamageVerdicts verdicts)
     {
         foreach ((BaseInitSystem vehicle, DamageVerdict verdict) in verdicts)
@@ -164,9 +167,8 @@ public abstract partial class BulletData
 
             if (!verdict.IsPenetrated)
             {
-                vehicle.GetIdentity()?.ApplyInfo(LocalizationManager.Get("NotPierced"));
-                vehicle.basePawn?.OnNotBreakDown(weapon, hit.BulletUid, GetDamage(weapon, 0), hit.HitPoint);
-                weapon.NotPierced(verdict.TotalArmor);
+                if (GameDataManager.IsLogicHostPlayer)
+                    TellNotPierced(hit, weapon, vehicle, verdict.TotalArmor);
             }
             else if (GodModeUtil.IsGodMode(vehicle))
             {
@@ -196,17 +198,8 @@ public abstract partial class BulletData
     {
         foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in outcome.Modules.Vehicles)
         {
-            InternalModuleDamageInfo info = context.DamageInfo;
-            IBaseFireSystem? weapon = info.fireOwner;
-            if (GameDataManager.IsPureModule && (context.RealTotalDamage > 0 || context.IsPenetrated))
-                weapon?.AddDamage(context.RealTotalDamage, "", Vector3.Zero);
-            if (context.RealTotalDamage > 0 && vehicle.IsAlive())
-            {
-                vehicle.basePawn?.OnDamaged.Invoke(new OnDamagedCallback(weapon, info.bulletUid, context.RealTotalDamage, info.hitPoint));
-                vehicle.HandleInternalModuleDamageInfo(info);
-            }
-
-            weapon?.OnDamagedInternalModule.Invoke(info);
+            if (GameDataManager.IsLogicHostPlayer)
+                TellModuleDamage(vehicle, context);
 
             // Where hit points count as well, they have had the say already: no second word, mark or damage.
             if (!outcome.Verdicts.ContainsKey(vehicle))
@@ -214,6 +207,28 @@ public abstract partial class BulletData
         }
 
         Deliver(outcome.Modules.Hit!, outcome.LateVerdicts);
+    }
+
+    private void TellNotPierced(HitContext hit, IBaseFireSystem weapon, BaseInitSystem vehicle, int armor)
+    {
+        vehicle.GetIdentity()?.ApplyInfo(LocalizationManager.Get("NotPierced"));
+        vehicle.basePawn?.OnNotBreakDown(weapon, hit.BulletUid, GetDamage(weapon, 0), hit.HitPoint);
+        weapon.NotPierced(armor);
+    }
+
+    private static void TellModuleDamage(BaseInitSystem vehicle, ModuleDamageContext context)
+    {
+        InternalModuleDamageInfo info = context.DamageInfo;
+        IBaseFireSystem? weapon = info.fireOwner;
+        if (GameDataManager.IsPureModule && (context.RealTotalDamage > 0 || context.IsPenetrated))
+            weapon?.AddDamage(context.RealTotalDamage, "", Vector3.Zero);
+        if (context.RealTotalDamage > 0 && vehicle.IsAlive())
+        {
+            vehicle.basePawn?.OnDamaged.Invoke(new OnDamagedCallback(weapon, info.bulletUid, context.RealTotalDamage, info.hitPoint));
+            vehicle.HandleInternalModuleDamageInfo(info);
+        }
+
+        weapon?.OnDamagedInternalModule.Invoke(info);
     }
 
     private void ToggleOnHitBoxInDistance(HitContext hit)
