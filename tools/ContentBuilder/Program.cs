@@ -12,6 +12,8 @@ const string help = """
         --as modpack|folder|builtin   an archive for mods/Installs, a folder for mods, or one with an index
         --manifest true           which bundles need which goes into a bundle of its own
 
+      samples [output]            what a new server offers its players; it goes to out/samples
+
       draw <vehicle file> [more]  pictures of vehicles, without building them; they go to out/pictures
       map <map file> [more]       maps from above, with the ways for tanks, starting points and zones
 
@@ -27,6 +29,8 @@ try
             return await BuildCommand.Run(new CommandLine(args[1..]));
         case "pack":
             return await PackCommand.Run(new CommandLine(args[1..]));
+        case "samples":
+            return await SampleShelf.Run(new CommandLine(args[1..]));
         case "draw":
             return DrawCommand.Run(new CommandLine(args[1..]));
         case "map":

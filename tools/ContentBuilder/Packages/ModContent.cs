@@ -20,6 +20,13 @@ public static class ModContent
             jobs.AddRange([new VehicleJob(file), new VehicleThumbnailJob(file), new VehicleRecordJob(file, guns)]);
         }
 
+        // Hulls, turrets and guns for the vehicle workshop, of vehicles that nobody can choose.
+        foreach (string file in ContentJobs.Files(source, "workshop", "*.json"))
+        {
+            var model = new VehicleJob(file);
+            jobs.AddRange([model, new VehiclePartsJob(file, guns, model)]);
+        }
+
         foreach (string file in ContentJobs.Files(source, "aircraft", "*.json"))
         {
             if (!Directory.Exists(guns))

@@ -34,7 +34,7 @@ public static class ExampleModel
         var file = ModelRoot.CreateModel();
         Material paint = file.CreateMaterial("paint");
         paint.InitializePBRMetallicRoughness();
-        paint.FindChannel("BaseColor")!.Value.SetTexture(0, file.UseImage(new MemoryImage(Colours(atlas))));
+        paint.FindChannel("BaseColor")!.Value.SetTexture(0, file.UseImage(new MemoryImage(atlas.ToColourFile())));
         paint.FindChannel("MetallicRoughness")!.Value.SetFactor("MetallicFactor", 0);
         paint.FindChannel("MetallicRoughness")!.Value.SetFactor("RoughnessFactor", 0.75f);
 
@@ -81,24 +81,5 @@ public static class ExampleModel
             accessor.SetVertexData(file.UseBufferView(MemoryMarshal.AsBytes(values.AsSpan()).ToArray()), 0, values.Length, format);
             return accessor;
         }
-    }
-
-    private static byte[] Colours(TextureAtlas atlas)
-    {
-        Picture picture = atlas.ToPicture(static (texel, _) => new Vector4(texel.Colour, 1));
-        byte[] pixels = new byte[picture.Width * picture.Height * 4];
-        for (int i = 0; i < pixels.Length; i += 4)
-        {
-            // The first row of a texture is its lowest, that of a file its highest.
-            int x = i / 4 % picture.Width, y = picture.Height - 1 - i / 4 / picture.Width;
-            Vector4 colour = picture[x, y];
-            for (int channel = 0; channel < 3; channel++)
-                pixels[i + channel] = (byte)(Math.Clamp(ToScreen(colour[channel]), 0, 1) * 255 + 0.5f);
-            pixels[i + 3] = 255;
-        }
-
-        return Preview.ToPng(pixels, picture.Width, picture.Height);
-
-        static float ToScreen(float light) => light <= 0.0031308f ? light * 12.92f : 1.055f * Pow(light, 1 / 2.4f) - 0.055f;
     }
 }

@@ -14,11 +14,17 @@ public sealed class ExampleMapJob(string file) : ContentJob
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 5;
 
+    /// <summary>Named after the file.</summary>
+    public static DIYMapUserDefined Design(string file)
+    {
+        string name = string.Join(' ', Path.GetFileNameWithoutExtension(file).Split('-').Select(static word => char.ToUpperInvariant(word[0]) + word[1..]));
+        return new ExampleMap(name, SourceFile.Read<MapFile>(file)).Design;
+    }
+
     public override void Build(JobOutput output)
     {
-        string name = string.Join(' ', _id.Split('-').Select(static word => char.ToUpperInvariant(word[0]) + word[1..]));
-        DIYMapUserDefined design = new ExampleMap(name, SourceFile.Read<MapFile>(file)).Design;
-        output.Write($"examples/maps/{name}.yaml", Encoding.UTF8.GetBytes(Yaml.Write(design)));
+        DIYMapUserDefined design = Design(file);
+        output.Write($"examples/maps/{design.definedName}.yaml", Encoding.UTF8.GetBytes(Yaml.Write(design)));
         output.Write($"BuiltInRes/maps/{_id}.usermap", RecordJson.WriteBytes(new UserMapPackage { userDefine = design }));
     }
 }
