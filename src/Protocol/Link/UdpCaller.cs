@@ -13,10 +13,13 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
     private LinkPeer? _peer;
 
     /// <summary>Each connect and disconnect counts one on, so that a connection that is still to be ended does not pass for the next one.</summary>
-    private int _wanted, _reached, _current;
+    private int _wanted, _reached, _current, _ended;
 
     /// <summary>Both sides have greeted each other, and nobody has ended it since.</summary>
     public bool IsConnected => Volatile.Read(ref _reached) is not 0 and var reached && reached == Volatile.Read(ref _wanted);
+
+    /// <summary>The last attempt or connection is over, and not by <see cref="Disconnect"/>.</summary>
+    public bool HasEnded => Volatile.Read(ref _ended) == Volatile.Read(ref _wanted);
 
     /// <summary>On the link's thread: whom it talks to, or null.</summary>
     public LinkPeer? Peer => _peer is { IsClosed: false } ? _peer : null;
@@ -62,6 +65,7 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
     internal override void OnClosed(LinkPeer peer)
     {
         Volatile.Write(ref _reached, 0);
+        Volatile.Write(ref _ended, peer.Id);
         _socket?.Dispose();
         _socket = null;
         base.OnClosed(peer);

@@ -98,8 +98,16 @@ internal sealed class SceneBuilder(string file, IReferences? assets, Action<stri
     {
         if (json.ValueKind != JsonValueKind.Object || !json.TryGetProperty("$type", out JsonElement name))
             throw new BadDataException("a component must say with \"$type\" what it is");
-        if (!TypeNames.TryFind(Read<string>(name), typeof(SceneComponent), out Type? type))
+
+        // With a question mark at its end, it is one that not every build has.
+        string typeName = Read<string>(name);
+        bool isOptional = typeName.EndsWith('?');
+        if (!TypeNames.TryFind(typeName.TrimEnd('?'), typeof(SceneComponent), out Type? type))
+        {
+            if (isOptional)
+                return;
             throw new BadDataException($"there is no component '{name}'");
+        }
 
         SceneComponent component = node.Add(type);
         _fields.Add(references =>

@@ -26,6 +26,12 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public const string UniversalHotFixName = "HotFix", AndroidHotFixName = "HotFix-Android", WindowsHotFixName = "HotFix-Windows",
         IosHotFixName = "HotFix-Ios", LinuxHotFixName = "HotFix-Linux";
 
+#if ONLINE
+    private const bool HasOnlineLayer = true;
+#else
+    private const bool HasOnlineLayer = false;
+#endif
+
     private const string UpgradeKey = "upgraded_to_international";
     private const float EarthGravity = 9.8f;
 
@@ -39,7 +45,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isSorrel;
 
     /// <summary>The build has no online layer: nothing asks for a network.</summary>
-    public static bool isNonMultiPlayerLib = true;
+    public static bool isNonMultiPlayerLib = !HasOnlineLayer;
 
     /// <summary>The two switches of the regulated edition.</summary>
     public static bool isDebugSupervisedVersion;
@@ -177,7 +183,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     {
         clientType = EClientType.Common;
         isMobile = isEditor = IsMobileTrailerMode = isDebugSupervisedVersion = isGovReviewedVersion = false;
-        isNonMultiPlayerLib = true;
+        isNonMultiPlayerLib = !HasOnlineLayer;
     }
 
     public static void MarkUpgradedToInternational()
