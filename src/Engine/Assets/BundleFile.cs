@@ -9,13 +9,6 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class BundleFile : IDisposable
 {
-    private const int LargestRatio = 200;
-
-    /// <summary>Below this size unpacked content can do no harm, however well it was packed.</summary>
-    private const long HarmlessContent = 4 << 20;
-
-    internal static readonly long LargestContent = Array.MaxLength;
-
     private readonly ZipArchive _archive;
     private readonly Dictionary<string, ZipArchiveEntry> _entries = new(StringComparer.OrdinalIgnoreCase);
     private readonly BundleManifest _manifest;
@@ -84,12 +77,6 @@ public sealed class BundleFile : IDisposable
         path.Length is > 0 and < 256 && path.AsSpan().IndexOfAny('\\', ':', '\0') < 0 &&
         path.Split('/').All(static part => part is not ("" or "." or ".."));
 
-    internal static void CheckGrowth(long unpacked, long archiveSize)
-    {
-        if (unpacked > HarmlessContent && unpacked / LargestRatio > archiveSize)
-            throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
-    }
-
     private void CheckDirectory(long archiveSize)
     {
         long unpacked = 0;
@@ -104,11 +91,11 @@ public sealed class BundleFile : IDisposable
                 throw new BadDataException($"it holds '{entry.FullName}' twice");
 
             unpacked += entry.Length;
-            if (entry.Length < 0 || unpacked > LargestContent)
+            if (entry.Length < 0 || unpacked > ZipFolder.LargestContent)
                 throw new BadDataException($"it holds more than 2 GB");
         }
 
-        CheckGrowth(unpacked, archiveSize);
+        ZipFolder.CheckGrowth(unpacked, archiveSize);
     }
 
     private ZipArchiveEntry Find(string path) =>

@@ -13,7 +13,7 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>Unpacks in the background. Entries that would land outside the folder are left out.</summary>
     public static Task UncompressFromZipAsync(string archivePath, string outFolder, CancellationToken ct = default) => Work.Run(
-        () => ZipFolder.Unpack(archivePath, outFolder, static name => ResourceLog.Error($"Zip entry escapes the install folder, skipped: {name}"), ct),
+        () => ZipFolder.Unpack(archivePath, outFolder, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"), ct),
         $"unpacking {Path.GetFileName(archivePath)}");
 
     /// <summary>The same with a line in the log in place of a failure.</summary>

@@ -8,24 +8,17 @@ public static class IOHelper
     private const string Unnamed = "Unnamed";
     private const int CopyBlock = 65536;
 
-    /// <summary>Windows refuses them. One rule for all systems: designs and mods travel.</summary>
-    private static readonly char[] ForbiddenLetters = ['<', '>', ':', '"', '/', '\\', '|', '?', '*'];
-
-    /// <summary>Names that Windows keeps for devices, whatever ending follows.</summary>
-    private static readonly string[] Devices =
-        ["CON", "PRN", "AUX", "NUL", .. Enumerable.Range(1, 9).SelectMany(n => new[] { $"COM{n}", $"LPT{n}" })];
-
     /// <summary>Makes a file name of what a player typed.</summary>
     public static string GetStringWithoutEmpty(string name)
     {
-        string rest = string.Concat(name.Where(c => !char.IsWhiteSpace(c) && !char.IsControl(c) && !ForbiddenLetters.Contains(c))).TrimEnd('.');
+        string rest = string.Concat(name.Where(c => !char.IsWhiteSpace(c) && !char.IsControl(c) && !PortableName.ForbiddenLetters.Contains(c))).TrimEnd('.');
         if (rest.Length == 0)
             return Unnamed;
-        return Devices.Contains(rest.Split('.')[0], StringComparer.OrdinalIgnoreCase) ? "_" + rest : rest;
+        return PortableName.IsDevice(rest) ? "_" + rest : rest;
     }
 
     /// <summary>Puts a line where a letter cannot stand in the name of a file.</summary>
-    public static string ReplaceForbiddenLetters(string name) => string.Concat(name.Select(static c => char.IsControl(c) || ForbiddenLetters.Contains(c) ? '_' : c));
+    public static string ReplaceForbiddenLetters(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
 
     /// <summary>Whether a stranger's text names something right within a folder, and nothing outside it.</summary>
     public static bool IsPlainFileName(string name) =>

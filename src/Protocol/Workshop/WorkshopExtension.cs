@@ -1,0 +1,57 @@
+using System.IO.Hashing;
+using Vantrel.Core.AssetSystem;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Extension;
+
+/// <summary>How the workshop describes a package, from what the package says about itself.</summary>
+public static class WorkshopExtension
+{
+    /// <summary>Texts of the packages that authors begin with. Whoever leaves them has said nothing.</summary>
+    private const string TemplateName = "Default Mod", TemplateDescription = "The Description of the mod", TemplateAuthor = "Your Name";
+
+    /// <summary>Paid, free, genuine: words of those who sell what is not theirs.</summary>
+    private static readonly string[] WordsOfTrade = ["付费", "免费", "正版"];
+
+    public static SharedModPackageInfoConfig ToWorkshop(this ModPackageInfo info, FileInfo archive)
+    {
+        var config = new SharedModPackageInfoConfig
+        {
+            ModPackageFileName = archive.Name,
+            DisplayName = ToShared(info.modName is "" or TemplateName ? Path.GetFileNameWithoutExtension(archive.Name) : info.modName, info.localizedModName),
+            Description = ToShared(info.description == TemplateDescription || WordsOfTrade.Any(info.description.Contains) ? "" : info.description, info.localizedDescription),
+            Author = info.author is "" or TemplateAuthor ? "Nameless" : info.author,
+            FileMeta = new ModPackageFileMeta
+            {
+                Guid = info.guid.Length > 0 ? info.guid : $"_old_pkg_{HashOf(archive)}",
+                Platform = LobbyExtension.ToWorkshop(info.buildTarget),
+                Version = info.modVersion
+            },
+            CreatedTime = info.createdTime >= 1 ? info.createdTime : archive.CreationTimeUtc.ToFileTimeUtc(),
+            ClientVersion = Shifted<ClientVersion>((int)info.shipClientVersion),
+            RenderPipline = Shifted<RenderPipline>((int)info.shipRenderPipline),
+            IsHidden = info.shipIsHidden
+        };
+        config.ImgUrls.AddRange(info.imgUrls);
+        config.Dependencies.AddRange(info.dependencies.Select(static needed => new SharedContent { Guid = needed.packageGuid, Version = needed.packageMiniVersion }));
+        return config;
+    }
+
+    private static SharedLocalizedName ToShared(string name, PackageLocalizedName translations)
+    {
+        var shared = new SharedLocalizedName { DefaultName = name };
+        shared.Items.AddRange(translations.items.Select(static item => new SharedItemLocalizedName { Lang = item.lang, LocalizedName = item.localizedName }));
+        return shared;
+    }
+
+    // The workshop's numbers have one more in front, for unknown.
+    private static T Shifted<T>(int value) where T : struct, Enum => Enum.IsDefined((T)(object)(value + 1)) ? (T)(object)(value + 1) : default;
+
+    private static uint HashOf(FileInfo archive)
+    {
+        using FileStream file = archive.OpenRead();
+        var hash = new XxHash32();
+        hash.Append(file);
+        return hash.GetCurrentHashAsUInt32();
+    }
+}

@@ -1,0 +1,126 @@
+using System.IO.Compression;
+using System.IO.Hashing;
+
+namespace Vantrel.Protocol;
+
+/// <summary>Unpacks the ZIP archive of a stranger into a folder. Servers and games have this one routine; it is not for the scene's thread.</summary>
+public static class ZipFolder
+{
+    private const int Block = 1 << 17, MostEntries = 50_000, LargestRatio = 200;
+
+    /// <summary>Below this size unpacked content can do no harm, however well it was packed.</summary>
+    private const long HarmlessContent = 4 << 20;
+
+    /// <summary>Of one file.</summary>
+    public static readonly long LargestContent = Array.MaxLength;
+
+    /// <summary>What Unix writes beside an entry that is a symbolic link: its kind, in the upper half of the attributes.</summary>
+    private const int KindMask = 0xF000, Link = 0xA000;
+
+    /// <summary>
+    /// Throws <see cref="BadDataException"/> for an archive that is damaged or too large. Sizes are checked before anything is
+    /// written; of a damaged file nothing stays, but those before it do.
+    /// </summary>
+    /// <param name="skipped">Told the name of each entry that is left out, and why, as in "escapes the install folder".</param>
+    public static void Unpack(string archivePath, string folder, Action<string, string> skipped, CancellationToken token = default)
+    {
+        string root = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;
+        using var stream = new FileStream(archivePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+        try
+        {
+            using var archive = new ZipArchive(stream, ZipArchiveMode.Read);
+            CheckSizes(archive, stream.Length);
+            byte[] buffer = new byte[Block];
+            var names = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+            foreach (ZipArchiveEntry entry in archive.Entries)
+            {
+                token.ThrowIfCancellationRequested();
+                if (FindFault(entry, root, names, out string path) is { } fault)
+                {
+                    skipped(entry.FullName, fault);
+                    continue;
+                }
+
+                Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+                if (Path.GetFileName(path).Length > 0)
+                    Write(entry, path, buffer, token);
+            }
+        }
+        catch (InvalidDataException e)
+        {
+            throw new BadDataException($"it is no archive, or a damaged one: {e.Message}", e);
+        }
+    }
+
+    public static void CheckGrowth(long unpacked, long archiveSize)
+    {
+        if (unpacked > HarmlessContent && unpacked / LargestRatio > archiveSize)
+            throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
+    }
+
+    private static void CheckSizes(ZipArchive archive, long archiveSize)
+    {
+        if (archive.Entries.Count > MostEntries)
+            throw new BadDataException($"it has more than {MostEntries} files");
+        if (archive.Entries.FirstOrDefault(static entry => entry.Length < 0 || entry.Length > LargestContent) is { } giant)
+            throw new BadDataException($"'{giant.FullName}' has more than 2 GB");
+        CheckGrowth(archive.Entries.Sum(static entry => entry.Length), archiveSize);
+    }
+
+    private static string? FindFault(ZipArchiveEntry entry, string root, Dictionary<string, string> names, out string path)
+    {
+        path = "";
+        if (entry.FullName.Contains('\0'))
+            return "escapes the install folder";
+
+        // Some tools of Windows write its separator into archives.
+        string name = entry.FullName.Replace('\\', '/');
+        path = Path.GetFullPath(Path.Combine(root, name));
+        if (!path.StartsWith(root, StringComparison.Ordinal))
+            return "escapes the install folder";
+        if ((entry.ExternalAttributes >> 16 & KindMask) == Link)
+            return "is a link";
+
+        // What one system keeps apart and another does not would be another package there: so for each folder on the way, too.
+        string[] parts = path[root.Length..].Split(Path.DirectorySeparatorChar, StringSplitOptions.RemoveEmptyEntries);
+        for (int i = 0; i < parts.Length; i++)
+        {
+            if (!PortableName.IsValid(parts[i]))
+                return "has a name that not every system allows";
+
+            string way = string.Join('/', parts.AsSpan(0, i + 1));
+            if (names.TryAdd(way, way) || names[way] == way)
+                continue;
+            return "is there twice but for capital letters";
+        }
+
+        return null;
+    }
+
+    private static void Write(ZipArchiveEntry entry, string path, byte[] buffer, CancellationToken token)
+    {
+        File.Delete(path);
+        try
+        {
+            using Stream from = entry.Open();
+            using var to = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, bufferSize: 0);
+            var sum = new Crc32();
+
+            // No more than it has announced, whatever is really in there.
+            for (long left = entry.Length; left > 0 && from.Read(buffer, 0, (int)Math.Min(left, Block)) is > 0 and var count; left -= count)
+            {
+                token.ThrowIfCancellationRequested();
+                sum.Append(buffer.AsSpan(0, count));
+                to.Write(buffer, 0, count);
+            }
+
+            if (sum.GetCurrentHashAsUInt32() != entry.Crc32)
+                throw new BadDataException($"'{entry.FullName}' is damaged");
+        }
+        catch
+        {
+            File.Delete(path);
+            throw;
+        }
+    }
+}
