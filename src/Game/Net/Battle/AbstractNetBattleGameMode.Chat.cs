@@ -1,0 +1,72 @@
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+// What players say to each other.
+public abstract partial class AbstractNetBattleGameMode
+{
+    /// <summary>So many metres away, a text over somebody's vehicle is heard too.</summary>
+    private const float EarShot = 20;
+
+    public virtual void SendAllTextMessage(string text) => SendBattleMessageHelper.CmdChat(EChatReceiver.EChatReceiverAll, EChatType.EChatTypeText, text);
+
+    public virtual void SendTeammateTextMessage(string text) =>
+        SendBattleMessageHelper.CmdChat(EChatReceiver.EChatReceiverTeamMates, EChatType.EChatTypeText, text);
+
+    public void SetChat(EChatType chatType, string text, Vector3 targetPosition, ETacticAction tacticAction, uint playerId)
+    {
+        if (chatType == EChatType.EChatTypeKillInfo)
+            InformationUtil.SendInformation(LocalizationManager.Get("KillInfo"), text);
+        else if (GameDataManager.isAutoOB)
+            return;
+        else if (chatType == EChatType.EChatTypeText)
+            ShowChat(text);
+        else if (chatType == EChatType.EChatTypePopText)
+            ShowPopText(text, targetPosition);
+        else if (chatType == EChatType.EChatTypeTacticAction && PlayerEntityManager.TryGetPlayerEntity(playerId, out ClientBattlePlayerEntity? sender))
+            ShowTacticAction(sender, (EClientTacticAction)tacticAction);
+    }
+
+    private static void ShowChat(string text, bool isTacticAction = false)
+    {
+        BattleChatReceiveEvent line = RecyclableVtrEvent.Get<BattleChatReceiveEvent>();
+        line.Message = text;
+        line.IsTacticAction = isTacticAction;
+        VtrEventManager.DispatchEvent(line);
+    }
+
+    private static void ShowTacticAction(ClientBattlePlayerEntity sender, EClientTacticAction action)
+    {
+        sender.GetControlledVehicle()?.SetTacticAction(action);
+        ShowChat($"{sender.GetNickName()}: {LocalizationManager.Get(action.ToString())}", isTacticAction: true);
+    }
+
+    private void ShowPopText(string text, Vector3 place)
+    {
+        BattlePopTextEvent bubble = RecyclableVtrEvent.Get<BattlePopTextEvent>();
+        bubble.Message = text;
+        bubble.WorldPosition = place;
+        VtrEventManager.DispatchEvent(bubble);
+        if (IsMainPlayerLoaded() && Vector3.Distance(GetPlayerPosition(), place) < EarShot)
+            ShowChat(text);
+    }
+
+    private void OnVehicleAbandoned(NetDestroyVehicleEvent wish)
+    {
+        if (MainPlayer?.Vehicle is { } own)
+            SendBattleMessageHelper.CmdPlayerAbandonVehicle((uint)own.GetIndex());
+    }
+
+    private static void OnTacticActionClicked(ClientTacticActionClickEvent click) => SendBattleMessageHelper.CmdChat(
+        EChatReceiver.EChatReceiverTeamMates, EChatType.EChatTypeTacticAction, "", tacticAction: (ETacticAction)click.ClientTacticAction);
+
+    private void OnChatSent(BattleChatSendEvent line)
+    {
+        if (line.IsTeamOnly)
+            SendTeammateTextMessage(line.Message);
+        else
+            SendAllTextMessage(line.Message);
+    }
+}

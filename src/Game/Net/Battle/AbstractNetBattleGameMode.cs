@@ -1,0 +1,214 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using GServerSharedLibs.Interface;
+using GServerSharedLibs.Logger;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>
+/// An online battle. Its rules live on the server; the mode shows what the server says, tells it what the player does, and keeps
+/// to its clock.
+/// </summary>
+public abstract partial class AbstractNetBattleGameMode : BaseGameMode
+{
+    /// <summary>Seconds between two reports of what has changed here.</summary>
+    public const double SeverTickDeltaTime = 0.125;
+
+    private const double SecondsPerHeartBeat = 1;
+    private const int LeastPing = 10, MostPing = 460;
+
+    /// <summary>The server's clock, as far as this game knows.</summary>
+    private double _networkTime;
+    private double _lastServerTickTime, _lastPingTime;
+
+    /// <summary>In seconds, one way.</summary>
+    private double _ping;
+    private GameData? _originalGameMode;
+    private (int Min, int Max) _armyRanks;
+
+    protected AbstractNetBattleGameMode() => _armyRanks = base.GetArmyWeaponRankRange();
+
+    public BattleVehicleClientEntityManager VehicleEntityManager { get; } = new();
+    public BattlePlayerClientEntityManager PlayerEntityManager { get; } = new();
+    public BattleSmokeEntityManager SmokeEntityManager { get; } = new();
+    public BattleChaffEntityManager ChaffEntityManager { get; } = new();
+
+    /// <summary>Null until the battle is known.</summary>
+    protected AbstractBattlePlayer? MainPlayer { get; private set; }
+
+    private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
+
+    public override bool IsOfflineMode() => false;
+    public override bool IsEnableDynamicWeather() => false;
+    public override float GetPassTime() => (float)_networkTime;
+    public override float GetGameTime() => (float)_networkTime;
+    public override uint GetBattleUid() => BattleService.RoomUid;
+    public override int GetNetworkPing() => GetPing();
+    public override string GetNetworkBattleMeta() => GetBattleMeta();
+    public override (int Min, int Max) GetArmyWeaponRankRange() => _armyRanks;
+    public override void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new NetBattlePlayerInfoProvider());
+
+    public double GetNetworkTime() => _networkTime;
+
+    /// <summary>In milliseconds.</summary>
+    public int GetPing() => double.IsFinite(_ping) ? (int)Math.Clamp(_ping * 1000, LeastPing, MostPing) : LeastPing;
+
+    public bool IsMainPlayerLoaded() => MainPlayer is { IsAlive: true };
+    public Vector3 GetPlayerPosition() => MainPlayer is { IsAlive: true, Vehicle: { } own } ? own.GetPlayerPosition() : Vector3.Zero;
+    public void SetArmyWeaponRankRange(int minRank, int maxRank) => _armyRanks = (minRank, maxRank);
+
+    /// <summary>For whoever looks for a fault: room, logic host, player and vehicle.</summary>
+    public string GetBattleMeta()
+    {
+        string meta = $"{BattleService.RoomUid}/{PlayerEntityManager.GetLogicHostPlayer()}";
+        return MainPlayer is not { } player ? meta : player.IsAlive ? $"{meta}/{player.Uid}/{player.Vehicle!.GetIndex()}" : $"{meta}/{player.Uid}";
+    }
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        _originalGameMode = GameDataManager.CurGameData;
+        VehicleInfoManager.Instance.SetVehicleProvider(new VehicleInfoListProvider(BattleService.RoomVehicleList));
+        Display.KeepAwake = Display.FullSpeedInBackground = true;
+        GameModeManager.Instance.LoadBattleUI(null);
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        SmokeEntityManager.Dispose();
+        VehicleInfoManager.Instance.ClearVehicleProvider();
+        BattleKcpClientManager.Instance.DisConnect();
+        if (_originalGameMode is { } rules)
+            GameDataManager.OverrideGameData(rules);
+        GameDataManager.IsOnlineLogicHostPlayer = false;
+        Display.KeepAwake = Display.FullSpeedInBackground = false;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<NetDestroyVehicleEvent>(OnVehicleAbandoned);
+        VtrEventManager.AddListener<ClientTacticActionClickEvent>(OnTacticActionClicked);
+        VtrEventManager.AddListener<BattleChatSendEvent>(OnChatSent);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<NetDestroyVehicleEvent>(OnVehicleAbandoned);
+        VtrEventManager.RemoveListener<ClientTacticActionClickEvent>(OnTacticActionClicked);
+        VtrEventManager.RemoveListener<BattleChatSendEvent>(OnChatSent);
+    }
+
+    /// <summary>The rules of combat that the room was opened with.</summary>
+    public void SetGameMode(OneRoom roomInfo) => GameDataManager.OverrideGameData(roomInfo.GameModeInfo!.ToQuelt());
+
+    /// <summary>The battle as it is at the moment. Modes add what only they know.</summary>
+    public virtual void SetSnapshot(BattleSnapshot snapshot)
+    {
+        IService<LogService>.Instance.Info("Refresh snapshots");
+        PlayerEntityManager.SetSelfPlayerId(snapshot.MainPlayerState!.SelfPlayerId);
+        PlayerEntityManager.SetUserToken(snapshot.MainPlayerState.SelfUserToken);
+        _networkTime = _lastServerTickTime = snapshot.NetworkTime;
+        PlayerEntityManager.SetLogicHostPlayerId(snapshot.LogicHostPlayerId);
+        BeginBattleRecording();
+
+        snapshot.BattlePlayerStates.ForEach(PlayerEntityManager.AddPlayer);
+        snapshot.TankVehicleStates.ForEach(VehicleEntityManager.AddTank);
+        snapshot.FlightVehicleStates.ForEach(VehicleEntityManager.AddFlight);
+        snapshot.SmokeAreaStates.ForEach(SmokeEntityManager.CreateClientSmoke);
+        foreach (ChaffCloudState cloud in snapshot.ChaffCloudStates)
+            ChaffEntityManager.CreateClientChaff(cloud.VehicleId, cloud.Position!, cloud.Velocity!, cloud.EndTime);
+
+        GameDataManager.EnableBattleFeatures.Clear();
+        GameDataManager.EnableBattleFeatures.AddRange(snapshot.EnableBattleFeatures);
+        RefreshModeScore(snapshot.GameModeState!.BaseGameModeState!.Score!);
+        MainPlayer = GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? own) ? own : null;
+    }
+
+    public override void OnFrameUpdated() => _networkTime += GameTime.Delta;
+
+    public override void OnFixedUpdated()
+    {
+        if (GameModeManager.Instance.IsBattleResulted)
+            return;
+
+        double passed = _networkTime - _lastServerTickTime;
+        if (passed > SeverTickDeltaTime)
+        {
+            ServerTick((float)passed);
+            _lastServerTickTime = _networkTime;
+        }
+
+        VehicleEntityManager.OnFixedUpdated();
+    }
+
+    /// <summary>Says what has changed here.</summary>
+    /// <param name="deltaTime">Seconds on the server's clock since the last time.</param>
+    public virtual void ServerTick(float deltaTime)
+    {
+        VehicleEntityManager.ServerTick(deltaTime);
+        if (_networkTime - _lastPingTime <= SecondsPerHeartBeat)
+            return;
+
+        SendBattleMessageHelper.CmdHeartBeat(_networkTime);
+        _lastPingTime = _networkTime;
+    }
+
+    public void SetHeartBeat(double clientTime, double serverTime)
+    {
+        _networkTime = serverTime;
+        _ping = (serverTime - clientTime) * 0.5;
+    }
+
+    /// <summary>Whether a message may leave this game.</summary>
+    public virtual bool VerifyMessage<T>(T message) where T : WireRecord => true;
+
+    /// <summary>The server has refused the player's vehicle. The reason is shown in any case.</summary>
+    public abstract void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode);
+
+    /// <summary>The player can simply pick something else.</summary>
+    public static bool IsErrorCodeReshowPick(ErrorCode errorCode) =>
+        errorCode is ErrorCode.ErrorCodeAviationCd or ErrorCode.ErrorCodeKillForAviationUnsatisfied;
+
+    public void PickVehicle(string vehicleGuid) => SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
+
+    public void AddNewPlayer(BattlePlayerState state) => PlayerEntityManager.AddPlayer(state);
+    public void RemovePlayer(uint playerId) => PlayerEntityManager.RemovePlayer(playerId);
+
+    public void AddNewTank(TankVehicleState state)
+    {
+        GameLog.Info(LogModule.Network, $"Add new tank: {state.VehicleId} {state.VehicleInfoState?.VehicleGuid}");
+        VehicleEntityManager.AddTank(state);
+    }
+
+    public void AddNewFlight(FlightVehicleState state)
+    {
+        GameLog.Info(LogModule.Network, $"Add new flight: {state.VehicleId} {state.VehicleInfoState?.VehicleGuid}");
+        VehicleEntityManager.AddFlight(state);
+    }
+
+    /// <summary>The player's side comes first. Who is on neither sees nothing.</summary>
+    public void RefreshModeScore(GameModeScore score)
+    {
+        (int red, int blue) = ((int)score.RedTeamScore, (int)score.BlueTeamScore);
+        (int redTotal, int blueTotal) = ((int)score.RedTeamTotalScore, (int)score.BlueTeamTotalScore);
+        if (GameDataManager.PlayerTeam == TeamManager.Team.red)
+            ModeAPI.UpdateScore(red, blue, redTotal, blueTotal);
+        else if (GameDataManager.PlayerTeam == TeamManager.Team.blue)
+            ModeAPI.UpdateScore(blue, red, blueTotal, redTotal);
+    }
+
+    /// <summary>The battle is decided. Its result stays until the player leaves; nobody needs the line any more.</summary>
+    public void SetBattleResult(bool isWin)
+    {
+        GameModeManager.Instance.ShowVictoryOrDefault(isWin);
+        BattleKcpClientManager.Instance.DisConnect();
+    }
+}

@@ -1,0 +1,32 @@
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Message.Battle;
+using Frontend.Runtime.KcpClientManager;
+using Frontend.Runtime.Message;
+using GServerSharedLibs.Interface;
+
+namespace Frontend.Runtime.Impl.GameImpl.Manager;
+
+/// <summary>The line to the battle server that the lobby has named.</summary>
+public sealed class BattleKcpClientManager : AbstractKcpClientManager<BattleKcpClientManager>
+{
+    protected override MainThreadMessageHandler GetMessageHandler() => new BattleMessageHandler();
+
+    protected override void OnConnectedOnMainThread()
+    {
+        // First whoever connected stores which room it is: the service joins that one at once.
+        base.OnConnectedOnMainThread();
+        IService<BattleService>.AddService<BattleService>();
+    }
+
+    protected override void UnexpectedDisconnectMainThreadCallback()
+    {
+        base.UnexpectedDisconnectMainThreadCallback();
+        BattleService.Shutdown();
+    }
+
+    protected override void NormalDisconnectMainThreadCallback()
+    {
+        base.NormalDisconnectMainThreadCallback();
+        BattleService.Shutdown();
+    }
+}

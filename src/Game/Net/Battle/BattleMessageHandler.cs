@@ -1,0 +1,93 @@
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Helper;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using GServerSharedLibs.Interface;
+using GServerSharedLibs.Message.Recycle;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Message.Battle;
+
+/// <summary>
+/// Hands what the battle server says to the running battle. Its answer to the join begins the battle; whatever comes before that
+/// waits until there is one.
+/// </summary>
+public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHandler
+{
+    private readonly Dictionary<uint, Route> _routes = [];
+    private readonly Queue<(Route Route, WireRecord Message)> _battleModeMessages = new();
+
+    public BattleMessageHandler() => AddRoutes();
+
+    private static AbstractNetBattleGameMode G => BattleService.G!;
+
+    public override void TickOnMainThread(float deltaTime)
+    {
+        base.TickOnMainThread(deltaTime);
+        while (BattleService.G is not null && _battleModeMessages.TryDequeue(out (Route Route, WireRecord Message) next))
+        {
+            try
+            {
+                next.Route.Consume(next.Message);
+                if (next.Message is IRecyclableMessage pooled)
+                    CompleteHandleRecycleBody(pooled);
+            }
+            catch (Exception e)
+            {
+                GameLog.Error(LogModule.Network, $"Failed to consume battle message: {next.Route.Id} {e.Message} at {e.StackTrace}");
+            }
+        }
+    }
+
+    public override void ClearMessages()
+    {
+        base.ClearMessages();
+        _battleModeMessages.Clear();
+    }
+
+    protected override WireRecord? UnpackMessageBodyOnThread(IMessagePayload payload)
+    {
+        if (_routes.TryGetValue(payload.MessageType, out Route? route))
+            return route.Unpack(payload);
+
+        IService<GServerSharedLibs.Logger.LogService>.Instance.Error($"BattleMessageHandler Do you forget to unpack message id: {payload.MessageType} ");
+        return null;
+    }
+
+    protected override void HandleMessageOnMainThread(int connectionId, uint messageId, WireRecord message)
+    {
+        if (message is RspJoinBattleRoom answer)
+            Join(answer);
+        else
+            _battleModeMessages.Enqueue((_routes[messageId], message));
+    }
+
+    /// <summary>Whatever goes wrong, the line is closed: the service then takes the player back to the garage, once.</summary>
+    private static void Join(RspJoinBattleRoom answer)
+    {
+        ErrorCode result = answer.ErrorCode;
+        try
+        {
+            if (result == ErrorCode.ErrorCodeSuccess)
+            {
+                OneRoom room = BattleService.OneRoom!;
+                IService<BattleService>.Instance.StartBattleMode(room.BattleModeSetting!);
+                G.SetGameMode(room);
+                G.SetSnapshot(answer.BattleSnapshot!);
+                return;
+            }
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.Network, $"The battle in room {BattleService.RoomUid} cannot begin: {e}");
+            result = ErrorCode.ErrorCodeInvalidData;
+        }
+
+        GameErrorCodeHelper.Handle(result);
+        BattleKcpClientManager.Instance.DisConnect();
+    }
+
+    /// <summary>How one kind of message is read, and what it does to the battle.</summary>
+    private sealed record Route(uint Id, Func<IMessagePayload, WireRecord?> Unpack, Action<WireRecord> Consume);
+}

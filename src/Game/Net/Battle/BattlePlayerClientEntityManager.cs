@@ -1,0 +1,92 @@
+using System.Diagnostics.CodeAnalysis;
+using GServerSharedLibs.Interface;
+using GServerSharedLibs.Logger;
+using Network.Battle;
+using Network.Common;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>Who takes part in an online battle, who of them is the player here, and whose game decides about hits.</summary>
+public sealed class BattlePlayerClientEntityManager
+{
+    public const uint NoLogicHost = 999999999;
+
+    private readonly List<ClientBattlePlayerEntity> _playerEntities = [];
+    private readonly Dictionary<uint, ClientBattlePlayerEntity> _playerIdEntityMap = [];
+    private uint _selfPlayerId;
+    private uint _logicHostPlayerId = NoLogicHost;
+    private string _selfUserToken = "";
+
+    private static LogService Log => IService<LogService>.Instance;
+
+    /// <summary>In the order in which they came. The list itself: do not keep it.</summary>
+    public IReadOnlyList<ClientBattlePlayerEntity> GetPlayerEntities() => _playerEntities;
+    public uint GetLogicHostPlayer() => _logicHostPlayerId;
+    public string GetUserToken() => _selfUserToken;
+    public bool IsSelf(uint playerId) => playerId == _selfPlayerId;
+
+    /// <summary>This game decides about hits.</summary>
+    public bool IsLogicHostPlayer() => _logicHostPlayerId == _selfPlayerId;
+
+    public bool TryGetPlayerEntity(uint playerId, [NotNullWhen(true)] out ClientBattlePlayerEntity? entity) => _playerIdEntityMap.TryGetValue(playerId, out entity);
+
+    /// <summary>Comes before the players, or none of them is recognised.</summary>
+    public void SetSelfPlayerId(uint playerId)
+    {
+        _selfPlayerId = playerId;
+        Log.Info($"SetSelfPlayerId {playerId}");
+    }
+
+    public void SetUserToken(string token)
+    {
+        _selfUserToken = token;
+        Log.Info("SetUserToken");
+    }
+
+    public void SetLogicHostPlayerId(uint playerId)
+    {
+        _logicHostPlayerId = playerId;
+        Log.Info($"SetLogicHostPlayerId {playerId}");
+        if (IsLogicHostPlayer())
+            Log.Info("Good! I am the logic host player!");
+        GameDataManager.IsOnlineLogicHostPlayer = IsLogicHostPlayer();
+    }
+
+    public void AddPlayer(BattlePlayerState state)
+    {
+        var entity = new ClientBattlePlayerEntity(state);
+        if (!_playerIdEntityMap.TryAdd(state.PlayerId, entity))
+        {
+            Log.Info($"The new player {state.PlayerId} has been added already");
+            return;
+        }
+
+        _playerEntities.Add(entity);
+        NetBattlePlayer player = BattlePlayerManager.Instance.Get<NetBattlePlayer>();
+        player.Init((int)state.PlayerId, entity.GetNickName(), entity);
+        player.AvatarInfo = ToClient(entity.GetAvatar());
+        GameModeManager.Instance.AddBattlePlayer(player);
+        if (entity.IsSelf())
+            GameDataManager.PlayerTeam = entity.GetClientTeam();
+        Log.Info($"Add new player {state.PlayerId}");
+    }
+
+    public void RemovePlayer(uint playerId)
+    {
+        if (_playerIdEntityMap.Remove(playerId, out ClientBattlePlayerEntity? entity))
+            _playerEntities.Remove(entity);
+        GameModeManager.Instance.RemoveBattlePlayer((int)playerId);
+        Log.Info($"Remove player {playerId}");
+    }
+
+    private static ClientAvatarInfo ToClient(AvatarInfo avatar) => new()
+    {
+        avatar = avatar.Avatar,
+        avatarSkinIndex = avatar.AvatarSkinIndex,
+        avatarFrame = avatar.AvatarFrame,
+        avatarBackground = avatar.AvatarBackground,
+        avatarTitle = avatar.AvatarTitle,
+        motto = avatar.Motto,
+        nationFlag = avatar.NationFlag
+    };
+}

@@ -1,0 +1,40 @@
+using Network.Battle;
+using Network.Common;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>An online battle in which players pick any vehicle of the room for each of their lives.</summary>
+public abstract class AbstractPickNetGameMode : AbstractNetBattleGameMode
+{
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
+    }
+
+    public override void SetSnapshot(BattleSnapshot snapshot)
+    {
+        base.SetSnapshot(snapshot);
+        MainPlayer!.OnVehicleLoaded.AddListener(static () => UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL));
+        MainPlayer.OnSceneNodeDestroyed.AddListener(ShowRespawnPickUI);
+        ModeAPI.ShowPickVehicleUI(isForcePick: true);
+    }
+
+    public override void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode)
+    {
+        if (IsErrorCodeReshowPick(errorCode))
+            ModeAPI.ShowPickVehicleUI(isForcePick: true);
+    }
+
+    private void OnVehiclePicked(VehiclePickEvent pick)
+    {
+        if (pick.VehicleInfo is { } vehicle)
+            PickVehicle(vehicle.GetLoadGUID());
+    }
+}

@@ -1,0 +1,148 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Data;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>Two sides fight for the zones of a map. The server says how they stand; the player chooses one to return at.</summary>
+public sealed class CaptureZoneNetGameMode : AbstractNetBattleGameMode, ICaptureZoneCoolDown
+{
+    private const float BgCamRefreshInterval = 0.25f;
+
+    private readonly CaptureZoneGameBattleSetting _serverSetting;
+
+    /// <summary>Null if the package it is from is not installed here. It only adds the view of the whole field.</summary>
+    private readonly CaptureZoneModeConfig? _clientConfig;
+    private readonly Dictionary<string, long> _zoneNameIdMap = [];
+    private float _coolDownStartTime = -1;
+    private bool _isPickBarVisible;
+    private float _bgCamRefreshTimer;
+
+    public CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
+    {
+        _serverSetting = setting;
+        _clientConfig = ConfigAPI.GetConfig(setting.ZoneConfig!.ConfigGuid) as CaptureZoneModeConfig;
+    }
+
+    public override string GetModeName() => "CaptureZone";
+    public override string GetModeDescription() => "CaptureZoneFullDes";
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        foreach (Network.Battle.CaptureZone zone in _serverSetting.ZoneConfig!.CaptureZones)
+        {
+            Network.Battle.ZoneCapturePoint place = zone.ZoneCapturePoint!;
+            Vector3 middle = place.Position!.ToQuelt();
+            _zoneNameIdMap[place.PointName] = CaptureZoneAPI.AddCaptureZone(place.PointName, middle, place.Radius);
+            ZoneWalls.AddRing(middle, place.Radius);
+        }
+
+        RefreshCamera();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.CAPTURE_ZONE_PANEL);
+    }
+
+    public override void SetSnapshot(BattleSnapshot snapshot)
+    {
+        base.SetSnapshot(snapshot);
+        snapshot.GameModeState!.OptCaptureZoneGameModeState!.CaptureZoneStates.ForEach(SetZoneState);
+        MainPlayer!.OnVehicleLoaded.AddListener(() => ShowPickBar(false));
+        MainPlayer.OnVehicleDestroyed.AddListener(StartCoolDown);
+        MainPlayer.OnSceneNodeDestroyed.AddListener(() =>
+        {
+            if (!GameModeManager.Instance.IsBattleResulted)
+                ShowPickBar(true);
+        });
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CAPTURE_ZONE_PANEL, _ => OnCaptureZoneUIReady());
+    }
+
+    public override void ServerTick(float deltaTime)
+    {
+        base.ServerTick(deltaTime);
+        if (!_isPickBarVisible || (_bgCamRefreshTimer += deltaTime) < BgCamRefreshInterval)
+            return;
+
+        _bgCamRefreshTimer = 0;
+        RefreshCamera();
+    }
+
+    public void SetZoneState(CaptureZoneState state)
+    {
+        if (_zoneNameIdMap.TryGetValue(state.ZoneName, out long id))
+            CaptureZoneAPI.SetCapturingZoneStatus(id, state.Progress, state.CapturingTeam.ToQuelt(), state.CaptureStage.ToQuelt());
+    }
+
+    public void PickCaptureZone(string zoneName) => SendBattleMessageHelper.CmdPlayerPickCaptureZone(zoneName);
+
+    /// <summary>In seconds, the same for all vehicles.</summary>
+    public float GetVehicleCoolDownRemaining(VehicleInfo? vehicle) =>
+        _coolDownStartTime < 0 ? 0 : MathF.Max(_coolDownStartTime + _serverSetting.VehicleCoolDownTime - GameTime.Now, 0);
+
+    public override void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode)
+    {
+        if (errorCode == ErrorCode.ErrorCodeAviationCd)
+            ShowPickBar(true);
+    }
+
+    private void OnCaptureZoneUIReady()
+    {
+        CaptureZoneSetVehicleListEvent choice = RecyclableVtrEvent.Get<CaptureZoneSetVehicleListEvent>();
+        choice.VehicleList = BattleService.RoomVehicleList;
+        VtrEventManager.DispatchEvent(choice);
+        ShowPickBar(true);
+    }
+
+    private void StartCoolDown()
+    {
+        _coolDownStartTime = GameTime.Now;
+        CaptureZoneCoolDownEvent loss = RecyclableVtrEvent.Get<CaptureZoneCoolDownEvent>();
+        loss.CoolDownSeconds = _serverSetting.VehicleCoolDownTime;
+        VtrEventManager.DispatchEvent(loss);
+    }
+
+    private void OnSpawnRequested(CaptureZoneSpawnRequestEvent request)
+    {
+        if (request.VehicleInfo is not { } vehicle || GetVehicleCoolDownRemaining(vehicle) > 0 || CaptureZoneAPI.GetCaptureZone(request.PointIndex) is not { } zone)
+            return;
+
+        // In this order: the server must know the place when it is asked for the vehicle.
+        PickCaptureZone(zone.zoneName);
+        PickVehicle(vehicle.GetLoadGUID());
+    }
+
+    private void ShowPickBar(bool isVisible)
+    {
+        _isPickBarVisible = isVisible;
+        _bgCamRefreshTimer = 0;
+        CaptureZonePickBarVisibilityEvent change = RecyclableVtrEvent.Get<CaptureZonePickBarVisibilityEvent>();
+        change.IsVisible = isVisible;
+        VtrEventManager.DispatchEvent(change);
+    }
+
+    private void RefreshCamera()
+    {
+        if (_clientConfig is not null)
+            CameraAPI.SetBackgroundCamera(_clientConfig.backgroundCameraTransformInfo);
+    }
+}

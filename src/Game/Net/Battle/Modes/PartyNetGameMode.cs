@@ -1,0 +1,44 @@
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+using Network.Lobby;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>A place to meet. What players say stands over their vehicles, and the room may have the guns silent.</summary>
+public sealed class PartyNetGameMode(PartyGameBattleSetting setting) : AbstractPickNetGameMode
+{
+    /// <summary>In metres over the vehicle.</summary>
+    private const float BubbleHeight = 2;
+
+    public override bool IsPhotoModeAllowed => true;
+
+    public override string GetModeName() => "PartyGame";
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VehicleEntityManager.OnVehicleEntityAdded.AddListener(OnVehicleEntityAdded);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VehicleEntityManager.OnVehicleEntityAdded.RemoveListener(OnVehicleEntityAdded);
+    }
+
+    public override void SendAllTextMessage(string text) => Say(EChatReceiver.EChatReceiverAll, text);
+    public override void SendTeammateTextMessage(string text) => Say(EChatReceiver.EChatReceiverTeamMates, text);
+
+    private void Say(EChatReceiver receiver, string text)
+    {
+        if (IsMainPlayerLoaded())
+            SendBattleMessageHelper.CmdChat(receiver, EChatType.EChatTypePopText, text, GetPlayerPosition() + new Vector3(0, BubbleHeight, 0));
+    }
+
+    private void OnVehicleEntityAdded(AbstractClientBattleVehicleEntity entity)
+    {
+        if (!setting.CanFire)
+            entity.Vehicle?.OnVehicleLoaded.AddListener(() => entity.Vehicle?.VehicleBuffContainer?.AddBuff(new PartyGameDisableFire()));
+    }
+}

@@ -1,0 +1,100 @@
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>
+/// Somebody was reported. The server plays their battle once more for a reviewer, who only watches and gives a verdict.
+/// </summary>
+public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : AbstractNetBattleGameMode
+{
+    /// <summary>1 for moderators. It only shows them a button: the lobby knows who may ban.</summary>
+    public const string AdminKey = "IS_ADMIN";
+
+    private const int NoticeMilliseconds = 2000;
+
+    public override bool ShouldRecordReplay => false;
+
+    public override bool HasBattleReward() => false;
+
+    public string GetReportedPlayerNickName() => setting.BeReportedNickName;
+    public static bool IsShowBan() => KeyValueStore.Shared.GetInt(AdminKey) == 1;
+
+    public void AgreeBan() => Judge(EReportOp.EReportOpAgree);
+    public void DisagreeBan() => Judge(EReportOp.EReportOpDisagree);
+    public void Ban() => Judge(EReportOp.EReportOpBan);
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_REPORT_REPLAY_PANEL, _ =>
+        {
+            NetReportReplaySetDataEvent data = RecyclableVtrEvent.Get<NetReportReplaySetDataEvent>();
+            data.NickName = GetReportedPlayerNickName();
+            data.IsShowBan = IsShowBan();
+            VtrEventManager.DispatchEvent(data);
+        });
+        VehicleEntityManager.OnVehicleEntityAdded.AddListener(OnVehicleAdded);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<NetworkGameReportOpEvent>(OnVerdictAccepted);
+        VtrEventManager.AddListener<NetReportReplayAgreeBanEvent>(OnAgreed);
+        VtrEventManager.AddListener<NetReportReplayDisagreeBanEvent>(OnDisagreed);
+        VtrEventManager.AddListener<NetReportReplayBanEvent>(OnBanned);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<NetworkGameReportOpEvent>(OnVerdictAccepted);
+        VtrEventManager.RemoveListener<NetReportReplayAgreeBanEvent>(OnAgreed);
+        VtrEventManager.RemoveListener<NetReportReplayDisagreeBanEvent>(OnDisagreed);
+        VtrEventManager.RemoveListener<NetReportReplayBanEvent>(OnBanned);
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.NET_REPORT_REPLAY_PANEL);
+    }
+
+    public override bool VerifyMessage<T>(T message) => message is CmdJoinBattleRoom or CmdOperateBeReportedUser;
+
+    public override void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode) { }
+
+    private static void OnVerdictAccepted(NetworkGameReportOpEvent answer)
+    {
+        GameDialog.ShowToast(LocalizationManager.Get("Reported"), NoticeMilliseconds);
+        GameModeManager.Instance.ExitGameMode();
+    }
+
+    /// <summary>Nobody drives it here, and its turrets have somewhere to look.</summary>
+    private static void OnVehicleAdded(AbstractClientBattleVehicleEntity entity)
+    {
+        entity.IsReplayDuplicate = true;
+        entity.Vehicle?.OnVehicleLoaded.AddListener(() =>
+        {
+            var target = new TurretTransformTargetProvider(Scene.Create("ReplayTurretTarget").Transform, 0);
+            IEnumerable<TurretController> turrets = entity.Vehicle switch
+            {
+                VehicleInitSystem vehicle => vehicle.vehicleComponents.turretControllerList,
+                FlightInitSystem aircraft => aircraft.flightComponents.turretControllers,
+                _ => []
+            };
+            foreach (TurretController turret in turrets)
+                turret.AddTargetProvider(target);
+        });
+    }
+
+    private void OnAgreed(NetReportReplayAgreeBanEvent click) => AgreeBan();
+    private void OnDisagreed(NetReportReplayDisagreeBanEvent click) => DisagreeBan();
+    private void OnBanned(NetReportReplayBanEvent click) => Ban();
+
+    private void Judge(EReportOp verdict) => SendLobbyMessageHelper.CmdOperateBeReportedUser(setting.BeReportedId, verdict);
+}

@@ -1,0 +1,116 @@
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>Everybody brings a few vehicles and has each of them only so many times. The server counts.</summary>
+public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting) : AbstractNetBattleGameMode
+{
+    private readonly List<VehicleInfo> _mainPlayerVehicles = [];
+
+    /// <summary>How many times each may still be used, by its load GUID.</summary>
+    private readonly Dictionary<string, int> _vehicleUsedNumber = [];
+    private readonly List<VehicleInfo> _availableVehicles = [];
+    private double _leftTime;
+
+    public StandardWarGameBattleSetting Setting { get; } = setting;
+
+    public override string GetModeName() => "StandardMatchTitle";
+    public override string GetModeDescription() => "StandardMatchDescription";
+
+    /// <summary>What is left of the battle.</summary>
+    public override float GetPassTime() => (float)_leftTime;
+
+    public void SetLeftTime(double leftTime) => _leftTime = leftTime;
+    public IReadOnlyList<VehicleInfo> GetPlayerVehicleQueue() => _mainPlayerVehicles;
+    public IReadOnlyList<VehicleInfo> GetAvailableVehicles() => _availableVehicles;
+    public int GetVehicleUsedNumber(string vehicleGuid) => _vehicleUsedNumber.GetValueOrDefault(vehicleGuid);
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<StandardWarSpawnRequestEvent>(OnSpawnRequested);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<StandardWarSpawnRequestEvent>(OnSpawnRequested);
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.STANDARD_WAR_PANEL);
+    }
+
+    public override void SetSnapshot(BattleSnapshot snapshot)
+    {
+        base.SetSnapshot(snapshot);
+        foreach (VehicleQueue entry in snapshot.MainPlayerState!.VehicleQueue?.Vehicles ?? [])
+        {
+            VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.VehicleInfo!.Guid, checkKey: true);
+            if (vehicle is null || GameDataManager.IsModuleMode && !vehicle.IsSupportModuleMode())
+                continue;
+
+            _mainPlayerVehicles.Add(vehicle);
+            _vehicleUsedNumber[entry.VehicleInfo.Guid] = entry.UseNumber;
+        }
+
+        RefreshAvailableVehicles();
+        _leftTime = snapshot.GameModeState!.OptStandardWarGameModeState!.LeftTime;
+
+        MainPlayer!.OnVehicleLoaded.AddListener(() => ShowPickBar(false));
+        MainPlayer.OnSceneNodeDestroyed.AddListener(() =>
+        {
+            if (!GameModeManager.Instance.IsBattleResulted)
+                ShowPickBar(true);
+        });
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.STANDARD_WAR_PANEL, _ => OnStandardWarUIReady());
+    }
+
+    public override void ServerTick(float deltaTime)
+    {
+        base.ServerTick(deltaTime);
+        _leftTime -= deltaTime;
+    }
+
+    public void OnStandardWarUIReady() => ShowPickBar(true);
+
+    public void SetVehicleQueueUseNumber(string vehicleGuid, int useNumber)
+    {
+        _vehicleUsedNumber[vehicleGuid] = useNumber;
+        RefreshAvailableVehicles();
+
+        StandardWarAvailableVehiclesChangedEvent change = RecyclableVtrEvent.Get<StandardWarAvailableVehiclesChangedEvent>();
+        change.VehicleList = _availableVehicles;
+        VtrEventManager.DispatchEvent(change);
+    }
+
+    public override void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode)
+    {
+        if (errorCode == ErrorCode.ErrorCodeAviationCd)
+            ShowPickBar(true);
+    }
+
+    private void RefreshAvailableVehicles()
+    {
+        _availableVehicles.Clear();
+        _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1));
+    }
+
+    private void OnSpawnRequested(StandardWarSpawnRequestEvent request)
+    {
+        if (request.VehicleInfo is { } vehicle)
+            PickVehicle(vehicle.GetLoadGUID());
+    }
+
+    private void ShowPickBar(bool isVisible)
+    {
+        StandardWarPickBarEvent change = RecyclableVtrEvent.Get<StandardWarPickBarEvent>();
+        change.IsVisible = isVisible;
+        change.VehicleList = _availableVehicles;
+        VtrEventManager.DispatchEvent(change);
+    }
+}

@@ -1,0 +1,176 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using GServerSharedLibs.Message.Recycle;
+using Network.Battle;
+
+namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
+
+// Hits: the game of whoever fired reports them, and the logic host says what they did.
+public static partial class SendBattleMessageHelper
+{
+    public static void CmdPlayerBulletApplyDamage(uint vehicleId, in BulletApplyDamageInfo hit)
+    {
+        BulletApplyDamage record = RecycleMessageManager.Get<BulletApplyDamage>();
+        record.DamageType = hit.damageType.ToBattle();
+        record.BulletUid = hit.bulletUID;
+        record.HitBoxIndex = (int)hit.hitBoxIndex;
+        record.HitVehicleId = (uint)hit.hitPlayerID;
+        record.BulletDirection = hit.bulletDir.ToBattle();
+        record.HitPoint = hit.hitPoint.ToBattle();
+        record.HitPointRelativeToHitBox = hit.hitRelativePointToHitBox.ToBattle();
+        record.HitNormal = hit.hitNormal.ToBattle();
+        record.Degree = hit.degree;
+        record.Distance = hit.distance;
+        record.Velocity = hit.velocity;
+        record.HitArmorType = hit.hitArmorType.ToBattle();
+        record.LocalBulletDirection = hit.localBulletDir.ToBattle();
+
+        CmdPlayerBulletApplyDamage message = RecycleMessageManager.Get<CmdPlayerBulletApplyDamage>();
+        message.VehicleId = vehicleId;
+        message.BulletApplyDamage = record;
+        SendRecycleBattleMessage(message);
+        RecycleMessageManager.Return(record, isNested: true);
+    }
+
+    public static void CmdHostPlayerHpChanged(uint vehicleId, int hp)
+    {
+        CmdHostPlayerHpChanged message = RecycleMessageManager.Get<CmdHostPlayerHpChanged>();
+        message.VehicleId = vehicleId;
+        message.Hp = hp;
+        SendRecycleBattleMessage(message);
+    }
+
+    public static void CmdHostPlayerModuleStateChanged(uint vehicleId, int moduleId, float hitPoint, InternalModuleState state, EModuleChangedReason reason)
+    {
+        VehicleModuleState record = RecycleMessageManager.Get<VehicleModuleState>();
+        record.ModuleId = moduleId;
+        record.HitPoint = hitPoint;
+        record.ModuleState = state.ToBattle();
+
+        CmdHostPlayerModuleStateChanged message = RecycleMessageManager.Get<CmdHostPlayerModuleStateChanged>();
+        message.VehicleId = vehicleId;
+        message.VehicleModuleState = record;
+        message.ModuleChangedReason = reason;
+        SendRecycleBattleMessage(message);
+        RecycleMessageManager.Return(record, isNested: true);
+    }
+
+    public static void CmdHostPlayerDestroyed(uint vehicleId)
+    {
+        CmdHostPlayerDestroyed message = RecycleMessageManager.Get<CmdHostPlayerDestroyed>();
+        message.VehicleId = vehicleId;
+        SendRecycleBattleMessage(message);
+    }
+
+    public static void CmdHostPlayerBuffChanged(BuffInfo buffInfo)
+    {
+        CmdHostPlayerBuffChanged message = RecycleMessageManager.Get<CmdHostPlayerBuffChanged>();
+        message.BuffInfo = buffInfo;
+        SendRecycleBattleMessage(message);
+    }
+
+    /// <summary>What a shot of this vehicle has done.</summary>
+    public static void CmdHostPlayerBaseFire(EBaseFireCallback type, uint vehicleId, int fireIndex, int damage, Network.Battle.Vector3? hitPosition, uint hitVehicleId)
+    {
+        BaseFireCallback record = RecycleMessageManager.Get<BaseFireCallback>();
+        record.FireCallbackType = type;
+        record.FireIndex = fireIndex;
+        record.OptDamage = damage;
+        record.OptHitPosition = hitPosition;
+        record.HitVehicleId = hitVehicleId;
+
+        CmdHostPlayerBaseFire message = RecycleMessageManager.Get<CmdHostPlayerBaseFire>();
+        message.VehicleId = vehicleId;
+        message.BaseFire = record;
+        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+        RecycleMessageManager.Return(record, isNested: true);
+    }
+
+    /// <summary>What a shot has done to this vehicle.</summary>
+    public static void CmdHostPlayerBaseState(EBasePlayerStateCallback type, uint vehicleId, long bulletUid, int damage, Network.Battle.Vector3? hitPosition)
+    {
+        BasePlayerStateCallback record = RecycleMessageManager.Get<BasePlayerStateCallback>();
+        record.PlayerStateCallbackType = type;
+        record.Damage = damage;
+        record.HitPosition = hitPosition;
+        record.FireOwnerFlag = true;
+        record.FireOwnerBulletUid = bulletUid;
+
+        CmdHostPlayerBaseState message = RecycleMessageManager.Get<CmdHostPlayerBaseState>();
+        message.VehicleId = vehicleId;
+        message.BasePlayerState = record;
+        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+        RecycleMessageManager.Return(record, isNested: true);
+    }
+
+    /// <summary>What a shot did inside a vehicle, told from the vehicle's own place: it may stand elsewhere in another game.</summary>
+    public static void CmdHostPlayerDamageReplay(InternalModuleDamageInfo shot)
+    {
+        if (shot.hitOwner?.GetBotPoint() is not { } space || shot.fireOwner is not { baseInitSystem: { } shooter } weapon)
+        {
+            GameLog.Error(LogModule.Network, "Failed to send damage replay info: hitOwner or fireOwner is null");
+            return;
+        }
+
+        DamageReplay replay = RecycleMessageManager.Get<DamageReplay>();
+        replay.BeAttackVehicleId = (uint)shot.hitOwner.GetIndex();
+        replay.AttackerVehicleId = (uint)shooter.GetIndex();
+        replay.AttackerFireId = (uint)weapon.GetIndex();
+        replay.BulletDirection = shot.bulletDir.ToBattle();
+        replay.HitPoint = shot.hitPoint.ToBattle();
+        replay.KnockDownType = shot.knockdownType.ToBattle();
+        replay.DamagedModuleIds = [.. shot.damagedModuleID];
+        replay.UseVehiclePosition = true;
+        replay.LocalHitPoint = Local(shot.hitPoint);
+        replay.KernelDistance = shot.kernelDistance;
+        replay.OverpressureDistance = shot.overpressureDistance;
+        replay.OverpressurePoint = Local(shot.overpressurePoint);
+        replay.OverpressureRadius = shot.overpressureRadius;
+        replay.BulletUid = shot.bulletUid;
+        AddWays(replay, shot, Local);
+
+        CmdHostPlayerDamageReplay message = RecycleMessageManager.Get<CmdHostPlayerDamageReplay>();
+        message.DamageReplay = replay;
+        SendRecycleBattleMessage(message);
+        RecycleMessageManager.Return(replay, isNested: true);
+
+        Network.Battle.Vector3 Local(System.Numerics.Vector3 place) => space.ToLocal(place).ToBattle();
+    }
+
+    private static void AddWays(DamageReplay replay, InternalModuleDamageInfo shot, Func<System.Numerics.Vector3, Network.Battle.Vector3> local)
+    {
+        foreach ((int module, InternalModuleState state) in shot.damageStateDict)
+        {
+            DamageReplayModuleInfo record = RecycleMessageManager.Get<DamageReplayModuleInfo>();
+            (record.ModuleId, record.ModuleState) = (module, state.ToBattle());
+            replay.ReplayModuleInfos.Add(record);
+        }
+
+        foreach ((System.Numerics.Vector3 start, System.Numerics.Vector3 end) in shot.shellPoints)
+        {
+            DamageReplayShellPoint record = RecycleMessageManager.Get<DamageReplayShellPoint>();
+            (record.Start, record.End) = (local(start), local(end));
+            replay.DamageReplayShellPoints.Add(record);
+        }
+
+        foreach ((int segment, float distance, EShellPointType type) in shot.kernelPoints)
+        {
+            DamageReplayKernelPoint record = RecycleMessageManager.Get<DamageReplayKernelPoint>();
+            (record.ShellPointIndex, record.Distance, record.ShellPointType) = (segment, distance, type.ToBattle());
+            replay.DamageReplayKernelPoints.Add(record);
+        }
+
+        foreach ((int ordinal, float distance) in shot.kernelModules)
+        {
+            DamageReplayKernelModule record = RecycleMessageManager.Get<DamageReplayKernelModule>();
+            (record.ModuleIndex, record.Distance) = (ordinal, distance);
+            replay.DamageReplayKernelModules.Add(record);
+        }
+
+        foreach ((System.Numerics.Vector3 from, System.Numerics.Vector3 to, float distance) in shot.kernelMovePoints)
+        {
+            DamageReplayKernelMovePoint record = RecycleMessageManager.Get<DamageReplayKernelMovePoint>();
+            (record.Start, record.End, record.Distance) = (local(from), local(to), distance);
+            replay.DamageReplayKernelMovePoints.Add(record);
+        }
+    }
+}

@@ -1,0 +1,66 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Battle;
+
+namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
+
+// The player asks for a vehicle, and says how it looks and what it carries.
+public static partial class SendBattleMessageHelper
+{
+    private const int FireExtinguishers = 2, SmokeOfDesigns = 3;
+    private const float SecondsPerExtinguisher = 30, SecondsPerSmokeOfDesigns = 45;
+
+    public static void CmdPlayerJoinVehicle(string vehicleGuid) => AskForVehicle(vehicleGuid).Forget("Asking for a vehicle");
+
+    private static async Task AskForVehicle(string vehicleGuid)
+    {
+        if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicleGuid, checkKey: true) is not { } vehicle)
+        {
+            GameLog.Error(LogModule.Network, $"Failed to get the vehicle info for {vehicleGuid}");
+            return;
+        }
+
+        VehicleInfoState state = StateOf(vehicle);
+        if (vehicle.type == VehicleInfo.Type.Ground)
+            state.TankJoinInfo = await SuppliesOf(vehicle);
+        SendBattleMessage(new CmdPlayerJoinVehicle { VehicleInfo = state });
+    }
+
+    private static VehicleInfoState StateOf(VehicleInfo vehicle)
+    {
+        AchievementManager profile = AchievementManager.Instance;
+        string guid = vehicle.GetLoadGUID();
+        var state = new VehicleInfoState
+        {
+            VehicleGuid = guid,
+            OptVehicleCamouflageState = profile.GetVehicleCamoData(vehicle.GetVehicleName()).ToBattle()
+        };
+        state.EquipmentGuids.AddRange(profile.GetEquipmentStorageDataList().Where(owned => owned.mountedVehicleGuid == guid).Select(static owned => owned.equipmentGuid));
+        if (profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? decals))
+        {
+            state.DecalSlotStates.AddRange(decals.slots.Select(static slot => new VehicleDecalSlotState
+            {
+                SlotId = slot.slotId,
+                DecalGuid = slot.decalGuid,
+                ItemGuid = slot.itemGuid,
+                AttachedIndex = slot.attachedIndex,
+                LocalPosition = slot.localPosition.ToBattle(),
+                LocalEulerAngles = slot.localEulerAngles.ToBattle(),
+                LocalScale = slot.localScale.ToBattle()
+            }));
+        }
+
+        if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
+            state.OptVehicleGunMarkState = marks.ToBattle();
+        return state;
+    }
+
+    private static async Task<TankJoinInfo> SuppliesOf(VehicleInfo vehicle)
+    {
+        var supplies = new TankJoinInfo { FireExtinguisherCount = FireExtinguishers, FireExtinguisherInterval = SecondsPerExtinguisher };
+        if (vehicle is AbstractDIYVehicleInfo)
+            (supplies.SmokeCount, supplies.SmokeInterval) = (SmokeOfDesigns, SecondsPerSmokeOfDesigns);
+        else if (await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(vehicle) is { PSParameter.smokeEmitProfile: { } launcher })
+            (supplies.SmokeCount, supplies.SmokeInterval) = (launcher.size, launcher.smokeInterval);
+        return supplies;
+    }
+}

@@ -1,0 +1,134 @@
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using GServerSharedLibs.Message.Recycle;
+using Network.Battle;
+using Network.Common;
+using Quaternion = System.Numerics.Quaternion;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
+
+/// <summary>
+/// All that the game says to the battle server. What comes many times a second and is soon out of date may get lost on its way.
+/// Records given to these methods still belong to the caller.
+/// </summary>
+public static partial class SendBattleMessageHelper
+{
+    public static void SendBattleMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord
+    {
+        if (MaySend(message))
+            BattleKcpClientManager.Instance.SendMessage(message, channel);
+    }
+
+    /// <summary>The message returns to its pool.</summary>
+    public static void SendRecycleBattleMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord, IRecyclableMessage
+    {
+        if (MaySend(message))
+            BattleKcpClientManager.Instance.SendRecycleMessage(message, channel);
+    }
+
+    public static void CmdHeartBeat(double clientTime)
+    {
+        CmdHeartBeat message = RecycleMessageManager.Get<CmdHeartBeat>();
+        message.ClientTime = clientTime;
+        SendRecycleBattleMessage(message);
+    }
+
+    public static void CmdJoinBattleRoom(uint roomUid) => SendBattleMessage(new CmdJoinBattleRoom
+    {
+        RoomUid = roomUid,
+        AppVerInfo = ClientCommonExtension.GetAppVersion(),
+        AccountInfo = ClientCommonExtension.GetAccountInfo(),
+        AvatarInfo = ClientCommonExtension.GetAvatarInfo(),
+        JoinTicket = BattleService.JoinTicket
+    });
+
+    public static void CmdUploadBattleScene(BattleScenePoint points) => SendBattleMessage(new CmdUploadBattleScene { BattleScenePoint = points });
+
+    public static void CmdReportUser(uint playerId, string reason) => SendBattleMessage(new CmdReportUser { PlayerId = playerId, Reason = reason });
+
+    /// <param name="targetPosition">For a text that stands somewhere in the world.</param>
+    public static void CmdChat(EChatReceiver receiver, EChatType chatType, string text, Vector3? targetPosition = null, ETacticAction tacticAction = 0)
+    {
+        CmdChat message = RecycleMessageManager.Get<CmdChat>();
+        message.ChatReceiver = receiver;
+        message.ChatType = chatType;
+        message.Text = text;
+        message.TargetPosition = targetPosition?.ToBattle();
+        message.TacticAction = tacticAction;
+        SendRecycleBattleMessage(message);
+    }
+
+    public static void CmdPlayerPickCaptureZone(string zoneName)
+    {
+        CmdPlayerPickCaptureZone message = RecycleMessageManager.Get<CmdPlayerPickCaptureZone>();
+        message.ZoneName = zoneName;
+        SendRecycleBattleMessage(message);
+    }
+
+    public static void CmdPlayerAbandonVehicle(uint vehicleId)
+    {
+        CmdPlayerAbandonVehicle message = RecycleMessageManager.Get<CmdPlayerAbandonVehicle>();
+        message.VehicleId = vehicleId;
+        SendRecycleBattleMessage(message);
+    }
+
+    public static void CmdPlayerSelfVehicleDestroy(uint vehicleId)
+    {
+        CmdPlayerSelfVehicleDestroy message = RecycleMessageManager.Get<CmdPlayerSelfVehicleDestroy>();
+        message.VehicleId = vehicleId;
+        SendRecycleBattleMessage(message);
+    }
+
+    public static void CmdPlayerVehicleTransformMove(uint vehicleId, VehicleTransform vehicleTransform)
+    {
+        CmdPlayerVehicleTransformMove message = RecycleMessageManager.Get<CmdPlayerVehicleTransformMove>();
+        message.VehicleId = vehicleId;
+        message.VehicleTransform = vehicleTransform;
+        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+    }
+
+    public static void CmdPlayerTankMovement(uint vehicleId, TankMovement tankMovement)
+    {
+        CmdPlayerTankMovement message = RecycleMessageManager.Get<CmdPlayerTankMovement>();
+        message.VehicleId = vehicleId;
+        message.TankMovement = tankMovement;
+        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+    }
+
+    public static void CmdPlayerTurretTransform(uint vehicleId, TurretTransform turretTransform)
+    {
+        CmdPlayerTurretTransform message = RecycleMessageManager.Get<CmdPlayerTurretTransform>();
+        message.VehicleId = vehicleId;
+        message.TurretTransform = turretTransform;
+        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+    }
+
+    public static void CmdPlayerFire(uint vehicleId, uint fireIndex)
+    {
+        CmdPlayerFire message = RecycleMessageManager.Get<CmdPlayerFire>();
+        message.VehicleId = vehicleId;
+        message.FireIndex = fireIndex;
+        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+    }
+
+    public static void CmdPlayerBulletFire(uint vehicleId, OneBullet oneBullet)
+    {
+        CmdPlayerBulletFire message = RecycleMessageManager.Get<CmdPlayerBulletFire>();
+        message.VehicleId = vehicleId;
+        message.OneBullet = oneBullet;
+        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+    }
+
+    public static void CmdOneBulletTransform(long bulletUid, Network.Battle.Transform transform)
+    {
+        CmdOneBulletTransform message = RecycleMessageManager.Get<CmdOneBulletTransform>();
+        message.BulletUid = bulletUid;
+        message.Transform = transform;
+        SendRecycleBattleMessage(message);
+    }
+
+    // Whoever only watches says nothing, for example.
+    private static bool MaySend<T>(T message) where T : WireRecord => BattleService.G?.VerifyMessage(message) ?? true;
+}
