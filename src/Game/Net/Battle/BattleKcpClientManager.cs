@@ -9,7 +9,9 @@ namespace Frontend.Runtime.Impl.GameImpl.Manager;
 /// <summary>The line to the battle server that the lobby has named.</summary>
 public sealed class BattleKcpClientManager : AbstractKcpClientManager<BattleKcpClientManager>
 {
-    protected override MainThreadMessageHandler GetMessageHandler() => new BattleMessageHandler();
+    private readonly BattleMessageHandler _handler = new();
+
+    protected override MainThreadMessageHandler GetMessageHandler() => _handler;
 
     protected override void OnConnectedOnMainThread()
     {
@@ -21,12 +23,18 @@ public sealed class BattleKcpClientManager : AbstractKcpClientManager<BattleKcpC
     protected override void UnexpectedDisconnectMainThreadCallback()
     {
         base.UnexpectedDisconnectMainThreadCallback();
-        BattleService.Shutdown();
+        EndBattle();
     }
 
     protected override void NormalDisconnectMainThreadCallback()
     {
         base.NormalDisconnectMainThreadCallback();
+        EndBattle();
+    }
+
+    private void EndBattle()
+    {
+        _handler.ForgetBattle();
         BattleService.Shutdown();
     }
 }

@@ -22,9 +22,9 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
 
     private static AbstractNetBattleGameMode G => BattleService.G!;
 
-    public override void TickOnMainThread(float deltaTime)
+    public override void TickOnMainThread()
     {
-        base.TickOnMainThread(deltaTime);
+        base.TickOnMainThread();
         while (BattleService.G is not null && _battleModeMessages.TryDequeue(out (Route Route, WireRecord Message) next))
         {
             try
@@ -40,13 +40,10 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
         }
     }
 
-    public override void ClearMessages()
-    {
-        base.ClearMessages();
-        _battleModeMessages.Clear();
-    }
+    /// <summary>What is left of a battle must not reach the next one.</summary>
+    public void ForgetBattle() => _battleModeMessages.Clear();
 
-    protected override WireRecord? UnpackMessageBodyOnThread(IMessagePayload payload)
+    protected override object? UnpackMessageBodyOnThread(IMessagePayload payload)
     {
         if (_routes.TryGetValue(payload.MessageType, out Route? route))
             return route.Unpack(payload);
@@ -55,12 +52,12 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
         return null;
     }
 
-    protected override void HandleMessageOnMainThread(int connectionId, uint messageId, WireRecord message)
+    protected override void HandleMessageOnMainThread(int connectionId, uint messageId, object message)
     {
         if (message is RspJoinBattleRoom answer)
             Join(answer);
         else
-            _battleModeMessages.Enqueue((_routes[messageId], message));
+            _battleModeMessages.Enqueue((_routes[messageId], (WireRecord)message));
     }
 
     /// <summary>Whatever goes wrong, the line is closed: the service then takes the player back to the garage, once.</summary>

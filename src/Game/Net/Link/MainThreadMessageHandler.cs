@@ -16,7 +16,7 @@ public abstract class MainThreadMessageHandler : AbstractMessageHandler
 
     private readonly ConcurrentQueue<MainThreadMessage> _mainThreadMessages = new();
 
-    public void TickOnMainThread()
+    public virtual void TickOnMainThread()
     {
         long start = Stopwatch.GetTimestamp();
         while (true)
