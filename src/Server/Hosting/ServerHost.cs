@@ -27,12 +27,14 @@ public static class ServerHost
         {
             builder.AddWeb(settings);
             builder.Services.AddChat(builder.Configuration);
+            builder.Services.AddLobby(builder.Configuration);
         }
         else
         {
             builder.Services.AddSingleton<IServer, NoWebServer>();
         }
 
+        builder.Services.AddBattles(builder.Configuration, settings);
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();

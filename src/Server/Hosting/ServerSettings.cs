@@ -22,4 +22,7 @@ public sealed class ServerSettings
 
     /// <summary>Of a PostgreSQL database. Empty for a SQLite file in the data folder.</summary>
     public string ConnectionString { get; set; } = "";
+
+    /// <summary>For a further battle server: the lobby with which it registers, HOST or HOST:PORT.</summary>
+    public string Lobby { get; set; } = "";
 }

@@ -11,9 +11,6 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     private const string StorageGroup = "capturezone", QueueStorageGroup = "capturezone_queue", PresetGroup = "capturezone_presets";
     private const int UsualScoreToEnd = 200;
 
-    /// <summary>Progress that a vehicle makes in a second: an empty zone takes it ten.</summary>
-    private const float CaptureSpeed = 0.1f;
-
     /// <summary>Seconds from a vehicle's loss until its bot returns, and until the player may drive the same one again.</summary>
     private const float BotCoolDownTime = 15, MainPlayerCoolDownTime = 15;
 
@@ -25,7 +22,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
 
     private CaptureZonePlugin _captureZonePlugin = null!;
     private int _scoreToEnd = UsualScoreToEnd;
-    private float _friendTeamScore, _enemyTeamScore;
+    private ZoneScore _score;
 
     /// <summary>How the battle's map is fought over.</summary>
     public CaptureZoneModeConfig? CurConfig { get; private set; }
@@ -45,7 +42,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     public override void RegisterPlugins()
     {
         base.RegisterPlugins();
-        _captureZonePlugin = AddPlugin(new CaptureZonePlugin(CaptureSpeed, requireConnected: true));
+        _captureZonePlugin = AddPlugin(new CaptureZonePlugin(ZoneRules.CaptureSpeed, requireConnected: true));
     }
 
     /// <summary>The pick bar offers the zones that the team holds instead.</summary>
@@ -96,53 +93,41 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
             _vehicleKillTimeMap[lost.GetLoadGUID()] = GetGameTime();
         _playerSpawnQueue.Add(new SpawnQueueEntry(player, GetGameTime()));
 
-        int points = player.VehicleInfo?.GetRank() ?? 1;
-        if (player.GetTeam() == GameDataManager.PlayerTeam)
-            _enemyTeamScore += points;
-        else
-            _friendTeamScore += points;
+        _score.AddLoss(player.GetTeam() == GameDataManager.PlayerTeam, player.VehicleInfo?.GetRank() ?? 1);
         UpdateScore();
     }
 
     private void ScoreZones(float seconds)
     {
-        foreach (CaptureZoneInfo zone in CaptureZoneAPI.GetCaptureZoneInfoList())
-        {
-            if (!zone.IsComplete())
-                continue;
-
-            float gain = zone.capturingTeam == GameDataManager.PlayerTeam ? seconds : -seconds;
-            _friendTeamScore += gain;
-            _enemyTeamScore -= gain;
-        }
-
+        (int ours, int theirs) = CountZones();
+        _score.AddZones(ours, theirs, seconds);
         UpdateScore();
     }
 
     private void UpdateScore()
     {
-        _friendTeamScore = MathF.Max(_friendTeamScore, 0);
-        _enemyTeamScore = MathF.Max(_enemyTeamScore, 0);
-        ModeAPI.UpdateScore((int)_friendTeamScore, (int)_enemyTeamScore, _scoreToEnd, _scoreToEnd);
-        if (_friendTeamScore >= _scoreToEnd || _enemyTeamScore >= _scoreToEnd)
-            EndBattle(isVictory: _friendTeamScore >= _scoreToEnd);
+        ModeAPI.UpdateScore((int)_score.Ours, (int)_score.Theirs, _scoreToEnd, _scoreToEnd);
+        if (_score.Ours >= _scoreToEnd || _score.Theirs >= _scoreToEnd)
+            EndBattle(isVictory: _score.Ours >= _scoreToEnd);
     }
 
     private void CheckDomination()
     {
-        int friends = 0, enemies = 0;
+        (int ours, int theirs) = CountZones();
+        if (ZoneScore.IsDomination(ours, theirs))
+            EndBattle(isVictory: theirs == 0);
+    }
+
+    private static (int Ours, int Theirs) CountZones()
+    {
+        int ours = 0, held = 0;
         foreach (CaptureZoneInfo zone in CaptureZoneAPI.GetCaptureZoneInfoList())
         {
-            if (!zone.IsComplete())
-                continue;
-            if (zone.capturingTeam == GameDataManager.PlayerTeam)
-                friends++;
-            else
-                enemies++;
+            held += zone.IsComplete() ? 1 : 0;
+            ours += zone.IsHeldBy(GameDataManager.PlayerTeam) ? 1 : 0;
         }
 
-        if (friends + enemies > 0 && (friends == 0 || enemies == 0))
-            EndBattle(isVictory: enemies == 0);
+        return (ours, held - ours);
     }
 
     private void ReturnDestroyedBots()

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public static class SpawnHeight
 {
     /// <summary>In metres above the place.</summary>
-    public const float Aircraft = 500;
+    public const float Aircraft = SpawnRules.AircraftAltitude;
 
     /// <summary>Aircraft begin in flight, everything else on the spot.</summary>
     public static Vector3 For(VehicleInfo vehicle, Vector3 place, float altitude = Aircraft) =>

@@ -7,10 +7,10 @@ public enum ECaptureStage { None = 0, Capturing = 1, Own = 2 }
 [LuaApi]
 public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius) : IIndex
 {
-    public const float maxCaptureProgress = 1;
+    public const float maxCaptureProgress = ZoneRules.Taken;
 
     /// <summary>An enemy wears a zone down at half the speed at which it would take an empty one.</summary>
-    public const float captureSpeed = 1, retreatSpeed = 0.5f;
+    public const float captureSpeed = 1, retreatSpeed = ZoneRules.RetreatSpeed;
 
     private long _index;
 
@@ -36,22 +36,10 @@ public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius
     /// <param name="delta">What this adds to the progress in an empty zone.</param>
     public void Capturing(TeamManager.Team team, float delta)
     {
-        if (IsHeldBy(team))
-            return;
-
-        float progress;
-        if (currentCaptureProgress <= 0 || team == capturingTeam || capturingTeam == TeamManager.Team.none)
-        {
-            capturingTeam = team;
+        (float progress, TeamManager.Team holder) = (currentCaptureProgress, capturingTeam);
+        if (ZoneRules.Step(ref progress, ref holder, team, TeamManager.Team.none, delta * captureSpeed))
             captureStage = ECaptureStage.Capturing;
-            progress = currentCaptureProgress + delta * captureSpeed;
-        }
-        else
-        {
-            progress = currentCaptureProgress - delta * retreatSpeed;
-        }
-
-        currentCaptureProgress = Math.Clamp(progress, 0, maxCaptureProgress);
+        (currentCaptureProgress, capturingTeam) = (progress, holder);
         if (IsComplete())
             captureStage = ECaptureStage.Own;
     }

@@ -3,12 +3,6 @@ namespace Vantrel.Core;
 // Places for new units. Whoever needs one gets in line, and the line is served four times a second.
 public sealed partial class PointManager
 {
-    /// <summary>A place with a unit this near is taken.</summary>
-    private const float OccupancyRadius = 10;
-
-    /// <summary>So long a place rests after it was given away: its unit is still being put together.</summary>
-    private const float UsageRestSeconds = 10;
-
     private readonly List<SpawnPointInfo> _spawnPointInfoQueue = [];
     private readonly Dictionary<SceneObject, float> _spawnPointUsageTimeMap = [];
     private readonly List<SceneObject> _tmpPoints = [];
@@ -62,11 +56,11 @@ public sealed partial class PointManager
 
     private bool IsOccupied(SceneObject point)
     {
-        if (_spawnPointUsageTimeMap.TryGetValue(point, out float usedAt) && GameTime.Now - usedAt < UsageRestSeconds)
+        if (_spawnPointUsageTimeMap.TryGetValue(point, out float usedAt) && GameTime.Now - usedAt < SpawnRules.RestSeconds)
             return true;
 
         Vector3 place = point.Transform.Position;
-        return Physics.OverlapCapsule(place, place + Vector3.UnitY * OccupancyRadius, OccupancyRadius, _occupants, 1 << SceneLayers.VehicleRig) > 0;
+        return Physics.OverlapCapsule(place, place + Vector3.UnitY * SpawnRules.OccupancyRadius, SpawnRules.OccupancyRadius, _occupants, 1 << SceneLayers.VehicleRig) > 0;
     }
 
     /// <param name="Points">The places to choose from; null for those of the side.</param>

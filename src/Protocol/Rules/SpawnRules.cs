@@ -1,0 +1,14 @@
+namespace Vantrel.Protocol;
+
+/// <summary>Where units enter a battle, offline and on a server.</summary>
+public static class SpawnRules
+{
+    /// <summary>Metres above their place at which aircraft begin.</summary>
+    public const float AircraftAltitude = 500;
+
+    /// <summary>A place with a unit this near is taken.</summary>
+    public const float OccupancyRadius = 10;
+
+    /// <summary>So long a place rests after it was given away: its unit is still being put together.</summary>
+    public const float RestSeconds = 10;
+}

@@ -1,0 +1,58 @@
+namespace Vantrel.Protocol;
+
+/// <summary>How sides take zones, and what those bring them: the same offline and on a server.</summary>
+public static class ZoneRules
+{
+    /// <summary>The progress at which a zone is taken.</summary>
+    public const float Taken = 1;
+
+    /// <summary>Progress that a unit makes in a second: an empty zone takes it ten.</summary>
+    public const float CaptureSpeed = 0.1f;
+
+    /// <summary>An enemy wears a zone down at half the speed at which it would take an empty one.</summary>
+    public const float RetreatSpeed = 0.5f;
+
+    /// <summary>A side stands in a zone for a while.</summary>
+    /// <param name="team">The side that takes the zone, or holds it.</param>
+    /// <param name="visitor">The side that stands there.</param>
+    /// <param name="none">No side.</param>
+    /// <param name="delta">What this adds to the progress in an empty zone.</param>
+    /// <returns>Whether the visitor is taking the zone now. Otherwise it holds it already, or wears it down.</returns>
+    public static bool Step<TTeam>(ref float progress, ref TTeam team, TTeam visitor, TTeam none, float delta) where TTeam : struct, Enum
+    {
+        EqualityComparer<TTeam> same = EqualityComparer<TTeam>.Default;
+        bool isTheirs = same.Equals(team, visitor);
+        if (isTheirs && progress >= Taken)
+            return false;
+
+        bool isTaking = progress <= 0 || isTheirs || same.Equals(team, none);
+        if (isTaking)
+            team = visitor;
+        progress = Math.Clamp(progress + (isTaking ? delta : -delta * RetreatSpeed), 0, Taken);
+        return isTaking;
+    }
+}
+
+/// <summary>The points of two sides that fight for zones.</summary>
+public record struct ZoneScore(float Ours, float Theirs)
+{
+    /// <summary>Each held zone brings its side a point a second and costs the other one.</summary>
+    public void AddZones(int ours, int theirs, float seconds)
+    {
+        float lead = (ours - theirs) * seconds;
+        Ours = MathF.Max(Ours + lead, 0);
+        Theirs = MathF.Max(Theirs - lead, 0);
+    }
+
+    /// <summary>A lost vehicle brings the other side its rank.</summary>
+    public void AddLoss(bool isOurs, int rank)
+    {
+        if (isOurs)
+            Theirs += rank;
+        else
+            Ours += rank;
+    }
+
+    /// <summary>Whether one side has everything that anybody holds, which ends the battle.</summary>
+    public static bool IsDomination(int ours, int theirs) => ours + theirs > 0 && (ours == 0 || theirs == 0);
+}

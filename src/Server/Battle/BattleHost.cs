@@ -1,0 +1,120 @@
+using GServerSharedLibs.Lib;
+using GServerSharedLibs.Message;
+using Microsoft.Extensions.Options;
+using Network.Common;
+using Network.ServerRpc;
+
+namespace Vantrel.Server;
+
+/// <summary>Opens the port for battles, and keeps this server registered with the lobby: here or on another machine.</summary>
+public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<BattleSettings> options, IOptions<ServerSettings> server, IServiceProvider services, ILogger<BattleHost> log) : IHostedService, IDisposable
+{
+    private const int ViolationsBeforeDrop = 1000;
+
+    /// <summary>Milliseconds between two tries to reach the lobby.</summary>
+    private const long RetryInterval = 2_000;
+
+    private readonly UdpCaller _lobby = new("battle server to lobby", rest: 0);
+    private ServerLink? _link;
+    private (string Host, int Port) _address;
+    private long _nextTry;
+    private volatile bool _isStopping;
+
+    public int Port => _link!.Port;
+
+    /// <summary>The lobby knows this server and gives it rooms.</summary>
+    public bool IsRegistered { get; private set; }
+
+    public Task StartAsync(CancellationToken cancellation)
+    {
+        BattleSettings settings = options.Value;
+        _link = new ServerLink("battle", settings.Port, rooms, new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log);
+        log.LogInformation("Battles are fought on UDP port {Port}.", Port);
+
+        // This machine's own lobby, unless another one is named.
+        _address = server.Value.Role == ServerRole.All ? ("127.0.0.1", services.GetRequiredService<LobbyHost>().Port) : ParseLobby(server.Value.Lobby);
+        rooms.TellLobby = message => _lobby.Post(() => _lobby.Peer?.Send(MessageCodec.Pack(message), KcpChannel.Reliable));
+        _lobby.Connected += peer => peer.Send(MessageCodec.Pack(new CmdAddBattleServer
+        {
+            BattleServer = new BattleServer { Ip = settings.PublicHost, Port = settings.PublicPort > 0 ? settings.PublicPort : Port },
+            Region = settings.Region,
+            ContainerGuid = rooms.ContainerGuid,
+            BattleLib = LibVersion.BattleVersion,
+            RegisterSecret = keys.RegisterSecret
+        }), KcpChannel.Reliable);
+        _lobby.Received += (_, bytes, _) => Receive(MessageCodec.Unpack(bytes));
+        _lobby.Disconnected += _ => OnLost();
+        _lobby.Broke += error => log.LogError(error, "A message of the lobby could not be handled.");
+        _lobby.Cycle += Reconnect;
+        _lobby.Start();
+        return Task.CompletedTask;
+    }
+
+    public Task StopAsync(CancellationToken cancellation)
+    {
+        Dispose();
+        return Task.CompletedTask;
+    }
+
+    public void Dispose()
+    {
+        _isStopping = true;
+        _lobby.Dispose();
+        _link?.Dispose();
+        _link = null;
+    }
+
+    private static (string Host, int Port) ParseLobby(string address)
+    {
+        if (address.Length == 0)
+            throw new InvalidOperationException("A further battle server needs to know its lobby: --Lobby HOST, or HOST:PORT.");
+
+        int colon = address.LastIndexOf(':');
+        return colon > 0 && address.IndexOf(':') == colon ? (address[..colon], int.Parse(address[(colon + 1)..])) : (address, new LobbySettings().Port);
+    }
+
+    private void Reconnect()
+    {
+        if (_lobby.Peer is not null || _lobby.Now < _nextTry)
+            return;
+
+        _nextTry = _lobby.Now + RetryInterval;
+        _lobby.Connect(_address.Host, _address.Port);
+    }
+
+    private void Receive(WireRecord message)
+    {
+        if (message is not RspAddBattleSerer answer)
+        {
+            _link?.Post(() => rooms.ReceiveFromLobby(message));
+            return;
+        }
+
+        IsRegistered = answer.ErrorCode == ErrorCode.ErrorCodeSuccess;
+        if (IsRegistered)
+            log.LogInformation("Registered with the lobby at {Host}:{Port}.", _address.Host, _address.Port);
+        else
+            log.LogError("The lobby at {Host}:{Port} refuses this battle server: {Reason}. Does it have a copy of the lobby's {File}?", _address.Host, _address.Port, answer.ErrorCode, BattleKeys.FileName);
+    }
+
+    private void OnLost()
+    {
+        if (IsRegistered && !_isStopping)
+            log.LogWarning("The lobby is gone. Battles go on; new ones begin when it is back.");
+        IsRegistered = false;
+        _nextTry = _lobby.Now + RetryInterval;
+    }
+}
+
+public static class BattleServices
+{
+    public static void AddBattles(this IServiceCollection services, IConfiguration configuration, ServerSettings server)
+    {
+        services.Configure<BattleSettings>(configuration.GetSection("Battle"));
+        services.AddSingleton(_ => BattleKeys.Load(server.Data, isMaker: server.Role == ServerRole.All));
+        services.AddSingleton<CensorService>();
+        services.AddSingleton(all => ActivatorUtilities.CreateInstance<BattleRooms>(all, all.GetRequiredService<IOptions<BattleSettings>>().Value, server.Data));
+        services.AddSingleton<BattleHost>();
+        services.AddHostedService(static all => all.GetRequiredService<BattleHost>());
+    }
+}

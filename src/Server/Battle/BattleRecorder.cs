@@ -1,0 +1,68 @@
+using System.IO.Compression;
+using Network.Battle;
+using Network.Common;
+
+namespace Vantrel.Server;
+
+/// <summary>Writes down all that a room tells its people. The file goes with the battle unless somebody was reported.</summary>
+internal sealed class BattleRecorder : IDisposable
+{
+    private readonly FileStream _file;
+    private readonly BinaryWriter _packed;
+    private readonly long _mostBytes;
+    private bool _isKept, _isClosed;
+
+    public BattleRecorder(string path, long mostBytes)
+    {
+        _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read, bufferSize: 1 << 16);
+        _packed = new BinaryWriter(new DeflateStream(_file, CompressionLevel.Fastest));
+        _mostBytes = mostBytes;
+    }
+
+    public string FileName => Path.GetFileName(_file.Name);
+
+    public void Write(double time, Parcel message)
+    {
+        // A reviewer drives nothing and decides nothing.
+        if (_isClosed || _file.Position > _mostBytes || message.Message is RspBroadcastLogicHostPlayerId or RspBroadcastBotProxy)
+            return;
+
+        byte[] entry = Wire.Write(new ReplayRecordMessage { Body = message.Bytes.ToArray(), NetworkTime = time });
+        _packed.Write7BitEncodedInt(entry.Length);
+        _packed.Write(entry);
+    }
+
+    public void Keep() => _isKept = true;
+
+    public void Dispose()
+    {
+        if (_isClosed)
+            return;
+
+        _isClosed = true;
+        _packed.Dispose();
+        if (!_isKept)
+            File.Delete(_file.Name);
+    }
+
+    /// <summary>As far as the file goes: the server may have been stopped in the middle of it.</summary>
+    public static IEnumerable<ReplayRecordMessage> Read(string path)
+    {
+        using var packed = new BinaryReader(new DeflateStream(File.OpenRead(path), CompressionMode.Decompress));
+        while (TryRead(packed) is { } message)
+            yield return message;
+    }
+
+    private static ReplayRecordMessage? TryRead(BinaryReader packed)
+    {
+        try
+        {
+            int length = packed.Read7BitEncodedInt();
+            return length is <= 0 or > LinkPeer.LongestReliable * 2 ? null : Wire.Read<ReplayRecordMessage>(packed.ReadBytes(length));
+        }
+        catch (Exception e) when (e is IOException or InvalidDataException or FormatException or BadDataException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,38 @@
+using Network.Battle;
+
+namespace Vantrel.Server;
+
+internal sealed partial class BattleRoom
+{
+    private void Chat(Person from, CmdChat said)
+    {
+        var line = new RspBroadcastChat { ChatType = said.ChatType, PlayerId = from.Id };
+        bool isForTeam = said.ChatReceiver != EChatReceiver.EChatReceiverAll;
+        switch (said.ChatType)
+        {
+            // Guests have no name that anybody could hold them to.
+            case EChatType.EChatTypeText or EChatType.EChatTypePopText when from.Role != UserRole.Guest:
+                string text = _censor.CensorWord(MessageBounds.Clamp(said.Text, MessageBounds.CHAT_TEXT).Trim());
+                if (text.Length == 0 || said.ChatType == EChatType.EChatTypePopText && said.TargetPosition is null)
+                    return;
+                line.Text = $"{from.NickName}: {text}";
+                line.TargetPosition = said.TargetPosition;
+                break;
+            case EChatType.EChatTypeTacticAction when Enum.IsDefined(said.TacticAction):
+                line.TacticAction = said.TacticAction;
+                isForTeam = true;
+                break;
+            default:
+                return;
+        }
+
+        var parcel = new Parcel(line);
+        foreach (Person person in _people)
+        {
+            if (!isForTeam || person.Team == from.Team)
+                person.Link.Send(parcel);
+        }
+
+        _recorder?.Write(Now, parcel);
+    }
+}

@@ -1,0 +1,113 @@
+using GServerSharedLibs.Security;
+using Network.Battle;
+using Network.Common;
+
+namespace Vantrel.Server;
+
+// People come and go.
+internal sealed partial class BattleRoom
+{
+    /// <summary>Leaves room for what the envelope adds.</summary>
+    private const int LongestSnapshot = LinkPeer.LongestReliable - 64;
+
+    private readonly List<UserVehicleQueue> _queues;
+    private readonly HashSet<string> _arrived = [];
+
+    /// <summary>Some of those who were matched are still loading the map.</summary>
+    public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
+
+    public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)
+    {
+        // The old connection may be one that has not noticed yet that it is dead.
+        if (_people.Find(person => person.UserKey == ticket.UserToken) is { } before)
+        {
+            Leave(before);
+            before.Link.Dismiss();
+        }
+
+        if (_people.Count >= _settings.MostPlayersInRoom)
+        {
+            link.Send(new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeRoomFull });
+            return false;
+        }
+
+        var person = new Person(++_lastPlayerId, ticket.NickName, _mode.TeamForPerson(), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
+        person.Queue.AddRange(QueueOf(ticket.UserToken));
+        _people.Add(person);
+        _arrived.Add(person.UserKey);
+        _everybody.Add(person.Id, person);
+        Tell(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = person.ToState() }, except: person);
+        ChooseHost(except: person);
+        SendSnapshot(person);
+        ShareBots();
+        AskForPlaces();
+        return true;
+    }
+
+    public void Leave(IPeer link)
+    {
+        if (FindPerson(link) is { } person)
+            Leave(person);
+    }
+
+    private Person? FindPerson(IPeer link) => _people.Find(person => person.Link == link);
+
+    private void Leave(Person person)
+    {
+        _waiting.RemoveAll(request => request.Fighter == person);
+        if (person.Vehicle is { } vehicle)
+        {
+            // In this order: the player's removal alone would leave the tank standing.
+            if (!IsOver)
+                Lose(vehicle);
+            RemoveWreck(vehicle);
+        }
+
+        _people.Remove(person);
+        Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = person.Id });
+        if (_people.Count == 0)
+            _emptySince = Now;
+        if (_askedForPlaces == person)
+            _askedForPlaces = null;
+        ChooseHost();
+        ShareBots();
+        AskForPlaces();
+    }
+
+    private void SendSnapshot(Person person)
+    {
+        var snapshot = new BattleSnapshot
+        {
+            NetworkTime = Now,
+            LogicHostPlayerId = _host?.Id ?? NoHost,
+            MainPlayerState = new MainPlayerState { SelfPlayerId = person.Id, SelfUserToken = person.UserKey, VehicleQueue = new UserVehicleQueue { UserToken = person.UserKey } },
+            GameModeState = new GameModeState { BaseGameModeState = new BaseGameModeState { Score = _mode.Score } }
+        };
+        snapshot.MainPlayerState.VehicleQueue.Vehicles.AddRange(person.Queue);
+        snapshot.BattlePlayerStates.AddRange(Fighters.Select(static fighter => fighter.ToState()));
+        snapshot.TankVehicleStates.AddRange(LiveVehicles.Where(static vehicle => !vehicle.IsAircraft).Select(static vehicle => vehicle.ToTank()));
+        snapshot.FlightVehicleStates.AddRange(LiveVehicles.Where(static vehicle => vehicle.IsAircraft).Select(static vehicle => vehicle.ToFlight()));
+        snapshot.SmokeAreaStates.AddRange(_smoke.Select(cloud => new SmokeAreaState { SmokeArea = cloud.Area, AliveTime = (float)(Now - cloud.BeganAt) }));
+        snapshot.ChaffCloudStates.AddRange(_chaff);
+        _mode.Describe(snapshot.GameModeState);
+
+        // A full battle may be too long for one message. The rest enters like new vehicles, right behind.
+        var answer = new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, BattleSnapshot = snapshot };
+        var rest = new List<RspBroadcastPlayerJoinVehicle>();
+        while (Wire.Write(answer).Length > LongestSnapshot && snapshot.TankVehicleStates.Count > 0)
+        {
+            int half = snapshot.TankVehicleStates.Count / 2;
+            rest.AddRange(snapshot.TankVehicleStates.Skip(half).Select(static state => new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, TankVehicleState = state }));
+            snapshot.TankVehicleStates.RemoveRange(half, snapshot.TankVehicleStates.Count - half);
+        }
+
+        person.Link.Send(answer);
+        foreach (RspBroadcastPlayerJoinVehicle vehicle in rest)
+            person.Link.Send(vehicle);
+    }
+
+    /// <summary>What they chose for the match. Whoever comes later gets the first vehicles of the room.</summary>
+    private IEnumerable<VehicleQueue> QueueOf(string userKey) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
+        .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })
+        ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
+}

@@ -1,0 +1,57 @@
+using Network.Battle;
+using Network.Common;
+
+namespace Vantrel.Server;
+
+// What ends a vehicle, and who gets the credit.
+internal sealed partial class BattleRoom
+{
+    private readonly Dictionary<uint, List<Reporter>> _reports = [];
+
+    /// <summary>Those whom others have reported, with the reports.</summary>
+    public IEnumerable<(Person Reported, List<Reporter> Reporters)> Reports => _reports.Select(pair => ((Person)_everybody[pair.Key], pair.Value));
+
+    private void Hit(BattleVehicle shooter, BattleVehicle target)
+    {
+        if (shooter.Owner.Team == target.Owner.Team)
+            return;
+
+        target.LastHitBy = shooter.Owner;
+        target.LastHitAt = Now;
+    }
+
+    /// <summary>The host, the driver and the wish to leave may all report the same loss: the first one counts.</summary>
+    private void Lose(BattleVehicle vehicle)
+    {
+        if (vehicle.IsLost)
+            return;
+
+        vehicle.IsLost = true;
+        vehicle.LostOrder = ++_order;
+        vehicle.Owner.LostAt = Now;
+        if (vehicle.IsAircraft)
+            vehicle.Owner.AircraftLostAt = Now;
+
+        Fighter? killer = Now - vehicle.LastHitAt <= _settings.KillMemory ? vehicle.LastHitBy : null;
+        if (killer is not null)
+            killer.Kills++;
+
+        TellAbout(vehicle, new RspBroadcastPlayerDestroyed { VehicleId = vehicle.Id });
+        Tell(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = killer?.Id ?? 0 });
+        _mode.OnLost(vehicle);
+    }
+
+    private void Report(Person reporter, CmdReportUser report)
+    {
+        if (report.PlayerId == reporter.Id || _everybody.GetValueOrDefault(report.PlayerId) is not Person reported)
+            return;
+
+        if (!_reports.TryGetValue(reported.Id, out List<Reporter>? reports))
+            _reports.Add(reported.Id, reports = []);
+        if (reports.Count < MessageBounds.MAX_REPORTERS && !reports.Exists(other => other.AccountInfo!.DeviceUid == reporter.UserKey))
+            reports.Add(new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.Clamp(report.Reason, MessageBounds.REPORT_REASON) });
+    }
+
+    /// <summary>As lobby and battle servers name players to each other, without anything that would let them in.</summary>
+    public static AccountInfo ToAccount(Person person) => new() { DeviceUid = person.UserKey, NickName = person.NickName };
+}

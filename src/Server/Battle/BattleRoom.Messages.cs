@@ -1,0 +1,302 @@
+using Network.Battle;
+using Network.Common;
+
+namespace Vantrel.Server;
+
+// What games report, and who else hears of it. A report about a vehicle counts only from the game that drives it, one about damage only
+// from the game that decides about hits.
+internal sealed partial class BattleRoom
+{
+    private const float LongestCloud = 120;
+
+    private readonly List<(SmokeArea Area, double BeganAt, double EndTime)> _smoke = [];
+    private readonly List<ChaffCloudState> _chaff = [];
+
+    public void Receive(IPeer link, WireRecord message)
+    {
+        if (IsOver || FindPerson(link) is not { } from)
+            return;
+
+        if (!FiniteNumbers.IsSound(message))
+        {
+            if (message is CmdPlayerVehicleTransformMove pose && Driven(from, pose.VehicleId) is { } lost)
+                from.Link.Send(new RspBroadcastForceVehicleMoveToPosition { VehicleId = lost.Id, VehicleTransform = new Transform { Position = lost.Pose.Position, Rotation = lost.Pose.Rotation } });
+            return;
+        }
+
+        if (!Move(from, message) && !Fight(from, message) && !Equip(from, message) && from == _host)
+            Decide(from, message);
+    }
+
+    /// <summary>Their own vehicle, or a bot's that their game drives, as long as it lives.</summary>
+    private BattleVehicle? Driven(Person person, uint vehicleId) =>
+        _vehicles.GetValueOrDefault(vehicleId) is { IsLost: false } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
+
+    /// <summary>The vehicle that fired a projectile, if this game drives it. A projectile outlives its vehicle.</summary>
+    private BattleVehicle? ShooterOf(Person person, long bulletUid) =>
+        _vehicles.GetValueOrDefault((uint)(bulletUid & ushort.MaxValue)) is { } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
+
+    private bool Move(Person from, WireRecord message)
+    {
+        switch (message)
+        {
+            case CmdHeartBeat beat:
+                Hear(from);
+                from.Link.Send(new RspHeartBeat { ClientTime = beat.ClientTime, ServerTime = Now });
+                return true;
+            case CmdPlayerVehicleTransformMove { VehicleTransform: { Position: not null, Rotation: not null, Velocity: not null, AngularVelocity: not null } pose } move:
+                if (Driven(from, move.VehicleId) is { } moved)
+                {
+                    pose.PackTime = 0;
+                    moved.Pose = pose;
+                    TellAbout(moved, new RspBroadcastVehicleTransformMove { VehicleId = moved.Id, VehicleTransform = pose }, from);
+                }
+
+                return true;
+            case CmdPlayerTankMovement { TankMovement: { } drive } move:
+                if (Driven(from, move.VehicleId) is { } driven)
+                {
+                    driven.Drive = drive;
+                    TellAbout(driven, new RspBroadcastPlayerTankMovement { VehicleId = driven.Id, TankMovement = drive }, from);
+                }
+
+                return true;
+            case CmdPlayerTurretTransform { TurretTransform: { AimDirection: not null } aim } turn:
+                if (Driven(from, turn.VehicleId) is { } turned)
+                {
+                    turned.Aim = aim;
+                    TellAbout(turned, new RspBroadcastPlayerTurretTransform { VehicleId = turned.Id, TurretTransform = aim }, from);
+                }
+
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    /// <summary>What was lost on the way, or said before somebody came, would stay wrong until the next change.</summary>
+    private void RepeatMovement()
+    {
+        foreach (BattleVehicle vehicle in LiveVehicles)
+        {
+            Person? driver = vehicle.Owner as Person ?? vehicle.Proxy;
+            Tell(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, driver);
+            Tell(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, driver);
+            if (!vehicle.IsAircraft)
+                Tell(new RspBroadcastPlayerTankMovement { VehicleId = vehicle.Id, TankMovement = vehicle.Drive }, driver);
+        }
+    }
+
+    private bool Fight(Person from, WireRecord message)
+    {
+        switch (message)
+        {
+            case CmdPlayerJoinVehicle request:
+                RequestVehicle(from, request.VehicleInfo);
+                return true;
+            case CmdUploadBattleScene scene:
+                LearnPlaces(from, scene.BattleScenePoint);
+                return true;
+            case CmdPlayerPickCaptureZone pick:
+                from.PickedZone = pick.ZoneName;
+                return true;
+            case CmdPlayerFire fire:
+                if (_mode.CanFire && Driven(from, fire.VehicleId) is { } firing)
+                    TellAbout(firing, new RspBroadcastPlayerFire { VehicleId = firing.Id, FireIndex = fire.FireIndex }, from);
+                return true;
+            case CmdPlayerBulletFire { OneBullet: { FirePosition: not null, FireRotation: not null, DispersionDir: not null } bullet } shot:
+                if (_mode.CanFire && Driven(from, shot.VehicleId) is { } shooting && ShooterOf(from, bullet.BulletUid) == shooting)
+                    TellAbout(shooting, new RspBroadcastPlayerBulletFire { VehicleId = shooting.Id, OneBullet = bullet }, from);
+                return true;
+            case CmdOneBulletTransform { Transform: { Position: not null, Rotation: not null } place } flight:
+                if (_mode.CanFire && ShooterOf(from, flight.BulletUid) is { } guiding)
+                    TellAbout(guiding, new RspBroadcastOneBulletTransform { BulletUid = flight.BulletUid, Transform = place }, from);
+                return true;
+            case CmdPlayerBulletApplyDamage { BulletApplyDamage: { BulletDirection: not null, HitPoint: not null, HitPointRelativeToHitBox: not null, HitNormal: not null } hit } report:
+                Strike(from, report.VehicleId, hit);
+                return true;
+            case CmdPlayerSelfVehicleDestroy loss:
+                if (Driven(from, loss.VehicleId) is { } destroyed)
+                    Lose(destroyed);
+                return true;
+            case CmdPlayerAbandonVehicle loss:
+                if (Driven(from, loss.VehicleId) is { } abandoned && abandoned.Owner == from)
+                    Lose(abandoned);
+                return true;
+            case CmdChat said:
+                Chat(from, said);
+                return true;
+            case CmdReportUser report:
+                Report(from, report);
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    private void Strike(Person from, uint shooterId, BulletApplyDamage hit)
+    {
+        if (!_mode.CanFire || ShooterOf(from, hit.BulletUid) is not { } shooter || shooter.Id != shooterId)
+            return;
+
+        BattleVehicle? target = _vehicles.GetValueOrDefault(hit.HitVehicleId);
+        bool isSplash = hit.DamageType == EBulletApplyDamageType.EBulletApplyDamageTypeSplashDamage;
+        if (target is null or { IsLost: true } ? !isSplash : hit.DamageType == EBulletApplyDamageType.EBulletApplyDamageTypeUnspecified)
+            return;
+
+        if (target is not null)
+            Hit(shooter, target);
+
+        // The shooter hears it too: every game applies a hit only on this word.
+        TellAbout(shooter, new RspPlayerBulletApplyDamage { VehicleId = shooter.Id, BulletApplyDamage = hit });
+    }
+
+    private bool Equip(Person from, WireRecord message)
+    {
+        switch (message)
+        {
+            case CmdControllerPlayerBuffChanged { BuffInfo: { } buff }:
+                Pass(buff.VehicleId, _ => new RspBroadcastPlayerBuffChanged { BuffInfo = buff });
+                return true;
+            case CmdControllerActiveBuffChanged { ActiveBuff: { } buff } change:
+                Pass(change.VehicleId, vehicle =>
+                {
+                    vehicle.Set(buff, change.Operation);
+                    return new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
+                });
+                return true;
+            case CmdControllerVehicleCrewSubstitute { VehicleCrewSubstitute: { } crew } change:
+                Pass(change.VehicleId, vehicle =>
+                {
+                    vehicle.Set(crew);
+                    return new RspBroadcastVehicleCrewSubstitute { VehicleId = vehicle.Id, VehicleCrewSubstitute = crew };
+                });
+                return true;
+            case CmdControllerModuleAmmunitionCount counts:
+                Pass(counts.VehicleId, vehicle =>
+                {
+                    counts.AmmunitionCounts.ForEach(vehicle.Set);
+                    var news = new RspBroadcastModuleAmmunitionCount { VehicleId = vehicle.Id };
+                    news.AmmunitionCounts.AddRange(counts.AmmunitionCounts);
+                    return news;
+                });
+                return true;
+            case CmdControllerFireSystemAmmunitionCount counts:
+                Pass(counts.VehicleId, vehicle =>
+                {
+                    counts.AmmunitionCounts.ForEach(vehicle.Set);
+                    var news = new RspBroadcastFireSystemAmmunitionCount { VehicleId = vehicle.Id };
+                    news.AmmunitionCounts.AddRange(counts.AmmunitionCounts);
+                    return news;
+                });
+                return true;
+            case CmdControllerVehicleConsume { VehicleConsumeState: { } charge } use:
+                Pass(use.VehicleId, vehicle =>
+                {
+                    vehicle.Set(use.VehicleConsumeType, charge);
+                    return new RspBroadcastVehicleConsume { VehicleId = vehicle.Id, VehicleConsumeType = use.VehicleConsumeType, VehicleConsumeState = charge };
+                });
+                return true;
+            case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= LongestCloud } area }:
+                if (LiveVehicles.Any(vehicle => vehicle.IsDrivenBy(from)))
+                {
+                    _smoke.Add((area, Now, Now + area.Duration));
+                    Tell(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);
+                }
+
+                return true;
+            case CmdPlayerRadarState radar:
+                Pass(radar.VehicleId, vehicle =>
+                {
+                    vehicle.SetRadar(radar.WorkMode, radar.SignalMode, radar.ChaffRemaining);
+                    return new RspBroadcastPlayerRadarState { VehicleId = vehicle.Id, WorkMode = radar.WorkMode, SignalMode = radar.SignalMode, ChaffRemaining = radar.ChaffRemaining };
+                });
+                return true;
+            case CmdPlayerRadarLock radar:
+                Pass(radar.VehicleId, vehicle =>
+                {
+                    vehicle.SetRadarLock(radar.IsLocked ? radar.TargetVehicleId : null);
+                    var news = new RspBroadcastPlayerRadarLock { VehicleId = vehicle.Id, IsLocked = radar.IsLocked };
+                    if (radar.IsLocked)
+                        news.TargetVehicleId = radar.TargetVehicleId;
+                    return news;
+                });
+                return true;
+            case CmdPlayerRadarEmission radar:
+                Pass(radar.VehicleId, vehicle => new RspBroadcastPlayerRadarEmission { VehicleId = vehicle.Id, TargetVehicleId = radar.TargetVehicleId, ThreatType = radar.ThreatType });
+                return true;
+            case CmdPlayerChaffDeploy { Position: not null, Velocity: not null, Duration: > 0 and <= LongestCloud } chaff:
+                Pass(chaff.VehicleId, vehicle =>
+                {
+                    var cloud = new ChaffCloudState { VehicleId = vehicle.Id, Position = chaff.Position, Velocity = chaff.Velocity, EndTime = Now + chaff.Duration };
+                    _chaff.Add(cloud);
+                    return new RspBroadcastPlayerChaffDeploy { VehicleId = vehicle.Id, Position = cloud.Position, Velocity = cloud.Velocity, EndTime = cloud.EndTime };
+                });
+                return true;
+            case CmdPlayerAPSState { ApsState: { } launcher } change:
+                Pass(change.VehicleId, vehicle =>
+                {
+                    vehicle.Set(launcher);
+                    return new RspBroadcastPlayerAPSState { VehicleId = vehicle.Id, ApsState = launcher };
+                });
+                return true;
+            case CmdPlayerAPSIntercept { InterceptPoint: not null, InterceptDirection: not null } shot:
+                // The attacker's game reports it, since it decides where its projectiles are.
+                if (ShooterOf(from, shot.InterceptedBulletUid) is not null && _vehicles.GetValueOrDefault(shot.VehicleId) is { IsLost: false } defender)
+                {
+                    TellAbout(defender, new RspBroadcastPlayerAPSIntercept
+                    {
+                        VehicleId = shot.VehicleId,
+                        InterceptedBulletUid = shot.InterceptedBulletUid,
+                        InterceptPoint = shot.InterceptPoint,
+                        InterceptDirection = shot.InterceptDirection,
+                        IsSuccessful = shot.IsSuccessful,
+                        ApsIndex = shot.ApsIndex
+                    }, from);
+                }
+
+                return true;
+            default:
+                return false;
+        }
+
+        void Pass(uint vehicleId, Func<BattleVehicle, WireRecord> tell)
+        {
+            if (Driven(from, vehicleId) is { } vehicle)
+                TellAbout(vehicle, tell(vehicle), from);
+        }
+    }
+
+    /// <summary>Reports of the game that decides about hits.</summary>
+    private void Decide(Person host, WireRecord message)
+    {
+        switch (message)
+        {
+            // Hit points and modules go back to the host as well, which only notes them: they count should it lose its part.
+            case CmdHostPlayerHpChanged change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
+                vehicle.Hp = change.Hp;
+                TellAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp });
+                break;
+            case CmdHostPlayerModuleStateChanged { VehicleModuleState: { } module } change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
+                vehicle.Set(module);
+                TellAbout(vehicle, new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason });
+                break;
+            case CmdHostPlayerDamageReplay { DamageReplay: { BulletDirection: not null, HitPoint: not null } replay }
+                when _vehicles.ContainsKey(replay.AttackerVehicleId) && _vehicles.GetValueOrDefault(replay.BeAttackVehicleId) is { } vehicle:
+                TellAbout(vehicle, new RspHostPlayerDamageReplay { DamageReplay = replay }, host);
+                break;
+            case CmdHostPlayerDestroyed loss when _vehicles.GetValueOrDefault(loss.VehicleId) is { } vehicle:
+                Lose(vehicle);
+                break;
+            case CmdHostPlayerBaseFire { BaseFire: { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
+                TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host);
+                break;
+            case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
+                TellAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host);
+                break;
+            case CmdHostPlayerBuffChanged { BuffInfo: { } buff } when _vehicles.GetValueOrDefault(buff.VehicleId) is { } vehicle:
+                TellAbout(vehicle, new RspBroadcastPlayerBuffChanged { BuffInfo = buff }, host);
+                break;
+        }
+    }
+}

@@ -1,0 +1,144 @@
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+// How vehicles enter.
+internal sealed partial class BattleRoom
+{
+    /// <summary>Projectiles name their vehicle in 16 bits.</summary>
+    private const uint MostVehicles = ushort.MaxValue;
+
+    private readonly SpawnPlaces _places = new();
+    private readonly List<SpawnRequest> _waiting = [];
+    private Person? _askedForPlaces;
+    private uint _lastVehicleId;
+
+    public SpawnPlaces Places => _places;
+
+    /// <summary>Whether the room's limits let them fly now.</summary>
+    public ErrorCode CheckAviation(Fighter fighter, VehicleMiscInfo vehicle) =>
+        vehicle.VehicleType != EVehicleType.EVehicleTypeFlight ? ErrorCode.ErrorCodeSuccess
+        : Now - fighter.AircraftLostAt < Base.AviationCd ? ErrorCode.ErrorCodeAviationCd
+        : fighter.Kills < Base.KillForAviation ? ErrorCode.ErrorCodeKillForAviationUnsatisfied
+        : ErrorCode.ErrorCodeSuccess;
+
+    private void RequestVehicle(Person person, VehicleInfoState? looks)
+    {
+        VehicleMiscInfo? vehicle = _content.VehicleInfos.Find(vehicle => vehicle.Guid == looks?.VehicleGuid);
+        ErrorCode refusal = looks is null || vehicle is null || vehicle.VehicleType == EVehicleType.EVehicleTypeUnspecified ? ErrorCode.ErrorCodeInvalidParam
+            : person.IsAlive ? ErrorCode.ErrorCodeExistingVehicle
+            : _lastVehicleId == MostVehicles ? ErrorCode.ErrorCodeRoomFull
+            : CheckAviation(person, vehicle);
+        if (refusal == ErrorCode.ErrorCodeSuccess)
+            refusal = _mode.CheckVehicle(person, vehicle!);
+        if (refusal != ErrorCode.ErrorCodeSuccess)
+        {
+            Refuse(person, refusal);
+            return;
+        }
+
+        _waiting.RemoveAll(request => request.Fighter == person);
+        _waiting.Add(new SpawnRequest(person, vehicle!, looks!));
+        ServeSpawns(Now);
+    }
+
+    private static void Refuse(Fighter fighter, ErrorCode refusal) => (fighter as Person)?.Link.Send(new RspBroadcastPlayerJoinVehicle { ErrorCode = refusal });
+
+    private void AskForPlaces()
+    {
+        if (_places.IsKnown || _askedForPlaces is not null || _people.Count == 0)
+            return;
+
+        _askedForPlaces = _people[0];
+        _askedForPlaces.Link.Send(new RpcCollectBattleScene());
+    }
+
+    private void LearnPlaces(Person person, BattleScenePoint? scene)
+    {
+        if (person != _askedForPlaces || scene is null || _places.IsKnown)
+            return;
+
+        _places.Learn(scene);
+        ServeSpawns(Now);
+    }
+
+    private void ServeSpawns(double now)
+    {
+        if (!_places.IsKnown)
+            return;
+
+        foreach (Fighter bot in _bots)
+        {
+            if (!bot.IsAlive && now - bot.LostAt >= _settings.BotReturn && !_waiting.Exists(request => request.Fighter == bot) && _mode.PickForBot(bot, _content.VehicleInfos, _random) is { } vehicle)
+                _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle)));
+        }
+
+        foreach (SpawnRequest request in _waiting.ToArray())
+        {
+            SpawnPlace[] places = _mode.PlacesFor(request.Fighter, request.Vehicle);
+            ESpawnPointType kind = request.Vehicle.PreferSpawnPointType == ESpawnPointType.ESpawnPointTypeUnspecified ? ESpawnPointType.ESpawnPointTypeOnGround : request.Vehicle.PreferSpawnPointType;
+            if (!Array.Exists(places, place => place.Suits(kind)))
+            {
+                _waiting.Remove(request);
+                request.Fighter.LostAt = now;
+                Refuse(request.Fighter, ErrorCode.ErrorCodeNotSpawned);
+            }
+            else if (SpawnPlaces.FindFree(places, kind, LiveVehicles, now) is { } place)
+            {
+                place.UsedAt = now;
+                _waiting.Remove(request);
+                Spawn(request, place.Transform);
+            }
+        }
+    }
+
+    private void Spawn(SpawnRequest request, Transform place)
+    {
+        Fighter fighter = request.Fighter;
+        if (fighter.Vehicle is { } wreck)
+            RemoveWreck(wreck);
+
+        if (request.Vehicle.VehicleType == EVehicleType.EVehicleTypeFlight)
+            place = new Transform { Position = place.Position! + new Vector3(0, SpawnRules.AircraftAltitude, 0), Rotation = place.Rotation };
+        else
+            place = new Transform { Position = new Vector3(place.Position!), Rotation = place.Rotation };
+        var vehicle = new BattleVehicle(++_lastVehicleId, fighter, request.Vehicle, request.Looks, place);
+        _vehicles.Add(vehicle.Id, vehicle);
+        fighter.Vehicle = vehicle;
+        _mode.OnEntered(fighter, vehicle);
+        Tell(vehicle.ToJoin());
+        if (fighter is not Person)
+            ShareBots();
+    }
+
+    /// <summary>Games count a vehicle as its owner's until it is removed, so that has to happen before the next one.</summary>
+    private void RemoveWreck(BattleVehicle vehicle)
+    {
+        if (_vehicles.Remove(vehicle.Id))
+            TellAbout(vehicle, new RspBroadcastVehicleEntityRemoved { VehicleId = vehicle.Id });
+    }
+
+    private void AddBots(int count)
+    {
+        string[] names = [.. BotNames.All];
+        _random.Shuffle(names);
+        for (int i = 0; i < count; i++)
+        {
+            var bot = new Fighter(++_lastPlayerId, names[i % names.Length], _mode.TeamForBot(i));
+            _bots.Add(bot);
+            _everybody.Add(bot.Id, bot);
+        }
+    }
+
+    private static VehicleInfoState LooksOfBot(VehicleMiscInfo vehicle) => new()
+    {
+        VehicleGuid = vehicle.Guid,
+        TankJoinInfo = vehicle.VehicleType == EVehicleType.EVehicleTypeGround
+            ? new TankJoinInfo { SmokeCount = 3, SmokeInterval = 45, FireExtinguisherCount = 2, FireExtinguisherInterval = 30 }
+            : null
+    };
+
+    private sealed record SpawnRequest(Fighter Fighter, VehicleMiscInfo Vehicle, VehicleInfoState Looks);
+}

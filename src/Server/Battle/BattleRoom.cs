@@ -1,0 +1,140 @@
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Network.ServerRpc;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// One battle. It knows neither sockets nor threads: messages of its people go in, what they and others must hear goes out, and
+/// <see cref="Tick"/> lets time pass. Games work out driving, flight and hits; the room keeps what they report, hands it on, and decides
+/// about everything that concerns more than one of them.
+/// </summary>
+internal sealed partial class BattleRoom : IBattle
+{
+    /// <summary>Games take this for "nobody decides about hits".</summary>
+    public const uint NoHost = 999_999_999;
+
+    private readonly OneRoom _content;
+    private readonly BattleSettings _settings;
+    private readonly TimeProvider _time;
+    private readonly CensorService _censor;
+    private readonly Random _random;
+    private readonly BattleRecorder? _recorder;
+    private readonly long _start;
+    private readonly ModeRules _mode;
+
+    private readonly List<Person> _people = [];
+    private readonly List<Fighter> _bots = [];
+    private readonly Dictionary<uint, BattleVehicle> _vehicles = [];
+
+    /// <summary>Everybody who ever took part, for reports about those who have left.</summary>
+    private readonly Dictionary<uint, Fighter> _everybody = [];
+    private uint _lastPlayerId;
+
+    /// <summary>Counts joins and losses: who joined after a loss has never seen that vehicle, and its game would complain about news of it.</summary>
+    private int _order;
+    private double _lastTick, _nextRepeat, _emptySince;
+
+    public BattleRoom(CmdCreateBattleServerRoom order, BattleSettings settings, CensorService censor, TimeProvider time, Random random, BattleRecorder? recorder)
+    {
+        Uid = order.RoomUid;
+        _content = order.OneRoom!;
+        _settings = settings;
+        _censor = censor;
+        _time = time;
+        _random = random;
+        _recorder = recorder;
+        _start = time.GetTimestamp();
+        _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
+        _mode = ModeRules.Create(this, _content.BattleModeSetting!);
+        AddBots((int)Math.Min(Base.BotNumber, MessageBounds.MAX_BOT_NUMBER));
+    }
+
+    public uint Uid { get; }
+
+    /// <summary>Seconds since the battle began. Players see it on their screens.</summary>
+    public double Now => _time.GetElapsedTime(_start).TotalSeconds;
+
+    /// <summary>There is a result, or nobody has been here for long.</summary>
+    public bool IsOver { get; private set; }
+
+    public int PeopleCount => _people.Count;
+    public IReadOnlyList<Person> People => _people;
+    public IReadOnlyList<Fighter> Bots => _bots;
+    public IEnumerable<Fighter> Fighters => _bots.Concat(_people);
+    public IEnumerable<BattleVehicle> LiveVehicles => _vehicles.Values.Where(static vehicle => !vehicle.IsLost);
+    public BattleSettings Settings => _settings;
+    public BaseGameBattleSetting Base => _content.BattleModeSetting!.BaseGameBattleSetting ?? new BaseGameBattleSetting();
+
+    public void Tick()
+    {
+        if (IsOver)
+            return;
+
+        double now = Now, seconds = now - _lastTick;
+        _lastTick = now;
+        if (_people.Count == 0)
+        {
+            IsOver = now - _emptySince >= _settings.EmptyRoomLife;
+            return;
+        }
+
+        FindSilent(now);
+        ServeSpawns(now);
+        if (now >= _nextRepeat)
+        {
+            _nextRepeat = now + _settings.RepeatInterval;
+            RepeatMovement();
+        }
+
+        _smoke.RemoveAll(cloud => now >= cloud.EndTime);
+        _chaff.RemoveAll(cloud => now >= cloud.EndTime);
+        if (_mode.Tick(seconds) is { } winner)
+            End(winner);
+    }
+
+    /// <param name="winner"><see cref="ETeam.ETeamNone"/> for a draw, which both sides lose.</param>
+    public void End(ETeam winner)
+    {
+        IsOver = true;
+        foreach (Person person in _people)
+        {
+            person.Link.Send(new RspBattleResult { IsWin = person.Team == winner });
+            person.Link.Dismiss();
+        }
+    }
+
+    /// <summary>The lobby closes: its players leave by themselves, and whoever does not is cut off in a while.</summary>
+    public void Close()
+    {
+        IsOver = true;
+        foreach (Person person in _people)
+            person.Link.Dismiss();
+    }
+
+    public void Tell(Parcel message, Person? except = null)
+    {
+        KcpChannel channel = BattleChannels.Of(message.Message);
+        foreach (Person person in _people)
+        {
+            if (person != except)
+                person.Link.Send(message, channel);
+        }
+
+        _recorder?.Write(Now, message);
+    }
+
+    /// <summary>Only to those who have seen the vehicle.</summary>
+    private void TellAbout(BattleVehicle vehicle, Parcel message, Person? except = null)
+    {
+        KcpChannel channel = BattleChannels.Of(message.Message);
+        foreach (Person person in _people)
+        {
+            if (person != except && person.JoinedOrder < vehicle.LostOrder)
+                person.Link.Send(message, channel);
+        }
+
+        _recorder?.Write(Now, message);
+    }
+}

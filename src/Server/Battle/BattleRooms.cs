@@ -1,0 +1,205 @@
+using GServerSharedLibs.Lib;
+using GServerSharedLibs.Security;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Network.ServerRpc;
+
+namespace Vantrel.Server;
+
+/// <summary>All rooms of this battle server. The lobby has them opened; players come with its tickets, and nothing else lets them in.</summary>
+public sealed class BattleRooms : ILinkRules, IDisposable
+{
+    private readonly BattleSettings _settings;
+    private readonly BattleKeys _keys;
+    private readonly CensorService _censor;
+    private readonly TimeProvider _time;
+    private readonly ILogger<BattleRooms> _log;
+    private readonly string _recordings;
+
+    private readonly Dictionary<uint, IBattle> _battles = [];
+    private readonly Dictionary<IPeer, IBattle?> _peers = [];
+    private readonly Dictionary<uint, (BattleRecorder Recorder, OneRoom Content)> _recorders = [];
+    private DateTimeOffset _nextSweep;
+
+    /// <param name="folder">For recordings, and the name under which this server is known.</param>
+    public BattleRooms(BattleSettings settings, BattleKeys keys, CensorService censor, TimeProvider time, ILogger<BattleRooms> log, string folder)
+    {
+        _settings = settings;
+        _keys = keys;
+        _censor = censor;
+        _time = time;
+        _log = log;
+        _recordings = Directory.CreateDirectory(Path.Combine(folder, "recordings")).FullName;
+        ContainerGuid = NameServer(Path.Combine(_recordings, "server-name"));
+    }
+
+    /// <summary>Stays the same after a restart: the lobby finds recordings by it.</summary>
+    public string ContainerGuid { get; }
+
+    public Action<WireRecord> TellLobby { get; set; } = static _ => { };
+
+    public int RoomCount => _battles.Count;
+
+    public void Connect(IPeer link) => _peers.Add(link, null);
+
+    public void Disconnect(IPeer link)
+    {
+        if (_peers.Remove(link, out IBattle? battle) && battle is not null)
+        {
+            battle.Leave(link);
+            TellPeople(battle);
+        }
+    }
+
+    public void Receive(IPeer link, WireRecord message)
+    {
+        if (!_peers.TryGetValue(link, out IBattle? battle))
+            return;
+
+        if (battle is not null)
+            battle.Receive(link, message);
+        else if (message is CmdJoinBattleRoom join)
+            Join(link, join);
+    }
+
+    public void ReceiveFromLobby(WireRecord message)
+    {
+        switch (message)
+        {
+            case CmdCreateBattleServerRoom order:
+                TellLobby(new RspCreateBattleServerRoom { ErrorCode = Open(order), RoomUid = order.RoomUid });
+                break;
+            case CmdForceBattleRoomEnd end:
+                _battles.GetValueOrDefault(end.RoomUid)?.Close();
+                break;
+        }
+    }
+
+    public void Tick()
+    {
+        foreach (IBattle battle in _battles.Values)
+        {
+            try
+            {
+                battle.Tick();
+            }
+            catch (Exception e)
+            {
+                // One battle must not take the others with it.
+                _log.LogError(e, "Room {Room} failed and is closed.", battle.Uid);
+                battle.Close();
+            }
+
+            if (battle.IsOver)
+                Finish(battle);
+        }
+
+        if (_time.GetUtcNow() >= _nextSweep)
+            DeleteOldRecordings();
+    }
+
+    public void Dispose()
+    {
+        foreach ((BattleRecorder recorder, _) in _recorders.Values)
+            recorder.Dispose();
+        _recorders.Clear();
+    }
+
+    private void Join(IPeer link, CmdJoinBattleRoom join)
+    {
+        JoinTicketResult ticket = JoinTicketUtil.Verify(join.JoinTicket, _keys.TicketKey, join.RoomUid, ContainerGuid, _time.GetUtcNow().ToUnixTimeSeconds(), out JoinTicketPayload payload);
+        IBattle? battle = _battles.GetValueOrDefault(join.RoomUid);
+        ErrorCode refusal = join.AppVerInfo is not { BattleLibVersion: >= LibVersion.BattleMinVersion } ? ErrorCode.ErrorCodeInvalidVersion
+            : ticket != JoinTicketResult.Valid ? ErrorCode.ErrorCodeInvalidAuthTicket
+            : battle is null ? ErrorCode.ErrorCodeRoomNotFound
+            : ErrorCode.ErrorCodeSuccess;
+        if (refusal != ErrorCode.ErrorCodeSuccess)
+        {
+            _log.LogInformation("Refused {Address} at room {Room}: {Reason}, ticket {Ticket}.", link.Address, join.RoomUid, refusal, ticket);
+            link.Send(new RspJoinBattleRoom { ErrorCode = refusal });
+            link.Dismiss();
+            return;
+        }
+
+        AvatarInfo avatar = join.AvatarInfo ?? new AvatarInfo();
+        MessageBounds.ClampAvatarInfo(avatar);
+        if (!battle!.Join(link, payload, avatar))
+        {
+            link.Dismiss();
+            return;
+        }
+
+        _peers[link] = battle;
+        TellPeople(battle);
+    }
+
+    private ErrorCode Open(CmdCreateBattleServerRoom order)
+    {
+        if (order.OneRoom is not { BattleModeSetting: { } mode } content || order.RoomUid == 0)
+            return ErrorCode.ErrorCodeInvalidParam;
+        if (_battles.ContainsKey(order.RoomUid))
+            return ErrorCode.ErrorCodeDuplicateBattleRoom;
+
+        if (mode.BattleMode == EBattleMode.EBattleModeReplay)
+        {
+            string name = mode.OptReplayGameBattleSetting?.ReplayFile?.FileName ?? "";
+            string path = Path.Combine(_recordings, name);
+            if (name.Length == 0 || Path.GetFileName(name) != name || !File.Exists(path))
+                return ErrorCode.ErrorCodeInvalidReplay;
+
+            _battles.Add(order.RoomUid, new ReviewRoom(order.RoomUid, path, _settings, _time));
+            return ErrorCode.ErrorCodeSuccess;
+        }
+
+        var recorder = new BattleRecorder(Path.Combine(_recordings, $"{order.RoomUid}-{Guid.NewGuid():N}.battle"), _settings.MostRecordingMegabytes << 20);
+        _recorders.Add(order.RoomUid, (recorder, content));
+        _battles.Add(order.RoomUid, new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder));
+        return ErrorCode.ErrorCodeSuccess;
+    }
+
+    private void Finish(IBattle battle)
+    {
+        _battles.Remove(battle.Uid);
+        if (_recorders.Remove(battle.Uid, out (BattleRecorder Recorder, OneRoom Content) recording))
+        {
+            var share = new ReplayFileShare
+            {
+                OneRoom = recording.Content,
+                FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recording.Recorder.FileName, BattleVersion = LibVersion.BattleVersion }
+            };
+            foreach ((Person reported, List<Reporter> reporters) in ((BattleRoom)battle).Reports)
+            {
+                recording.Recorder.Keep();
+                var report = new CmdReportGameReplay { BeReported = BattleRoom.ToAccount(reported), GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
+                report.Reporters.AddRange(reporters);
+                TellLobby(report);
+            }
+
+            recording.Recorder.Dispose();
+        }
+
+        // After the reports: the lobby still has the designs of a room that it knows.
+        TellLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
+    }
+
+    private void TellPeople(IBattle battle) => TellLobby(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = battle.Uid, PlayerNumber = (uint)battle.PeopleCount });
+
+    private void DeleteOldRecordings()
+    {
+        DateTimeOffset now = _time.GetUtcNow();
+        _nextSweep = now.AddHours(1);
+        foreach (FileInfo file in new DirectoryInfo(_recordings).EnumerateFiles("*.battle"))
+        {
+            if (now - file.LastWriteTimeUtc > TimeSpan.FromDays(_settings.RecordingDays))
+                file.Delete();
+        }
+    }
+
+    private static string NameServer(string path)
+    {
+        if (!File.Exists(path))
+            File.WriteAllText(path, Guid.NewGuid().ToString("N"));
+        return File.ReadAllText(path).Trim();
+    }
+}

@@ -1,0 +1,50 @@
+using Network.Common;
+
+namespace Vantrel.Server;
+
+/// <summary>The section "Battle" of the settings. Times are in seconds.</summary>
+public sealed class BattleSettings
+{
+    /// <summary>UDP. 0 for any free one.</summary>
+    public int Port { get; set; } = 9002;
+
+    /// <summary>Where players reach this server. Empty for the lobby's host, or the address from which it reaches the lobby.</summary>
+    public string PublicHost { get; set; } = "";
+
+    /// <summary>Only if it differs from <see cref="Port"/>, behind a router say.</summary>
+    public int PublicPort { get; set; }
+    public Region Region { get; set; } = Region.RegionOther;
+
+    public int MostPlayersInRoom { get; set; } = 16;
+    public double EmptyRoomLife { get; set; } = 120;
+
+    /// <summary>Without a heartbeat for so long, a game decides nothing more for others.</summary>
+    public double SilencePatience { get; set; } = 3;
+    public double BotReturn { get; set; } = 15;
+
+    /// <summary>How long a hit counts for the kill.</summary>
+    public double KillMemory { get; set; } = 30;
+
+    /// <summary>Poses, drive and aim travel once and only when they change; this often they are said again.</summary>
+    public double RepeatInterval { get; set; } = 1;
+
+    public int TotalWarKills { get; set; } = 50;
+    public double TotalWarTime { get; set; } = 15 * 60;
+    public double EndlessTime { get; set; } = 99 * 60;
+    public double StandardWarTime { get; set; } = 10 * 60;
+    public int StandardWarBotLives { get; set; } = 3;
+
+    /// <summary>How long a match waits for those who are still loading before it counts a side as beaten.</summary>
+    public double StandardWarGathering { get; set; } = 60;
+    public int LatecomerVehicles { get; set; } = 5;
+    public int CaptureZonePoints { get; set; } = 600;
+
+    /// <summary>Recordings of reported battles are kept so long.</summary>
+    public double RecordingDays { get; set; } = 30;
+    public long MostRecordingMegabytes { get; set; } = 256;
+
+    /// <summary>What a connection may send on average, and for how many seconds it may save that up.</summary>
+    public double MessagesPerSecond { get; set; } = 1000;
+    public double BytesPerSecond { get; set; } = 512 << 10;
+    public double BurstSeconds { get; set; } = 5;
+}

@@ -1,0 +1,153 @@
+using Network.Battle;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>A vehicle with all that has been said about it, so that whoever comes later finds it as it is.</summary>
+internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
+{
+    private readonly VehicleDamageState _damage = new();
+    private readonly List<ModuleAmmunitionCount> _racks = [];
+    private readonly List<FireSystemAmmunitionCount> _guns = [];
+    private readonly List<APSConsumeState> _launchers = [];
+    private VehicleConsumeState? _smoke = FullCharge(looks.TankJoinInfo?.SmokeCount, looks.TankJoinInfo?.SmokeInterval);
+    private VehicleConsumeState? _extinguisher = FullCharge(looks.TankJoinInfo?.FireExtinguisherCount, looks.TankJoinInfo?.FireExtinguisherInterval);
+    private FlightRadarState? _radar;
+
+    public uint Id => id;
+    public Fighter Owner => owner;
+    public VehicleMiscInfo Kind => kind;
+    public bool IsAircraft => kind.VehicleType == EVehicleType.EVehicleTypeFlight;
+
+    /// <summary>Whose game drives a bot's vehicle; null for a player's own, and while nobody is there to do it.</summary>
+    public Person? Proxy { get; set; }
+
+    public VehicleTransform Pose { get; set; } = new()
+    {
+        Position = place.Position,
+        Rotation = place.Rotation,
+        Velocity = new Vector3(),
+        AngularVelocity = new Vector3()
+    };
+
+    public TurretTransform Aim { get; set; } = new() { AimDirection = ForwardOf(place.Rotation!) };
+    public TankMovement Drive { get; set; } = new();
+
+    /// <summary>Destroyed, though its wreck may still stand.</summary>
+    public bool IsLost { get; set; }
+
+    /// <summary>Those who came later than this have never seen it.</summary>
+    public int LostOrder { get; set; } = int.MaxValue;
+
+    public Fighter? LastHitBy { get; set; }
+    public double LastHitAt { get; set; }
+
+    public int Hp { set => _damage.Hp = value; }
+
+    public bool IsDrivenBy(Person person) => owner == person || Proxy == person;
+
+    public void Set(VehicleModuleState module) => Replace(_damage.VehicleModuleStates, module, static state => state.ModuleId);
+
+    public void Set(VehicleCrewSubstitute crew) => Replace(_damage.VehicleCrewSubstitutes, crew, static state => state.ModuleId);
+
+    public void Set(ActiveBuff buff, EPlayerBuffOperation operation)
+    {
+        if (operation == EPlayerBuffOperation.EPlayerBuffOperationRemove)
+            _damage.ActiveBuffs.RemoveAll(other => other.InstanceId == buff.InstanceId);
+        else
+            Replace(_damage.ActiveBuffs, buff, static state => state.InstanceId);
+    }
+
+    public void Set(ModuleAmmunitionCount rack) => Replace(_racks, rack, static state => state.ModuleId);
+
+    public void Set(FireSystemAmmunitionCount gun) => Replace(_guns, gun, static state => state.FireId);
+
+    public void Set(APSConsumeState launcher) => Replace(_launchers, launcher, static state => (int)state.ApsIndex);
+
+    public void Set(EVehicleConsumeType type, VehicleConsumeState charge)
+    {
+        if (type == EVehicleConsumeType.EVehicleConsumeTypeSmoke)
+            _smoke = charge;
+        else if (type == EVehicleConsumeType.EVehicleConsumeTypeFireExtinguisher)
+            _extinguisher = charge;
+    }
+
+    public void SetRadar(ERadarWorkMode work, ERadarSignalMode signal, int chaff)
+    {
+        _radar ??= new FlightRadarState();
+        (_radar.WorkMode, _radar.SignalMode, _radar.ChaffRemaining) = (work, signal, chaff);
+    }
+
+    /// <param name="target">Null if the radar has let go.</param>
+    public void SetRadarLock(uint? target)
+    {
+        _radar ??= new FlightRadarState();
+        if (target is { } locked)
+            _radar.LockedTargetVehicleId = locked;
+        else
+            _radar.ResetLockedTargetVehicleId();
+    }
+
+    public RspBroadcastPlayerJoinVehicle ToJoin() => IsAircraft
+        ? new RspBroadcastPlayerJoinVehicle { ErrorCode = Network.Common.ErrorCode.ErrorCodeSuccess, FlightVehicleState = ToFlight() }
+        : new RspBroadcastPlayerJoinVehicle { ErrorCode = Network.Common.ErrorCode.ErrorCodeSuccess, TankVehicleState = ToTank() };
+
+    public TankVehicleState ToTank()
+    {
+        var state = new TankVehicleState
+        {
+            VehicleId = id,
+            VehicleInfoState = looks,
+            VehicleControllerState = ToController(),
+            VehicleTransform = Pose,
+            VehicleDamageState = _damage,
+            TurretTransform = Aim,
+            TankMovement = Drive,
+            SmokeConsumeState = _smoke,
+            FireExtinguisherState = _extinguisher,
+            RadarState = _radar
+        };
+        state.ModuleAmmunitionCounts.AddRange(_racks);
+        state.FireSystemAmmunitionCounts.AddRange(_guns);
+        state.ApsConsumeStates.AddRange(_launchers);
+        return state;
+    }
+
+    public FlightVehicleState ToFlight()
+    {
+        var state = new FlightVehicleState
+        {
+            VehicleId = id,
+            VehicleInfoState = looks,
+            VehicleControllerState = ToController(),
+            VehicleTransform = Pose,
+            VehicleDamageState = _damage,
+            TurretTransform = Aim,
+            RadarState = _radar
+        };
+        state.ModuleAmmunitionCounts.AddRange(_racks);
+        state.FireSystemAmmunitionCounts.AddRange(_guns);
+        return state;
+    }
+
+    private VehicleControllerState ToController() => new() { ControllerPlayerId = owner.Id, IsBot = owner is not Person, BotProxyPlayerId = Proxy?.Id ?? 0 };
+
+    private static void Replace<T>(List<T> states, T state, Func<T, int> key)
+    {
+        int index = states.FindIndex(other => key(other) == key(state));
+        if (index >= 0)
+            states[index] = state;
+        else
+            states.Add(state);
+    }
+
+    /// <summary>Ready at once: the last use lies one interval back.</summary>
+    private static VehicleConsumeState? FullCharge(int? count, float? interval) =>
+        count is null ? null : new VehicleConsumeState { Count = Math.Max(count.Value, 0), UsedTime = -MathF.Max(interval ?? 0, 0) };
+
+    private static Vector3 ForwardOf(Quaternion turn)
+    {
+        var forward = System.Numerics.Vector3.Transform(System.Numerics.Vector3.UnitZ, new System.Numerics.Quaternion(turn.X, turn.Y, turn.Z, turn.W));
+        return new Vector3(forward.X, forward.Y, forward.Z);
+    }
+}

@@ -1,0 +1,51 @@
+using Network.Battle;
+using Network.Common;
+
+namespace Vantrel.Server;
+
+/// <summary>One who takes part in a battle: a bot, or a <see cref="Person"/>.</summary>
+internal class Fighter(uint id, string nickName, ETeam team)
+{
+    public uint Id => id;
+    public string NickName => nickName;
+    public ETeam Team => team;
+
+    /// <summary>The present vehicle, or the wreck of the last one; null before the first.</summary>
+    public BattleVehicle? Vehicle { get; set; }
+
+    public bool IsAlive => Vehicle is { IsLost: false };
+
+    /// <summary>In this battle.</summary>
+    public int Kills { get; set; }
+
+    /// <summary>In the battle's time; so are all times here.</summary>
+    public double LostAt { get; set; } = double.NegativeInfinity;
+    public double AircraftLostAt { get; set; } = double.NegativeInfinity;
+
+    public virtual BattlePlayerState ToState() => new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo() };
+}
+
+/// <summary>A player with a game of their own.</summary>
+/// <param name="order">Counts what happens in the room, see <see cref="BattleRoom"/>.</param>
+internal sealed class Person(uint id, string nickName, ETeam team, IPeer link, string userKey, UserRole role, AvatarInfo avatar, int order) : Fighter(id, nickName, team)
+{
+    public IPeer Link => link;
+    public string UserKey => userKey;
+    public UserRole Role => role;
+    public int JoinedOrder { get; } = order;
+
+    /// <summary>Whoever has the lowest one decides about hits. Silence costs the place.</summary>
+    public int Seniority { get; set; } = order;
+    public double HeardAt { get; set; }
+
+    /// <summary>Its last sign of life is too old: others do its work.</summary>
+    public bool IsSilent { get; set; }
+
+    /// <summary>What they brought to a match.</summary>
+    public List<VehicleQueue> Queue { get; } = [];
+
+    /// <summary>Where they want to return.</summary>
+    public string PickedZone { get; set; } = "";
+
+    public override BattlePlayerState ToState() => new() { PlayerId = Id, NickName = NickName, Team = Team, Avatar = avatar };
+}

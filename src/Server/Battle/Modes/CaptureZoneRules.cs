@@ -1,0 +1,146 @@
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>Two sides fight for a chain of zones, by the same arithmetic as offline, on the poses that games report.</summary>
+internal sealed class CaptureZoneRules : ModeRules
+{
+    /// <summary>Between two looks at who stands where.</summary>
+    private const double LookInterval = 0.25;
+
+    /// <summary>A game and this server never agree quite on when a vehicle was lost.</summary>
+    private const double CoolDownTolerance = 1;
+
+    private readonly Zone[] _zones;
+    private readonly CaptureZoneConfig _config;
+    private readonly float _coolDown;
+    private ZoneScore _score;
+    private double _sinceLook;
+
+    public CaptureZoneRules(BattleRoom room, CaptureZoneGameBattleSetting setting) : base(room)
+    {
+        _config = setting.ZoneConfig!;
+        _coolDown = setting.VehicleCoolDownTime;
+        _zones = [.. _config.CaptureZones.Where(static zone => zone.ZoneCapturePoint?.Position is not null).Select(static zone => new Zone(zone))];
+        Score.RedTeamTotalScore = Score.BlueTeamTotalScore = room.Settings.CaptureZonePoints;
+    }
+
+    public override ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) =>
+        Room.Now - person.LostAt < _coolDown - CoolDownTolerance ? ErrorCode.ErrorCodeFrequentRequest : ErrorCode.ErrorCodeSuccess;
+
+    public override SpawnPlace[] PlacesFor(Fighter fighter, VehicleMiscInfo vehicle)
+    {
+        // Zones lie on land; boats start where their side's boats do.
+        if (vehicle.PreferSpawnPointType == ESpawnPointType.ESpawnPointTypeOnWater)
+            return base.PlacesFor(fighter, vehicle);
+
+        // The zone may have been lost since the player chose it. Then it is the one that the side began with, or any that it holds.
+        string? wanted = (fighter as Person)?.PickedZone;
+        return _zones.Where(zone => zone.IsHeldBy(fighter.Team))
+            .OrderByDescending(zone => zone.Name == wanted).ThenByDescending(zone => zone.FirstOwner == fighter.Team)
+            .FirstOrDefault()?.Places ?? [];
+    }
+
+    public override void OnLost(BattleVehicle vehicle)
+    {
+        _score.AddLoss(vehicle.Owner.Team == ETeam.ETeamRed, Math.Max(vehicle.Kind.Rank, 1));
+        TellNewScore();
+    }
+
+    public override void Describe(GameModeState state)
+    {
+        state.OptCaptureZoneGameModeState = new CaptureZoneGameModeState();
+        state.OptCaptureZoneGameModeState.CaptureZoneStates.AddRange(_zones.Select(static zone => zone.ToState()));
+    }
+
+    public override ETeam? Tick(double seconds)
+    {
+        _sinceLook += seconds;
+        if (_sinceLook < LookInterval)
+            return null;
+
+        Capture((float)_sinceLook);
+        int red = _zones.Count(static zone => zone.IsHeldBy(ETeam.ETeamRed)), blue = _zones.Count(static zone => zone.IsHeldBy(ETeam.ETeamBlue));
+        _score.AddZones(red, blue, (float)_sinceLook);
+        _sinceLook = 0;
+        TellNewScore();
+        if (ZoneScore.IsDomination(red, blue))
+            return red > 0 ? ETeam.ETeamRed : ETeam.ETeamBlue;
+        return MathF.Max(_score.Ours, _score.Theirs) >= Room.Settings.CaptureZonePoints ? FindLeader() : null;
+    }
+
+    private void Capture(float seconds)
+    {
+        foreach (Fighter fighter in Room.Fighters.Where(static fighter => fighter.IsAlive))
+        {
+            // Each is in one zone at most: the one that is listed first.
+            if (Array.Find(_zones, zone => zone.Contains(fighter.Vehicle!.Pose.Position!)) is { } zone && IsOpenTo(zone, fighter.Team))
+                zone.Step(fighter.Team, ZoneRules.CaptureSpeed * seconds);
+        }
+
+        foreach (Zone zone in _zones.Where(static zone => zone.TakeChange()))
+            Room.Tell(new RspBroadcastCaptureZoneState { CaptureZoneState = zone.ToState() });
+    }
+
+    /// <summary>A side takes only what leads on from a zone of its own.</summary>
+    private bool IsOpenTo(Zone zone, ETeam team) =>
+        _config.ZoneChains.Exists(chain => chain.ToZone == zone.Name && Array.Exists(_zones, from => from.Name == chain.FromZone && from.Team == team));
+
+    private void TellNewScore()
+    {
+        // Players see whole points.
+        bool isNew = (int)Score.RedTeamScore != (int)_score.Ours || (int)Score.BlueTeamScore != (int)_score.Theirs;
+        (Score.RedTeamScore, Score.BlueTeamScore) = (_score.Ours, _score.Theirs);
+        if (isNew)
+            TellScore();
+    }
+
+    private sealed class Zone
+    {
+        private readonly ZoneCapturePoint _point;
+        private ETeam _team = ETeam.ETeamNone;
+        private ECaptureStage _stage = ECaptureStage.ECaptureStageNone;
+        private float _progress;
+        private bool _hasChanged;
+
+        public Zone(CaptureZone zone)
+        {
+            _point = zone.ZoneCapturePoint!;
+            Places = [.. zone.SpawnTransforms.Where(static place => place is { Position: not null, Rotation: not null }).Select(static place => new SpawnPlace(place, []))];
+            if (FirstOwner is ETeam.ETeamRed or ETeam.ETeamBlue)
+                Step(FirstOwner, ZoneRules.Taken);
+        }
+
+        public string Name => _point.PointName;
+        public ETeam FirstOwner => _point.DefaultOwner;
+
+        /// <summary>Who takes the zone, or holds it.</summary>
+        public ETeam Team => _team;
+        public SpawnPlace[] Places { get; }
+
+        public bool Contains(Vector3 position) => Vector3.Distance(_point.Position!, position) <= _point.Radius;
+
+        public bool IsHeldBy(ETeam team) => _progress >= ZoneRules.Taken && _team == team;
+
+        public void Step(ETeam team, float delta)
+        {
+            float before = _progress;
+            if (ZoneRules.Step(ref _progress, ref _team, team, ETeam.ETeamNone, delta))
+                _stage = ECaptureStage.ECaptureStageCapturing;
+            if (_progress >= ZoneRules.Taken)
+                _stage = ECaptureStage.ECaptureStageOwn;
+            _hasChanged |= _progress != before;
+        }
+
+        public bool TakeChange()
+        {
+            bool hasChanged = _hasChanged;
+            _hasChanged = false;
+            return hasChanged;
+        }
+
+        public CaptureZoneState ToState() => new() { ZoneName = Name, Progress = _progress, CapturingTeam = _team, CaptureStage = _stage };
+    }
+}

@@ -1,0 +1,73 @@
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>What a battle is about: who fights whom, in what, and when it is won.</summary>
+internal abstract class ModeRules(BattleRoom room)
+{
+    protected BattleRoom Room => room;
+
+    public GameModeScore Score { get; } = new();
+
+    /// <summary>Otherwise shots and hits go nowhere.</summary>
+    public virtual bool CanFire => true;
+
+    public static ModeRules Create(BattleRoom room, BattleModeSetting setting) => setting.BattleMode switch
+    {
+        EBattleMode.EBattleModeTotalWar => new TotalWarRules(room, setting.OptTotalWarSetting!),
+        EBattleMode.EBattleModeStandardWar => new StandardWarRules(room),
+        EBattleMode.EBattleModeCaptureZone => new CaptureZoneRules(room, setting.OptCaptureZoneGameBattleSetting!),
+        EBattleMode.EBattleModeParty => new PartyRules(room, setting.OptPartyGameBattleSetting!),
+        _ => throw new BadDataException($"there is no battle mode {setting.BattleMode}")
+    };
+
+    /// <summary>For somebody who joins: the side with fewer people.</summary>
+    public virtual ETeam TeamForPerson() => CountPeople(ETeam.ETeamRed) <= CountPeople(ETeam.ETeamBlue) ? ETeam.ETeamRed : ETeam.ETeamBlue;
+
+    /// <summary>An odd bot stands against the first person.</summary>
+    public virtual ETeam TeamForBot(int index) => index % 2 == 0 ? ETeam.ETeamBlue : ETeam.ETeamRed;
+
+    /// <summary>Whether a player may take this vehicle now.</summary>
+    public virtual ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) => ErrorCode.ErrorCodeSuccess;
+
+    public virtual SpawnPlace[] PlacesFor(Fighter fighter, VehicleMiscInfo vehicle) => room.Places.Of(fighter.Team);
+
+    /// <summary>Null if the bot stays out for now.</summary>
+    public virtual VehicleMiscInfo? PickForBot(Fighter bot, List<VehicleMiscInfo> vehicles, Random random)
+    {
+        VehicleMiscInfo[] fitting = [.. vehicles.Where(vehicle => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified
+            && room.CheckAviation(bot, vehicle) == ErrorCode.ErrorCodeSuccess
+            && Array.Exists(PlacesFor(bot, vehicle), place => place.Suits(vehicle.PreferSpawnPointType)))];
+        return fitting.Length == 0 ? null : fitting[random.Next(fitting.Length)];
+    }
+
+    public virtual void OnEntered(Fighter fighter, BattleVehicle vehicle) { }
+
+    public virtual void OnLost(BattleVehicle vehicle) { }
+
+    /// <summary>For a snapshot.</summary>
+    public virtual void Describe(GameModeState state) { }
+
+    /// <returns>The side that has won, none for a draw, or null while the battle goes on.</returns>
+    public abstract ETeam? Tick(double seconds);
+
+    protected void TellScore() => room.Tell(new RspBroadcastModeScore { Score = Score });
+
+    /// <summary>A kill brings a point, and so does whatever else costs the enemy a vehicle.</summary>
+    protected void ScoreLoss(BattleVehicle vehicle)
+    {
+        if (vehicle.Owner.Team == ETeam.ETeamRed)
+            Score.BlueTeamScore++;
+        else
+            Score.RedTeamScore++;
+        TellScore();
+    }
+
+    protected ETeam FindLeader() => Score.RedTeamScore > Score.BlueTeamScore ? ETeam.ETeamRed
+        : Score.BlueTeamScore > Score.RedTeamScore ? ETeam.ETeamBlue
+        : ETeam.ETeamNone;
+
+    private int CountPeople(ETeam team) => room.People.Count(person => person.Team == team);
+}

@@ -1,0 +1,50 @@
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>Everybody has the vehicles that they brought, each for one life. The side that has none left loses.</summary>
+internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
+{
+    private readonly Dictionary<Fighter, int> _botLives = [];
+
+    public override ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) =>
+        person.Queue.Exists(entry => entry.VehicleInfo!.Guid == vehicle.Guid && entry.UseNumber > 0) ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeNoUseTime;
+
+    public override VehicleMiscInfo? PickForBot(Fighter bot, List<VehicleMiscInfo> vehicles, Random random) =>
+        LivesOf(bot) > 0 ? base.PickForBot(bot, vehicles, random) : null;
+
+    public override void OnEntered(Fighter fighter, BattleVehicle vehicle)
+    {
+        if (fighter is not Person person)
+        {
+            _botLives[fighter] = LivesOf(fighter) - 1;
+            return;
+        }
+
+        VehicleQueue used = person.Queue.First(entry => entry.VehicleInfo!.Guid == vehicle.Kind.Guid);
+        used.UseNumber--;
+        person.Link.Send(new RspVehicleQueueUseNumber { VehicleGuid = vehicle.Kind.Guid, UseNumber = used.UseNumber });
+    }
+
+    public override void OnLost(BattleVehicle vehicle) => ScoreLoss(vehicle);
+
+    public override void Describe(GameModeState state) => state.OptStandardWarGameModeState = new StandardWarGameModeState { LeftTime = Room.Settings.StandardWarTime - Room.Now };
+
+    public override ETeam? Tick(double seconds)
+    {
+        if (Room.Now >= Room.Settings.StandardWarTime)
+            return FindLeader();
+        if (Room.IsGathering)
+            return null;
+
+        bool red = CanGoOn(ETeam.ETeamRed), blue = CanGoOn(ETeam.ETeamBlue);
+        return red && blue ? null : red ? ETeam.ETeamRed : blue ? ETeam.ETeamBlue : ETeam.ETeamNone;
+    }
+
+    private bool CanGoOn(ETeam team) => Room.Fighters.Any(fighter => fighter.Team == team
+        && (fighter.IsAlive || (fighter is Person person ? person.Queue.Exists(static entry => entry.UseNumber > 0) : LivesOf(fighter) > 0)));
+
+    private int LivesOf(Fighter bot) => _botLives.GetValueOrDefault(bot, Room.Settings.StandardWarBotLives);
+}

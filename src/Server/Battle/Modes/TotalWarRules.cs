@@ -1,0 +1,29 @@
+using Network.Battle;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>Each loss brings the enemy a point. Enough points win, or the lead when time is up.</summary>
+internal sealed class TotalWarRules : ModeRules
+{
+    private readonly TotalWarGameBattleSetting _setting;
+    private readonly double _end;
+
+    public TotalWarRules(BattleRoom room, TotalWarGameBattleSetting setting) : base(room)
+    {
+        _setting = setting;
+        _end = setting.IsEndless ? room.Settings.EndlessTime : room.Settings.TotalWarTime;
+        Score.RedTeamTotalScore = Score.BlueTeamTotalScore = setting.IsEndless ? 0 : room.Settings.TotalWarKills;
+    }
+
+    public override ETeam TeamForPerson() => _setting.IsPve ? ETeam.ETeamRed : base.TeamForPerson();
+
+    public override ETeam TeamForBot(int index) => _setting.IsPve ? ETeam.ETeamBlue : base.TeamForBot(index);
+
+    public override void OnLost(BattleVehicle vehicle) => ScoreLoss(vehicle);
+
+    public override void Describe(GameModeState state) => state.OptTotalWarGameModeState = new TotalWarGameModeState { LeftTime = _end - Room.Now };
+
+    public override ETeam? Tick(double seconds) =>
+        Room.Now >= _end || !_setting.IsEndless && MathF.Max(Score.RedTeamScore, Score.BlueTeamScore) >= Room.Settings.TotalWarKills ? FindLeader() : null;
+}

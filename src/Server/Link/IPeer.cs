@@ -1,0 +1,29 @@
+using Network.Common;
+
+namespace Vantrel.Server;
+
+/// <summary>Whoever is connected, as the rules of lobby and battles see them. Tests put scripted players here.</summary>
+public interface IPeer
+{
+    /// <summary>Address and port, for the log.</summary>
+    string Address { get; }
+
+    void Send(Parcel message, KcpChannel channel = KcpChannel.Reliable);
+
+    /// <summary>
+    /// Takes no more messages, and ends the connection once the last ones have been read. At once would be too early: a game that is cut
+    /// off forgets what it has not handled yet.
+    /// </summary>
+    void Dismiss();
+}
+
+/// <summary>A message on its way to one peer or to many; it is packed once.</summary>
+public sealed class Parcel(WireRecord message)
+{
+    private byte[]? _bytes;
+
+    public WireRecord Message => message;
+    public ReadOnlySpan<byte> Bytes => _bytes ??= MessageCodec.Pack(message);
+
+    public static implicit operator Parcel(WireRecord message) => new(message);
+}

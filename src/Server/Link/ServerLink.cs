@@ -1,0 +1,98 @@
+using GServerSharedLibs.Message;
+
+namespace Vantrel.Server;
+
+/// <summary>What stands behind a port. All calls come from one thread, one after another.</summary>
+public interface ILinkRules
+{
+    void Connect(IPeer link);
+
+    void Receive(IPeer link, WireRecord message);
+
+    void Disconnect(IPeer link);
+
+    /// <summary>Many times a second.</summary>
+    void Tick();
+}
+
+/// <summary>Connects rules to the players on a UDP port.</summary>
+public sealed class ServerLink : IDisposable
+{
+    private const long TickInterval = 50;
+
+    private readonly UdpListener _listener;
+    private readonly ILinkRules _rules;
+    private readonly ConnectionRateLimiter _limiter;
+    private readonly ILogger _log;
+    private readonly TurnContext _turns = new();
+    private long _nextTick;
+
+    public ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log)
+    {
+        _listener = new UdpListener(name, port);
+        _rules = rules;
+        _limiter = limiter;
+        _log = log;
+        _listener.Connected += peer => rules.Connect((IPeer)(peer.Tag = new LinkedPeer(peer)));
+        _listener.Disconnected += OnDisconnected;
+        _listener.Received += OnReceived;
+        _listener.Cycle += OnCycle;
+        _listener.Broke += error => log.LogError(error, "The {Link} link failed at something and goes on.", name);
+        _listener.Start();
+    }
+
+    public int Port => _listener.Port;
+
+    /// <summary>Runs something on the thread of the rules.</summary>
+    public void Post(Action action) => _listener.Post(action);
+
+    public void Dispose() => _listener.Dispose();
+
+    private void OnCycle()
+    {
+        _turns.Enter();
+        if (_listener.Now < _nextTick)
+            return;
+
+        _nextTick = _listener.Now + TickInterval;
+        _rules.Tick();
+    }
+
+    private void OnReceived(LinkPeer peer, ReadOnlySpan<byte> bytes, KcpChannel channel)
+    {
+        if (!_limiter.TryConsume(peer.Id, bytes.Length, _listener.Now * TimeSpan.TicksPerMillisecond, out bool isToDrop))
+        {
+            if (isToDrop)
+            {
+                _log.LogWarning("{Address} sends too much and is cut off.", peer.Address);
+                peer.Close();
+            }
+
+            return;
+        }
+
+        try
+        {
+            _rules.Receive((IPeer)peer.Tag!, MessageCodec.Unpack(bytes));
+        }
+        catch (BadDataException e)
+        {
+            _log.LogInformation("{Address} sent something wrong: {Problem}.", peer.Address, e.Message);
+        }
+    }
+
+    private void OnDisconnected(LinkPeer peer)
+    {
+        _limiter.Remove(peer.Id);
+        _rules.Disconnect((IPeer)peer.Tag!);
+    }
+
+    private sealed class LinkedPeer(LinkPeer peer) : IPeer
+    {
+        public string Address => peer.Address;
+
+        public void Send(Parcel message, KcpChannel channel) => peer.Send(message.Bytes, channel);
+
+        public void Dismiss() => peer.CloseAfter();
+    }
+}

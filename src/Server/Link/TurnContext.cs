@@ -1,0 +1,24 @@
+using System.Collections.Concurrent;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Rules live on one thread and need no locks. They may still await a database or another server: what follows runs on that thread again,
+/// at its next turn.
+/// </summary>
+public sealed class TurnContext : SynchronizationContext
+{
+    private readonly ConcurrentQueue<(SendOrPostCallback Step, object? State)> _steps = new();
+
+    public override void Post(SendOrPostCallback d, object? state) => _steps.Enqueue((d, state));
+
+    public override SynchronizationContext CreateCopy() => this;
+
+    /// <summary>Begins a turn on this thread, with all that has been waiting for it.</summary>
+    public void Enter()
+    {
+        SetSynchronizationContext(this);
+        while (_steps.TryDequeue(out (SendOrPostCallback Step, object? State) next))
+            next.Step(next.State);
+    }
+}

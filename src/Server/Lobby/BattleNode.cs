@@ -1,0 +1,38 @@
+using Network.Common;
+using Network.ServerRpc;
+
+namespace Vantrel.Server;
+
+/// <summary>A battle server that has registered.</summary>
+internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string containerGuid)
+{
+    private readonly Dictionary<uint, (TaskCompletionSource<ErrorCode> Answer, DateTimeOffset Deadline)> _opening = [];
+
+    public BattleServer Address => address;
+    public string ContainerGuid => containerGuid;
+    public LobbyPeer Peer => peer;
+
+    public Task<ErrorCode> OpenRoomAsync(CmdCreateBattleServerRoom room, DateTimeOffset deadline)
+    {
+        var answer = new TaskCompletionSource<ErrorCode>();
+        _opening.Add(room.RoomUid, (answer, deadline));
+        peer.Send(room);
+        return answer.Task;
+    }
+
+    public void OnRoomOpened(RspCreateBattleServerRoom answer)
+    {
+        if (_opening.Remove(answer.RoomUid, out (TaskCompletionSource<ErrorCode> Answer, DateTimeOffset Deadline) waiting))
+            waiting.Answer.SetResult(answer.ErrorCode);
+    }
+
+    /// <summary>Whoever waits for a room that this server does not open in time gets an answer all the same.</summary>
+    public void GiveUpLate(DateTimeOffset now)
+    {
+        foreach ((uint uid, (TaskCompletionSource<ErrorCode> answer, DateTimeOffset deadline)) in _opening)
+        {
+            if (now >= deadline && _opening.Remove(uid))
+                answer.SetResult(ErrorCode.ErrorCodeBattleDown);
+        }
+    }
+}

@@ -1,0 +1,93 @@
+using Network.Common;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>The channel in which everybody in the lobby may talk. Its last lines are kept for those who come later.</summary>
+internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService censor, TimeProvider time)
+{
+    private readonly Queue<RspGlobalChat> _lines = new();
+    private int _lastUid;
+
+    public void Operate(LobbyPeer peer, CmdOperateGlobalChat operation)
+    {
+        peer.IsInChat = operation.OperateType == EChatOperateType.EChatOperateTypeJoin;
+        peer.Send(new RspOperateGlobalChat { ErrorCode = ErrorCode.ErrorCodeSuccess, OperateType = operation.OperateType });
+        if (!peer.IsInChat)
+            return;
+
+        // A number from before this lobby's start says nothing about its lines.
+        int known = operation.LastRecUid > _lastUid ? 0 : operation.LastRecUid;
+        foreach (RspGlobalChat line in _lines.Where(line => line.Uid > known))
+            peer.Send(line);
+    }
+
+    public void Say(LobbyPeer peer, LobbyUser user, CmdGlobalChat said, IEnumerable<LobbyPeer> players, Func<uint, LobbyRoom?> findRoom)
+    {
+        var line = new RspGlobalChat
+        {
+            SenderNickName = user.NickName,
+            ChatType = said.ChatType,
+            SenderAvatar = user.Avatar.Avatar,
+            SenderAvatarSkinIndex = user.Avatar.AvatarSkinIndex,
+            NationFlag = user.Avatar.NationFlag
+        };
+        line.ErrorCode = Fill(line, user, said, findRoom);
+        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && time.GetUtcNow() < peer.NextChatAt)
+            line.ErrorCode = ErrorCode.ErrorCodeFrequentRequest;
+        if (line.ErrorCode != ErrorCode.ErrorCodeSuccess)
+        {
+            peer.Send(new RspGlobalChat { ErrorCode = line.ErrorCode });
+            return;
+        }
+
+        peer.NextChatAt = time.GetUtcNow().AddSeconds(settings().ChatInterval);
+        line.Uid = ++_lastUid;
+        _lines.Enqueue(line);
+        if (_lines.Count > settings().ChatLines)
+            _lines.Dequeue();
+
+        var parcel = new Parcel(line);
+        foreach (LobbyPeer listener in players.Where(static player => player.IsInChat))
+            listener.Send(parcel);
+    }
+
+    private ErrorCode Fill(RspGlobalChat line, LobbyUser user, CmdGlobalChat said, Func<uint, LobbyRoom?> findRoom)
+    {
+        bool isRoom = said is { ChatType: EGlobalChatType.EGlobalChatTypeMagicLink, MagicLinkType: EMagicLinkType.EMagicLinkTypeRoom };
+        if (user.Role == UserRole.Guest && !isRoom)
+            return ErrorCode.ErrorCodeInvalidUser;
+
+        if (said.ChatType == EGlobalChatType.EGlobalChatTypeText)
+        {
+            line.Text = censor.CensorWord(MessageBounds.Clamp(said.Text, MessageBounds.CHAT_TEXT).Trim());
+            return line.Text.Length > 0 ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeInvalidParam;
+        }
+
+        if (said.ChatType != EGlobalChatType.EGlobalChatTypeMagicLink || said.MagicLinkContent is not { Length: <= MessageBounds.MAX_MAGIC_LINK_BYTES } content)
+            return ErrorCode.ErrorCodeInvalidParam;
+
+        line.MagicLinkType = said.MagicLinkType;
+        try
+        {
+            // Written anew: the sender could say anything in a link.
+            if (isRoom)
+            {
+                if (findRoom(Wire.Read<RoomMagicLinkContent>(content).RoomUid) is not { } room)
+                    return ErrorCode.ErrorCodeRoomNotFound;
+                line.MagicLinkContent = Wire.Write(new RoomMagicLinkContent { RoomUid = room.Uid, RoomMiscInfo = room.Content.RoomInfo });
+                return ErrorCode.ErrorCodeSuccess;
+            }
+
+            string code = Wire.Read<ShareCodeMagicLinkContent>(content).ShareCode;
+            line.MagicLinkContent = Wire.Write(new ShareCodeMagicLinkContent { ShareCode = code });
+            return said.MagicLinkType == EMagicLinkType.EMagicLinkTypeShareCode && code.Length is > 0 and <= MessageBounds.SHARE_CODE && code.All(char.IsLetterOrDigit)
+                ? ErrorCode.ErrorCodeSuccess
+                : ErrorCode.ErrorCodeInvalidParam;
+        }
+        catch (BadDataException)
+        {
+            return ErrorCode.ErrorCodeInvalidParam;
+        }
+    }
+}

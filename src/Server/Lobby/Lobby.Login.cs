@@ -1,0 +1,104 @@
+using System.Security.Cryptography;
+using System.Text;
+using GServerSharedLibs.Lib;
+using Network.Common;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+// Who is who.
+public sealed partial class Lobby
+{
+    private readonly Dictionary<string, LobbyPeer> _players = [];
+
+    private async Task LogInAsync(LobbyPeer peer, CmdLogIn login)
+    {
+        if (peer.IsLoggingIn)
+            return;
+
+        peer.IsLoggingIn = true;
+        (ErrorCode refusal, LobbyUser? user) = await IdentifyAsync(login);
+        peer.IsLoggingIn = false;
+        if (peer.IsGone)
+            return;
+
+        if (user is null)
+        {
+            peer.Send(new RspLogIn { ErrorCode = refusal });
+            return;
+        }
+
+        LogOut(peer);
+        if (_players.TryGetValue(user.Key, out LobbyPeer? elsewhere))
+        {
+            LogOut(elsewhere);
+            elsewhere.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeLoginAlready });
+            elsewhere.Link.Dismiss();
+        }
+
+        if (login.AvatarInfo is { } avatar)
+        {
+            MessageBounds.ClampAvatarInfo(avatar);
+            user.Avatar = avatar;
+        }
+
+        peer.User = user;
+        _players.Add(user.Key, peer);
+        peer.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeSuccess, UserProfile = new UserProfile { IsLogIn = true, NickName = user.NickName } });
+    }
+
+    private void LogOut(LobbyPeer peer)
+    {
+        if (peer.User is not { } user)
+            return;
+
+        _match.Leave(peer);
+        peer.IsInChat = false;
+        peer.User = null;
+        _players.Remove(user.Key);
+        _chunks.Forget(user.Key);
+    }
+
+    private async Task<(ErrorCode Refusal, LobbyUser? User)> IdentifyAsync(CmdLogIn login)
+    {
+        if (login.AppVerInfo is not { } version || !MessageBounds.IsValid(version) || login.LoginLogInAccount is not { } account)
+            return (ErrorCode.ErrorCodeInvalidParam, null);
+        if (version.LobbyLibVersion < LibVersion.LobbyMinVersion || version.BattleLibVersion < LibVersion.BattleMinVersion || version.AuthVersion != LibVersion.AuthVersion)
+            return (ErrorCode.ErrorCodeInvalidVersion, null);
+        if (IsMaintained(_time.GetUtcNow()))
+            return (ErrorCode.ErrorCodeServerMaintain, null);
+
+        LobbyUser user;
+        MessageBounds.ClampLogInAccount(account);
+        if (account.AccessToken.Length > 0)
+        {
+            LoginCheck check = await _accounts.CheckLoginAsync(account.AccessToken);
+            if (check.Refusal != ErrorCode.ErrorCodeSuccess)
+                return (check.Refusal, null);
+            user = new LobbyUser(LobbyUser.AccountPrefix + check.UserId, MessageBounds.Clamp(check.NickName, MessageBounds.NICK_NAME), check.Role);
+        }
+        else if (account.DeviceUid.Length > 0)
+        {
+            // Whoever knows a guest's device could play as that guest, so only its digest is kept.
+            byte[] digest = SHA256.HashData(Encoding.UTF8.GetBytes(account.DeviceUid));
+            string key = "guest:" + Convert.ToHexStringLower(digest.AsSpan(0, 16));
+            user = new LobbyUser(key, NameGuest(key, BitConverter.ToUInt16(digest, 16)), UserRole.Guest);
+        }
+        else
+        {
+            return (ErrorCode.ErrorCodeInvalidUser, null);
+        }
+
+        return await _reports.IsBannedAsync(user.Key) ? (ErrorCode.ErrorCodeBanUser, null) : (ErrorCode.ErrorCodeSuccess, user);
+    }
+
+    /// <summary>The same name each time, unless another guest has it just now.</summary>
+    private string NameGuest(string key, int number)
+    {
+        string name;
+        do
+            name = $"Guest {number++ % 10_000:0000}";
+        while (Players.Any(player => player.User!.NickName == name && player.User.Key != key));
+        return name;
+    }
+}

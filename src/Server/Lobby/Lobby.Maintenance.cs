@@ -1,0 +1,49 @@
+using Network.Lobby;
+using Network.ServerRpc;
+
+namespace Vantrel.Server;
+
+// When everybody has to go. Games leave on any word of maintenance, so it is said only when it begins.
+public sealed partial class Lobby
+{
+    private bool _isClosed, _isStopping;
+
+    /// <summary>The server is about to stop.</summary>
+    public void SayGoodbye()
+    {
+        _isStopping = true;
+        DateTimeOffset now = _time.GetUtcNow();
+        Close(now, now.AddMinutes(Settings.RestartMinutes));
+    }
+
+    private bool IsMaintained(DateTimeOffset now) => _isStopping || now >= Settings.MaintenanceStart && !(now >= Settings.MaintenanceEnd);
+
+    private void CheckMaintenance(DateTimeOffset now)
+    {
+        bool wasClosed = _isClosed;
+        _isClosed = IsMaintained(now);
+        if (_isClosed && !wasClosed && !_isStopping)
+            Close(Settings.MaintenanceStart!.Value, Settings.MaintenanceEnd ?? now.AddMinutes(Settings.RestartMinutes));
+    }
+
+    private void Close(DateTimeOffset start, DateTimeOffset end)
+    {
+        var notice = new Parcel(new RspBroadcastServerMaintain
+        {
+            IsMaintain = true,
+            MaintainStartTime = start.ToUnixTimeSeconds(),
+            MaintainEndTime = end.ToUnixTimeSeconds(),
+            MaintainContent = Settings.MaintenanceText
+        });
+        foreach (LobbyPeer player in Players.ToArray())
+        {
+            LogOut(player);
+            player.Send(notice);
+            player.Link.Dismiss();
+        }
+
+        foreach (LobbyRoom room in _rooms.Values)
+            room.Node.Peer.Send(new CmdForceBattleRoomEnd { RoomUid = room.Uid });
+        _log.LogInformation("The lobby is closed to players until {End}.", end);
+    }
+}

@@ -1,0 +1,57 @@
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+// Matches become rooms like any other.
+public sealed partial class Lobby
+{
+    private async Task StartMatchAsync(IReadOnlyList<MatchPlayer> group, MapMiscInfo map)
+    {
+        var content = new OneRoom
+        {
+            RoomInfo = new RoomMiscInfo { RoomName = "Auto-Matched" },
+            MapInfo = map,
+
+            // What a new player's game begins with.
+            GameModeInfo = new GameModeInfo
+            {
+                DamageMode = EDamageMode.EDamageModeModuleBase,
+                ShellStrength = EShellStrength.EShellStrengthLow,
+                RepairTimeCoff = 1,
+                IsAllowAutoAim = true,
+                IsDisplayPenetration = true,
+                RangeFinder = EGameDifficult.EGameDifficultRealistic,
+                ZoomRatio = EGameDifficult.EGameDifficultRealistic,
+                BotSmoke = true
+            },
+            BattleModeSetting = new BattleModeSetting
+            {
+                BattleMode = EBattleMode.EBattleModeStandardWar,
+                BaseGameBattleSetting = new BaseGameBattleSetting { BotNumber = (uint)Math.Max(Settings.MatchPlayers - group.Count, 0) },
+                OptStandardWarGameBattleSetting = new StandardWarGameBattleSetting()
+            }
+        };
+        content.VehicleInfos.AddRange(group.SelectMany(static player => player.Vehicles).DistinctBy(static vehicle => vehicle.Guid));
+
+        (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", creator: "", group.Select(QueueOf).ToArray());
+        foreach (MatchPlayer player in group)
+        {
+            if (room is null)
+                player.Peer.Send(new RspMatch { ErrorCode = error });
+
+            // Either way the waiting is over, which the game shows only on this answer.
+            player.Peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
+            if (room is not null)
+                SendToBattle(player.Peer, room);
+        }
+    }
+
+    private static UserVehicleQueue QueueOf(MatchPlayer player)
+    {
+        var queue = new UserVehicleQueue { UserToken = player.Peer.User?.Key ?? "" };
+        queue.Vehicles.AddRange(player.Vehicles.Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 }));
+        return queue;
+    }
+}

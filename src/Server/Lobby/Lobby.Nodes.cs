@@ -1,0 +1,72 @@
+using System.Net;
+using System.Security.Cryptography;
+using System.Text;
+using GServerSharedLibs.Lib;
+using Network.Common;
+using Network.ServerRpc;
+
+namespace Vantrel.Server;
+
+// Battle servers come and go.
+public sealed partial class Lobby
+{
+    private readonly List<BattleNode> _nodes = [];
+
+    private void AddNode(LobbyPeer peer, CmdAddBattleServer offer)
+    {
+        ErrorCode refusal = !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(offer.RegisterSecret), Encoding.UTF8.GetBytes(_keys.RegisterSecret)) ? ErrorCode.ErrorCodeInvalidAuthTicket
+            : offer.BattleLib != LibVersion.BattleVersion ? ErrorCode.ErrorCodeInvalidVersion
+            : offer.BattleServer is null || offer.ContainerGuid.Length == 0 ? ErrorCode.ErrorCodeInvalidParam
+            : ErrorCode.ErrorCodeSuccess;
+        peer.Send(new RspAddBattleSerer { ErrorCode = refusal });
+        if (refusal != ErrorCode.ErrorCodeSuccess)
+        {
+            _log.LogWarning("Refused a battle server at {Address}: {Reason}.", peer.Link.Address, refusal);
+            peer.Link.Dismiss();
+            return;
+        }
+
+        // Its old connection may not have noticed yet that it is dead.
+        if (_nodes.Find(node => node.ContainerGuid == offer.ContainerGuid) is { } before)
+            LoseNode(before);
+
+        BattleServer address = offer.BattleServer!;
+        if (address.Ip.Length == 0 && IPEndPoint.TryParse(peer.Link.Address, out IPEndPoint? from) && !IPAddress.IsLoopback(from.Address))
+            address.Ip = from.Address.ToString();
+        _nodes.Add(peer.Node = new BattleNode(peer, address, offer.ContainerGuid));
+        _log.LogInformation("Battle server {Container} at {Address} is ready, port {Port}.", offer.ContainerGuid, peer.Link.Address, address.Port);
+    }
+
+    private void LoseNode(BattleNode node)
+    {
+        if (!_nodes.Remove(node))
+            return;
+
+        node.Peer.Node = null;
+        node.GiveUpLate(DateTimeOffset.MaxValue);
+        foreach (LobbyRoom room in _rooms.Values.Where(room => room.Node == node).ToArray())
+            CloseRoom(room);
+        _log.LogInformation("Battle server {Container} is gone; {Count} are left.", node.ContainerGuid, _nodes.Count);
+    }
+
+    private void ReceiveFromNode(BattleNode node, WireRecord message)
+    {
+        switch (message)
+        {
+            case RspCreateBattleServerRoom answer:
+                node.OnRoomOpened(answer);
+                break;
+            case CmdNotifyBattleServerRoomPlayerNumber count when FindRoomOf(node, count.RoomUid) is { } room:
+                room.PlayerNumber = count.PlayerNumber;
+                break;
+            case CmdNotifyBattleServerRoomDestroyed end when FindRoomOf(node, end.RoomUid) is { } room:
+                CloseRoom(room);
+                break;
+            case CmdReportGameReplay report:
+                Run(FileReportAsync(node, report));
+                break;
+        }
+    }
+
+    private LobbyRoom? FindRoomOf(BattleNode node, uint uid) => _rooms.GetValueOrDefault(uid) is { } room && room.Node == node ? room : null;
+}

@@ -1,0 +1,165 @@
+using System.Security.Cryptography;
+using System.Text;
+using GServerSharedLibs.Security;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Network.ServerRpc;
+
+namespace Vantrel.Server;
+
+// Rooms, from their making to the ticket for their battle.
+public sealed partial class Lobby
+{
+    /// <summary>What a row takes beside its content: numbers that change, and its own length.</summary>
+    private const int RowOverhead = 24;
+
+    /// <summary>What a message takes beside its content, with a long address and a join ticket.</summary>
+    private const int MessageOverhead = 2048;
+
+    private readonly Dictionary<uint, LobbyRoom> _rooms = [];
+
+    private LobbyRoom? FindOpenRoom(uint uid) => _rooms.GetValueOrDefault(uid) is { IsListed: true } room ? room : null;
+
+    private void ListRooms(LobbyPeer peer)
+    {
+        var list = new RspListRoom { ErrorCode = ErrorCode.ErrorCodeSuccess };
+        int left = LinkPeer.LongestReliable - MessageOverhead;
+        foreach (LobbyRoom room in _rooms.Values.Where(static room => room.IsListed).OrderByDescending(static room => room.PlayerNumber))
+        {
+            if (room.RowLength + RowOverhead > left)
+                continue;
+
+            left -= room.RowLength + RowOverhead;
+            list.Rooms.Add(room.ToRow(Settings.MostPlayersInRoom));
+        }
+
+        peer.Send(list);
+    }
+
+    private async Task CreateRoomAsync(LobbyPeer peer, LobbyUser user, CmdCreateRoom request)
+    {
+        ErrorCode error = CheckNewRoom(user, request);
+        LobbyRoom? room = null;
+        if (error == ErrorCode.ErrorCodeSuccess)
+            (error, room) = await OpenRoomAsync(request.OneRoom!, request.Password, user.Key);
+        peer.Send(new RspCreateRoom { ErrorCode = error });
+        if (room is not null)
+            SendToBattle(peer, room);
+    }
+
+    private ErrorCode CheckNewRoom(LobbyUser user, CmdCreateRoom request)
+    {
+        if (!MessageBounds.ValidateAndClamp(request.OneRoom, out string reason) || !MessageBounds.IsWithin(request.Password, MessageBounds.PASSWORD))
+        {
+            _log.LogInformation("Refused a room of {Player}: {Reason}.", user.Key, reason);
+            return ErrorCode.ErrorCodeInvalidParam;
+        }
+
+        OneRoom room = request.OneRoom!;
+        BattleModeSetting mode = room.BattleModeSetting!;
+        bool isComplete = mode.BattleMode switch
+        {
+            EBattleMode.EBattleModeTotalWar => mode.OptTotalWarSetting is not null,
+            EBattleMode.EBattleModeCaptureZone => mode.OptCaptureZoneGameBattleSetting is { ZoneConfig: not null, VehicleCoolDownTime: >= 0 and < float.PositiveInfinity },
+            EBattleMode.EBattleModeParty => mode.OptPartyGameBattleSetting is not null,
+            _ => false
+        };
+        if (!isComplete || mode.BaseGameBattleSetting is null || room.VehicleInfos.Count == 0)
+            return ErrorCode.ErrorCodeInvalidParam;
+
+        room.RoomInfo ??= new RoomMiscInfo();
+        if (user.Role == UserRole.Guest)
+            room.RoomInfo = new RoomMiscInfo { RoomName = user.NickName };
+        if (_censor.HasCensorWord(room.RoomInfo.RoomName) || _censor.HasCensorWord(room.RoomInfo.RoomDescription))
+            return ErrorCode.ErrorCodeCensorWord;
+        if (Wire.Write(room).Length > LinkPeer.LongestReliable - MessageOverhead)
+            return ErrorCode.ErrorCodeInvalidData;
+        return CountRoomsOf(user) < Settings.RoomsPerPlayer ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeLimitRoomCreation;
+    }
+
+    private int CountRoomsOf(LobbyUser user) => _rooms.Values.Count(room => room.Creator == user.Key);
+
+    /// <param name="creator">Whose room it is; empty for one of the lobby's own.</param>
+    /// <param name="queues">What each player brings to a match.</param>
+    /// <param name="container">The one battle server that will do; null for any.</param>
+    private async Task<(ErrorCode Error, LobbyRoom? Room)> OpenRoomAsync(
+        OneRoom content, string password, string creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null)
+    {
+        uint uid = await _reports.NextRoomUidAsync();
+        BattleNode? node = _nodes.Where(node => container is null || node.ContainerGuid == container).MinBy(LoadOf);
+        if (node is null)
+            return (ErrorCode.ErrorCodeBattleDown, null);
+
+        var room = new LobbyRoom(uid, content, password, creator, node);
+        if (pieces is not null)
+            _chunks.Restore(uid, creator, pieces);
+        else if (!_chunks.TakeInto(uid, creator, content.OptUserDefinedData))
+            return (ErrorCode.ErrorCodeInvalidData, null);
+
+        // Known from now on, so that nobody opens more rooms than they may while their first ones are still on the way.
+        _rooms.Add(uid, room);
+        var order = new CmdCreateBattleServerRoom { RoomUid = uid, OneRoom = content };
+        if (queues is not null)
+            (order.OptStandardWarRoomSetting = new StandardWarRoomSetting()).UserVehicleQueues.AddRange(queues);
+        ErrorCode error = await node.OpenRoomAsync(order, _time.GetUtcNow().AddSeconds(Settings.RoomPatience));
+        if (error != ErrorCode.ErrorCodeSuccess)
+        {
+            CloseRoom(room);
+            return (error, null);
+        }
+
+        room.IsListed = content.BattleModeSetting!.BattleMode != EBattleMode.EBattleModeReplay;
+        return (ErrorCode.ErrorCodeSuccess, room);
+
+        (uint Players, int Rooms) LoadOf(BattleNode candidate)
+        {
+            IEnumerable<LobbyRoom> there = _rooms.Values.Where(other => other.Node == candidate);
+            return ((uint)there.Sum(static other => other.PlayerNumber), there.Count());
+        }
+    }
+
+    private void CloseRoom(LobbyRoom room)
+    {
+        if (_rooms.Remove(room.Uid))
+            _chunks.DropRoom(room.Uid, room.Creator);
+    }
+
+    private void JoinRoom(LobbyPeer peer, CmdJoinRoom request)
+    {
+        LobbyRoom? room = FindOpenRoom(request.RoomUid);
+        ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound
+            : !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(request.Password), Encoding.UTF8.GetBytes(room.Password)) && room.Password.Length > 0 ? ErrorCode.ErrorCodeInvalidRoomPassword
+            : room.PlayerNumber >= Settings.MostPlayersInRoom ? ErrorCode.ErrorCodeRoomFull
+            : ErrorCode.ErrorCodeSuccess;
+        if (refusal == ErrorCode.ErrorCodeSuccess)
+            SendToBattle(peer, room!);
+        else
+            peer.Send(new RspConnectBattleServer { ErrorCode = refusal, RoomUid = request.RoomUid });
+    }
+
+    private void SendToBattle(LobbyPeer peer, LobbyRoom room)
+    {
+        if (peer.User is not { } user)
+            return;
+
+        if (_match.Leave(peer))
+            peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
+        peer.Send(new RspConnectBattleServer
+        {
+            ErrorCode = ErrorCode.ErrorCodeSuccess,
+            RoomUid = room.Uid,
+            OneRoom = room.Content,
+            BattleServer = room.Node.Address,
+            JoinTicket = JoinTicketUtil.Sign(new JoinTicketPayload
+            {
+                RoomUid = room.Uid,
+                ExpireAtUnixSeconds = _time.GetUtcNow().ToUnixTimeSeconds() + JoinTicketUtil.DEFAULT_LIFETIME_SECONDS,
+                UserRole = (byte)user.Role,
+                UserToken = user.Key,
+                NickName = user.NickName,
+                ContainerGuid = room.Node.ContainerGuid
+            }, _keys.TicketKey)
+        });
+    }
+}

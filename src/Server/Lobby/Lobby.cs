@@ -1,0 +1,184 @@
+using GServerSharedLibs.Message;
+using Network.Common;
+using Network.Lobby;
+using Network.ServerRpc;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Where players log in, meet and are sent to their battles. It knows neither sockets nor threads: its owner hands in what arrives, one
+/// message after another within a <see cref="TurnContext"/>, and calls <see cref="Tick"/> several times a second.
+/// </summary>
+public sealed partial class Lobby : ILinkRules
+{
+    private readonly BattleKeys _keys;
+    private readonly IAccounts _accounts;
+    private readonly ReportBook _reports;
+    private readonly CensorService _censor;
+    private readonly TimeProvider _time;
+    private readonly ILogger<Lobby> _log;
+
+    private readonly Dictionary<IPeer, LobbyPeer> _peers = [];
+    private readonly ChunkStore _chunks;
+    private readonly MatchQueue _match;
+    private readonly GlobalChat _chat;
+    private volatile int _peerCount;
+    private DateTimeOffset _nextCounts;
+
+    public Lobby(LobbySettings settings, BattleKeys keys, IAccounts accounts, ReportBook reports, CensorService censor, TimeProvider time, ILogger<Lobby> log)
+    {
+        Settings = settings;
+        _keys = keys;
+        _accounts = accounts;
+        _reports = reports;
+        _censor = censor;
+        _time = time;
+        _log = log;
+        _chunks = new ChunkStore(() => (long)Settings.DesignMegabytesPerPlayer << 20);
+        _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
+        _chat = new GlobalChat(() => Settings, censor, time);
+    }
+
+    /// <summary>May change while the lobby runs.</summary>
+    public LobbySettings Settings { get; set; }
+
+    /// <summary>Any connection but those of battle servers. For whoever waits until they are gone, from any thread.</summary>
+    public bool HasPlayers => _peerCount > _nodes.Count;
+
+    private IEnumerable<LobbyPeer> Players => _peers.Values.Where(static peer => peer.User is not null);
+
+    public void Connect(IPeer link)
+    {
+        _peers.Add(link, new LobbyPeer(link));
+        _peerCount = _peers.Count;
+    }
+
+    public void Disconnect(IPeer link)
+    {
+        if (!_peers.Remove(link, out LobbyPeer? peer))
+            return;
+
+        _peerCount = _peers.Count;
+        peer.IsGone = true;
+        LogOut(peer);
+        if (peer.Node is { } node)
+            LoseNode(node);
+    }
+
+    public void Receive(IPeer link, WireRecord message)
+    {
+        if (!_peers.TryGetValue(link, out LobbyPeer? peer))
+            return;
+
+        switch (message)
+        {
+            case CmdHeartBeat beat:
+                peer.Send(new RspHeartBeat { ClientTime = beat.ClientTime, ServerTime = _time.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0 });
+                break;
+            case CmdLogIn login when peer.Node is null:
+                Run(LogInAsync(peer, login));
+                break;
+            case CmdAddBattleServer offer when peer.User is null:
+                AddNode(peer, offer);
+                break;
+            default:
+                if (peer.User is { } user)
+                    ReceiveFromPlayer(peer, user, message);
+                else if (peer.Node is { } node)
+                    ReceiveFromNode(node, message);
+                break;
+        }
+    }
+
+    public void Tick()
+    {
+        DateTimeOffset now = _time.GetUtcNow();
+        foreach (BattleNode node in _nodes)
+            node.GiveUpLate(now);
+        _match.Tick();
+        if (now >= _nextCounts)
+        {
+            _nextCounts = now.AddSeconds(Settings.CountInterval);
+            SendCounts();
+        }
+
+        CheckMaintenance(now);
+    }
+
+    private void ReceiveFromPlayer(LobbyPeer peer, LobbyUser user, WireRecord message)
+    {
+        switch (message)
+        {
+            case CmdRefreshAvatar { AvatarInfo: { } avatar }:
+                MessageBounds.ClampAvatarInfo(avatar);
+                user.Avatar = avatar;
+                break;
+            case CmdListRoom:
+                ListRooms(peer);
+                break;
+            case CmdCreateRoom request:
+                Run(CreateRoomAsync(peer, user, request));
+                break;
+            case CmdJoinRoom request:
+                JoinRoom(peer, request);
+                break;
+            case CmdUploadBinary upload:
+                peer.Send(new RspUploadBinary { ErrorCode = _chunks.Put(user.Key, upload.Hash, upload.Buffer), Hash = upload.Hash });
+                break;
+            case CmdQueryBinary query:
+                byte[]? chunk = _chunks.Find(query.Hash);
+                peer.Send(new RspQueryBinary { ErrorCode = chunk is null ? ErrorCode.ErrorCodeInvalidData : ErrorCode.ErrorCodeSuccess, Hash = query.Hash, Buffer = chunk });
+                break;
+            case CmdJoinMatch request:
+                _match.Join(peer, request);
+                break;
+            case CmdCancelMatch:
+                _match.Leave(peer);
+                peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
+                break;
+            case CmdConfirmCanMatch answer:
+                _match.Answer(peer, answer);
+                break;
+            case CmdOperateGlobalChat operation:
+                _chat.Operate(peer, operation);
+                break;
+            case CmdGlobalChat line:
+                _chat.Say(peer, user, line, Players, FindOpenRoom);
+                break;
+            case CmdListBeReportedUser:
+                Run(ListReportsAsync(peer));
+                break;
+            case CmdWatchBeReportedUser request:
+                Run(WatchReportAsync(peer, user, request.BeReportedId));
+                break;
+            case CmdOperateBeReportedUser verdict:
+                Run(JudgeReportAsync(peer, user, verdict));
+                break;
+        }
+    }
+
+    private void SendCounts()
+    {
+        var counts = new Parcel(new RspBroadcastPlayerNumber
+        {
+            LobbyPlayerNumber = (uint)Players.Count(),
+            BattlePlayerNumber = (uint)_rooms.Values.Sum(static room => room.PlayerNumber),
+            RoomNumber = (uint)_rooms.Values.Count(static room => room.IsListed)
+        });
+        foreach (LobbyPeer player in Players)
+            player.Send(counts);
+    }
+
+    /// <summary>Lets a request run on by itself. What fails there fails for that request only.</summary>
+    private async void Run(Task request)
+    {
+        try
+        {
+            await request;
+        }
+        catch (Exception e)
+        {
+            _log.LogError(e, "A request to the lobby failed.");
+        }
+    }
+}

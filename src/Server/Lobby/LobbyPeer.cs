@@ -1,0 +1,32 @@
+using Network.Common;
+
+namespace Vantrel.Server;
+
+/// <summary>Whoever has called the lobby's port: a stranger at first, then a player or a battle server.</summary>
+internal sealed class LobbyPeer(IPeer link)
+{
+    public IPeer Link => link;
+    public LobbyUser? User { get; set; }
+    public BattleNode? Node { get; set; }
+
+    /// <summary>A login of theirs is being checked.</summary>
+    public bool IsLoggingIn { get; set; }
+    public bool IsGone { get; set; }
+    public bool IsInChat { get; set; }
+    public DateTimeOffset NextChatAt { get; set; }
+
+    public void Send(Parcel message) => link.Send(message);
+}
+
+/// <param name="Key">By which lobby, battle servers and reports know the player: the account's id, or a digest of a guest's device.</param>
+internal sealed record LobbyUser(string Key, string NickName, UserRole Role)
+{
+    public const string AccountPrefix = "account:";
+
+    public AvatarInfo Avatar { get; set; } = new();
+
+    /// <summary>Null for a guest.</summary>
+    public string? AccountId => AccountIdOf(Key);
+
+    public static string? AccountIdOf(string key) => key.StartsWith(AccountPrefix, StringComparison.Ordinal) ? key[AccountPrefix.Length..] : null;
+}

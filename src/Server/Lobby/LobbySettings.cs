@@ -1,0 +1,53 @@
+namespace Vantrel.Server;
+
+/// <summary>The section "Lobby" of the settings. Times are in seconds.</summary>
+public sealed class LobbySettings
+{
+    /// <summary>UDP. 0 for any free one.</summary>
+    public int Port { get; set; } = 9001;
+
+    public int MostPlayersInRoom { get; set; } = 16;
+    public int RoomsPerPlayer { get; set; } = 3;
+
+    /// <summary>Megabytes of designs and maps that a player's rooms may hold.</summary>
+    public int DesignMegabytesPerPlayer { get; set; } = 64;
+
+    /// <summary>How long a battle server may take to open a room.</summary>
+    public double RoomPatience { get; set; } = 5;
+
+    public int MatchPlayers { get; set; } = 10;
+
+    /// <summary>The longest that anybody waits for a full match before bots take the free places.</summary>
+    public double MatchPatience { get; set; } = 20;
+
+    /// <summary>How long games may take to say whether they have what a match needs.</summary>
+    public double MatchAnswerPatience { get; set; } = 5;
+    public int MatchVehicles { get; set; } = 5;
+
+    public int ChatLines { get; set; } = 50;
+
+    /// <summary>Between two lines of one player.</summary>
+    public double ChatInterval { get; set; } = 1;
+
+    public double CountInterval { get; set; } = 5;
+
+    /// <summary>By how many votes one side of a review must lead.</summary>
+    public int ReviewLead { get; set; } = 5;
+    public double ReviewBanDays { get; set; } = 7;
+
+    /// <summary>Of a ban by a moderator.</summary>
+    public double ModeratorBanDays { get; set; } = 365;
+
+    /// <summary>What a connection may send on average, and for how many seconds it may save that up: a design comes in one go.</summary>
+    public double MessagesPerSecond { get; set; } = 60;
+    public double BytesPerSecond { get; set; } = 2 << 20;
+    public double BurstSeconds { get; set; } = 10;
+
+    /// <summary>When the server is closed to players, such as 2030-05-01T22:00Z. Read again while it runs.</summary>
+    public DateTimeOffset? MaintenanceStart { get; set; }
+    public DateTimeOffset? MaintenanceEnd { get; set; }
+    public string MaintenanceText { get; set; } = "";
+
+    /// <summary>What players are told about the length of a stop that nobody has announced.</summary>
+    public double RestartMinutes { get; set; } = 10;
+}

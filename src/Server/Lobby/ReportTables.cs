@@ -1,0 +1,85 @@
+using Microsoft.EntityFrameworkCore.Metadata.Builders;
+
+namespace Vantrel.Server;
+
+/// <summary>A player whom others have reported in one battle.</summary>
+public sealed class ReportCase
+{
+    public int Id { get; set; }
+
+    /// <summary>See <see cref="LobbyUser"/>.</summary>
+    public string UserKey { get; set; } = "";
+    public string NickName { get; set; } = "";
+
+    /// <summary>The battle's room and the name of its recording, a <see cref="Network.Common.ReplayFileShare"/>.</summary>
+    public byte[] Battle { get; set; } = [];
+
+    /// <summary>In Unix seconds.</summary>
+    public long FiledAt { get; set; }
+
+    /// <summary>There is a verdict.</summary>
+    public bool IsClosed { get; set; }
+    public List<ReportReason> Reasons { get; } = [];
+    public List<ReviewVote> Votes { get; } = [];
+
+    /// <summary>Designs and maps that came with the room: nobody could see the battle without them.</summary>
+    public List<ReportPiece> Pieces { get; } = [];
+}
+
+public sealed class ReportReason
+{
+    public int Id { get; set; }
+    public int CaseId { get; set; }
+    public string ReporterKey { get; set; } = "";
+    public string Reason { get; set; } = "";
+}
+
+public sealed class ReviewVote
+{
+    public int CaseId { get; set; }
+    public string VoterKey { get; set; } = "";
+
+    /// <summary>With the report.</summary>
+    public bool IsAgreed { get; set; }
+}
+
+public sealed class ReportPiece
+{
+    public int Id { get; set; }
+    public int CaseId { get; set; }
+    public byte[] Bytes { get; set; } = [];
+}
+
+/// <summary>A guest who may not come in. Accounts are banned where they are kept.</summary>
+public sealed class GuestBan
+{
+    public string UserKey { get; set; } = "";
+
+    /// <summary>In Unix seconds.</summary>
+    public long Until { get; set; }
+}
+
+/// <summary>The one row from which rooms get their numbers. They never return: a ticket for an old room must not open a new one.</summary>
+public sealed class RoomCounter
+{
+    public int Id { get; set; }
+    public long Last { get; set; }
+}
+
+internal sealed class ReportTables : IEntityTypeConfiguration<ReportCase>, IEntityTypeConfiguration<ReviewVote>, IEntityTypeConfiguration<GuestBan>, IEntityTypeConfiguration<RoomCounter>
+{
+    public void Configure(EntityTypeBuilder<ReportCase> table)
+    {
+        table.HasIndex(static report => report.IsClosed);
+        table.HasMany(static report => report.Reasons).WithOne().HasForeignKey(static reason => reason.CaseId);
+        table.HasMany(static report => report.Votes).WithOne().HasForeignKey(static vote => vote.CaseId);
+        table.HasMany(static report => report.Pieces).WithOne().HasForeignKey(static piece => piece.CaseId);
+    }
+
+    // One vote for each: the database decides when two arrive at once.
+    public void Configure(EntityTypeBuilder<ReviewVote> table) => table.HasKey(static vote => new { vote.CaseId, vote.VoterKey });
+
+    public void Configure(EntityTypeBuilder<GuestBan> table) => table.HasKey(static ban => ban.UserKey);
+
+    public void Configure(EntityTypeBuilder<RoomCounter> table) => table.Property(static counter => counter.Id).ValueGeneratedNever();
+}

@@ -1,0 +1,251 @@
+using GServerSharedLibs.Security;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class BattleRoomTests : IDisposable
+{
+    private readonly TestTown _town = new();
+
+    public void Dispose() => _town.Dispose();
+
+    [Fact]
+    public void TwoPlayersMeetAndOneFalls()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+
+        // The latecomer sees who is there, and the other one sees them come.
+        Assert.Equal("Ben", anna.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!.NickName);
+        Assert.Equal(anna.VehicleId, Assert.Single(ben.Snapshot.TankVehicleStates).VehicleId);
+        Assert.Equal((ETeam.ETeamRed, ETeam.ETeamBlue, anna.Id), (anna.Team, ben.Team, ben.Snapshot.LogicHostPlayerId));
+        ben.Drive();
+
+        anna.Hit(ben.VehicleId);
+        Assert.Equal(ben.VehicleId, anna.Battle.Take<RspPlayerBulletApplyDamage>().BulletApplyDamage!.HitVehicleId);
+        anna.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 40 });
+        Assert.Equal(40, ben.Battle.Take<RspHostPlayerHpChanged>().Hp);
+        anna.Fight(new CmdHostPlayerDestroyed { VehicleId = ben.VehicleId });
+        ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
+
+        Assert.Equal(ben.VehicleId, ben.Battle.Take<RspBroadcastPlayerDestroyed>().VehicleId);
+        Assert.Equal("Anna » Ben", ben.Battle.Take<RspBroadcastChat>().Text);
+        Assert.Equal((1, 0), (ben.Battle.Take<RspBroadcastModeScore>().Score is { } score ? (score.RedTeamScore, score.BlueTeamScore) : default));
+        Assert.False(ben.Battle.Has<RspBroadcastPlayerDestroyed>());
+
+        // The wreck goes before the next vehicle comes.
+        uint wreck = ben.VehicleId;
+        ben.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "heavy" } });
+        Assert.Equal(wreck, anna.Battle.Take<RspBroadcastVehicleEntityRemoved>().VehicleId);
+        Assert.Equal("heavy", anna.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleInfoState!.VehicleGuid);
+    }
+
+    [Fact]
+    public void ALatecomerFindsEverythingAsItIs()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        uint tank = anna.VehicleId;
+        var pose = new VehicleTransform { Position = new Vector3(5, 1, 7), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, 3), AngularVelocity = new Vector3(), PackTime = 99 };
+        anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = tank, VehicleTransform = pose });
+        anna.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 310 });
+        anna.Fight(new CmdHostPlayerModuleStateChanged { VehicleId = tank, VehicleModuleState = new VehicleModuleState { ModuleId = 4, HitPoint = 2, ModuleState = EModuleState.EModuleStateSerious } });
+        anna.Fight(new CmdHostPlayerModuleStateChanged { VehicleId = tank, VehicleModuleState = new VehicleModuleState { ModuleId = 4, HitPoint = 0, ModuleState = EModuleState.EModuleStateDestroyed } });
+        anna.Fight(new CmdControllerVehicleConsume { VehicleId = tank, VehicleConsumeType = EVehicleConsumeType.EVehicleConsumeTypeSmoke, VehicleConsumeState = new VehicleConsumeState { Count = 2, UsedTime = 60 } });
+        anna.Fight(new CmdControllerActiveBuffChanged { VehicleId = tank, Operation = EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff = new ActiveBuff { BuffTypeId = 3, InstanceId = 1 } });
+        anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 20, Scale = 1 } });
+        anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 3, Scale = 1 } });
+        _town.Pass(5);
+
+        BattleSnapshot seen = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot;
+        TankVehicleState state = Assert.Single(seen.TankVehicleStates);
+        Assert.Equal((7, 0, 310), (state.VehicleTransform!.Position!.Z, state.VehicleTransform.PackTime, state.VehicleDamageState!.Hp));
+        Assert.Equal(EModuleState.EModuleStateDestroyed, Assert.Single(state.VehicleDamageState.VehicleModuleStates).ModuleState);
+        Assert.Equal((2, -30), (state.SmokeConsumeState!.Count, state.FireExtinguisherState!.UsedTime));
+        Assert.Single(state.VehicleDamageState.ActiveBuffs);
+        Assert.Equal(5, Assert.Single(seen.SmokeAreaStates).AliveTime, 0.1f);
+        Assert.Equal(5, seen.NetworkTime, 0.3);
+    }
+
+    [Fact]
+    public void NobodyMovesWhatIsNotTheirs()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        anna.Battle.TakeAll<WireRecord>();
+        uint tank = anna.VehicleId;
+        var pose = new VehicleTransform { Position = new Vector3(), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() };
+        ben.Fight(new CmdPlayerVehicleTransformMove { VehicleId = tank, VehicleTransform = pose });
+        ben.Fight(new CmdPlayerFire { VehicleId = tank });
+        ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = tank });
+        ben.Fight(new CmdPlayerAbandonVehicle { VehicleId = tank });
+        ben.Fight(new CmdHostPlayerDestroyed { VehicleId = tank });
+        ben.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 1 });
+
+        // A shell that names somebody else's gun.
+        ben.Fight(new CmdPlayerBulletFire { VehicleId = ben.VehicleId, OneBullet = new OneBullet { BulletUid = tank, FirePosition = new Vector3(), FireRotation = new Quaternion(), DispersionDir = new Vector3() } });
+        ben.Fight(new CmdOneBulletTransform { BulletUid = tank, Transform = Transform.Default() });
+        Assert.Empty(anna.Battle.Heard);
+    }
+
+    [Fact]
+    public void APoseThatIsNoneIsTakenBack()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        var pose = new VehicleTransform { Position = new Vector3(1, 2, 3), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() };
+        anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
+        Assert.Equal(3, ben.Battle.Take<RspBroadcastVehicleTransformMove>().VehicleTransform!.Position!.Z);
+        pose.Velocity = new Vector3(float.NaN, 0, 0);
+        anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
+        Assert.Equal(3, anna.Battle.Take<RspBroadcastForceVehicleMoveToPosition>().VehicleTransform!.Position!.Z);
+        Assert.False(ben.Battle.Has<RspBroadcastVehicleTransformMove>());
+    }
+
+    [Fact]
+    public void ALeaversTankGoesBeforeTheLeaver()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        anna.Battle.TakeAll<WireRecord>();
+        ben.LeaveBattle();
+        Assert.Equal(
+            [typeof(RspBroadcastPlayerDestroyed), typeof(RspBroadcastChat), typeof(RspBroadcastModeScore), typeof(RspBroadcastVehicleEntityRemoved), typeof(RspBroadcastRemovePlayerFromBattleRoom)],
+            anna.Battle.Heard.Select(static message => message.GetType()));
+    }
+
+    [Fact]
+    public void ASilentGameLosesItsWork()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(bots: 4)).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        _town.Pass(1);
+        RspBroadcastBotProxy shared = ben.Battle.TakeAll<RspBroadcastBotProxy>()[^1];
+        Assert.Equal([2, 2], shared.VehicleBotProxies.GroupBy(static bot => bot.BotProxyPlayerId).Select(static group => group.Count()));
+
+        for (int i = 0; i < 4; i++)
+        {
+            ben.Fight(new CmdHeartBeat { ClientTime = i });
+            _town.Pass(1);
+        }
+
+        Assert.Equal(ben.Id, ben.Battle.Take<RspBroadcastLogicHostPlayerId>().LogicHostPlayerId);
+        Assert.All(ben.Battle.TakeAll<RspBroadcastBotProxy>()[^1].VehicleBotProxies, bot => Assert.Equal(ben.Id, bot.BotProxyPlayerId));
+
+        // Back again, it helps with the bots, but Ben keeps the say.
+        anna.Fight(new CmdHeartBeat());
+        Assert.Contains(ben.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies, bot => bot.BotProxyPlayerId == anna.Id);
+        Assert.False(ben.Battle.Has<RspBroadcastLogicHostPlayerId>());
+    }
+
+    [Fact]
+    public void BotsReturnAndAreDrivenByWhoeverIsThere()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(bots: 1)).Survey();
+        _town.Pass(1);
+        uint bot = anna.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies.Single().VehicleId;
+        anna.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = bot });
+        anna.Battle.Take<RspBroadcastPlayerDestroyed>();
+        for (int i = 0; i < 14; i++)
+        {
+            anna.Fight(new CmdHeartBeat());
+            _town.Pass(1);
+        }
+
+        Assert.False(anna.Battle.Has<RspBroadcastPlayerJoinVehicle>());
+        _town.Pass(2);
+        Assert.NotEqual(bot, anna.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies.Single().VehicleId);
+    }
+
+    [Fact]
+    public void ForgedTicketsOpenNothing()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben").Open(ScriptedPlayer.NewRoom());
+        byte[] good = ben.Ticket.JoinTicket!;
+
+        // Another room's.
+        ben.Ticket.RoomUid = anna.Ticket.RoomUid;
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, ben.Knock().ErrorCode);
+        Assert.True(ben.Battle.IsDismissed);
+
+        // One that somebody signed at home.
+        ben.Ticket.JoinTicket = JoinTicketUtil.Sign(new JoinTicketPayload { RoomUid = anna.Ticket.RoomUid, ExpireAtUnixSeconds = long.MaxValue, UserToken = "account:Anna" }, "guess");
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, ben.Knock().ErrorCode);
+
+        // One that was good half an hour ago.
+        anna.Fight(new CmdHeartBeat());
+        _town.Time.Advance(TimeSpan.FromSeconds(JoinTicketUtil.DEFAULT_LIFETIME_SECONDS));
+        anna.Knock();
+        Assert.True(anna.Battle.IsDismissed);
+        Assert.NotEmpty(good);
+    }
+
+    [Fact]
+    public void ASecondJoinReplacesTheFirst()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPeer first = anna.Battle;
+        RspJoinBattleRoom again = anna.Knock();
+        Assert.True(first.IsDismissed);
+        Assert.Single(again.BattleSnapshot!.BattlePlayerStates);
+        Assert.Empty(again.BattleSnapshot.TankVehicleStates);
+    }
+
+    [Fact]
+    public void TeamTalkStaysInTheTeam()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid), cora = _town.Enter("Cora").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer guest = _town.Enter("Dan", UserRole.Guest).Join(anna.Ticket.RoomUid);
+        anna.Fight(new CmdChat { ChatReceiver = EChatReceiver.EChatReceiverTeamMates, ChatType = EChatType.EChatTypeText, Text = "left flank" });
+        Assert.Equal("Anna: left flank", cora.Battle.Take<RspBroadcastChat>().Text);
+        Assert.Equal("Anna: left flank", anna.Battle.Take<RspBroadcastChat>().Text);
+        Assert.False(ben.Battle.Has<RspBroadcastChat>());
+
+        // Guests may only give calls.
+        guest.Fight(new CmdChat { ChatReceiver = EChatReceiver.EChatReceiverAll, ChatType = EChatType.EChatTypeText, Text = "hello" });
+        guest.Fight(new CmdChat { ChatType = EChatType.EChatTypeTacticAction, TacticAction = ETacticAction.ETacticActionHelp });
+        Assert.Equal(ETacticAction.ETacticActionHelp, ben.Battle.Take<RspBroadcastChat>().TacticAction);
+    }
+
+    [Fact]
+    public void AircraftHaveToBeEarned()
+    {
+        OneRoom room = ScriptedPlayer.NewRoom();
+        room.BattleModeSetting!.BaseGameBattleSetting = new BaseGameBattleSetting { KillForAviation = 1, AviationCd = 30 };
+        ScriptedPlayer anna = _town.Enter("Anna").Open(room).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        Assert.Equal(ErrorCode.ErrorCodeKillForAviationUnsatisfied, anna.Ask("plane").ErrorCode);
+        Assert.Equal(ErrorCode.ErrorCodeInvalidParam, anna.Ask("no such thing").ErrorCode);
+        anna.Drive();
+        Assert.Equal(ErrorCode.ErrorCodeExistingVehicle, anna.Ask("tank").ErrorCode);
+        anna.Hit(ben.VehicleId);
+        anna.Fight(new CmdHostPlayerDestroyed { VehicleId = ben.VehicleId });
+        anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
+
+        anna.Drive("plane");
+        FlightVehicleState plane = Assert.Single(_town.Enter("Cora").Join(anna.Ticket.RoomUid).Snapshot.FlightVehicleStates);
+        Assert.Equal(500, plane.VehicleTransform!.Position!.Y);
+        anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
+        Assert.Equal(ErrorCode.ErrorCodeAviationCd, anna.Ask("plane").ErrorCode);
+        _town.Pass(30);
+        anna.Drive("plane");
+    }
+
+    [Fact]
+    public void AFullBattleFitsTheLine()
+    {
+        const int bots = 24;
+        OneRoom room = ScriptedPlayer.NewRoom(bots: bots);
+        room.VehicleInfos.RemoveAt(2);
+        ScriptedPlayer anna = _town.Enter("Anna").Open(room).Survey();
+        _town.Pass(1);
+        foreach (uint bot in anna.Battle.TakeAll<RspBroadcastBotProxy>()[^1].VehicleBotProxies.Select(static bot => bot.VehicleId))
+        {
+            for (int module = 0; module < 1000; module++)
+                anna.Fight(new CmdHostPlayerModuleStateChanged { VehicleId = bot, VehicleModuleState = new VehicleModuleState { ModuleId = module, HitPoint = 1, ModuleState = EModuleState.EModuleStateGood } });
+        }
+
+        ScriptedPlayer ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        int seen = ben.Snapshot.TankVehicleStates.Count, rest = ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>().Length;
+        Assert.Equal(bots, seen + rest);
+        Assert.True(rest > 0);
+    }
+}

@@ -1,0 +1,41 @@
+using GServerSharedLibs.Lib;
+using Microsoft.Extensions.DependencyInjection;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>The whole program over real sockets, without any set-up.</summary>
+public sealed class RealServerTests
+{
+    private static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion };
+
+    [Fact]
+    public async Task AGuestGetsFromTheLobbyIntoABattle()
+    {
+        await using TestServer server = await TestServer.StartAsync();
+        using var lobby = new LineClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } }).ErrorCode);
+
+        // The built-in battle server may still be on its way to the lobby.
+        while (lobby.Ask<RspCreateRoom>(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom(bots: 2) }).ErrorCode == ErrorCode.ErrorCodeBattleDown)
+            await Task.Delay(TimeSpan.FromMilliseconds(20), TimeProvider.System, TestContext.Current.CancellationToken);
+        RspConnectBattleServer ticket = lobby.Take<RspConnectBattleServer>();
+        Assert.Equal("", ticket.BattleServer!.Ip);
+
+        using var battle = new LineClient(ticket.BattleServer.Port);
+        battle.Send(new CmdJoinBattleRoom { RoomUid = ticket.RoomUid, AppVerInfo = Version, JoinTicket = ticket.JoinTicket });
+        BattleSnapshot snapshot = battle.Take<RspJoinBattleRoom>().BattleSnapshot!;
+        Assert.Equal(3, snapshot.BattlePlayerStates.Count);
+        battle.Take<RpcCollectBattleScene>();
+        var scene = new BattleScenePoint();
+        scene.TeamAPoints.Add(new Point(Transform.Default()) { SpawnPointTypes = { ESpawnPointType.ESpawnPointTypeOnGround } });
+        battle.Send(new CmdUploadBattleScene { BattleScenePoint = scene });
+        battle.Send(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "tank" } });
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, battle.Take<RspBroadcastPlayerJoinVehicle>().ErrorCode);
+        Assert.Equal(5, battle.Ask<RspHeartBeat>(new CmdHeartBeat { ClientTime = 5 }).ClientTime);
+    }
+}

@@ -1,0 +1,199 @@
+using System.IO.Hashing;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class LobbyTests : IDisposable
+{
+    private readonly TestTown _town = new();
+
+    public void Dispose() => _town.Dispose();
+
+    [Fact]
+    public void PlayersAreWhoTheirTicketsSay()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna"), guest = _town.Enter("Ben", UserRole.Guest);
+        Assert.Equal("Anna", anna.Lobby.Take<RspLogIn>().UserProfile!.NickName);
+        string name = guest.Lobby.Take<RspLogIn>().UserProfile!.NickName;
+        Assert.Matches(@"^Guest \d{4}$", name);
+
+        string ticket = _town.GiveTicket("Cora");
+        var cora = new ScriptedPlayer(_town, "Cora");
+        cora.LogIn(ticket);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, cora.Lobby.Take<RspLogIn>().ErrorCode);
+        var thief = new ScriptedPlayer(_town, "thief");
+        thief.LogIn(ticket);
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, thief.Lobby.Take<RspLogIn>().ErrorCode);
+
+        // The refused one has no say.
+        thief.Tell(new CmdListRoom());
+        Assert.False(thief.Lobby.Has<RspListRoom>());
+    }
+
+    [Fact]
+    public void TheLatestLoginWins()
+    {
+        ScriptedPlayer old = _town.Enter("Anna");
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, old.Lobby.Take<RspLogIn>().ErrorCode);
+        ScriptedPlayer fresh = _town.Enter("Anna");
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, fresh.Lobby.Take<RspLogIn>().ErrorCode);
+        Assert.Equal(ErrorCode.ErrorCodeLoginAlready, old.Lobby.Take<RspLogIn>().ErrorCode);
+        Assert.True(old.Lobby.IsDismissed);
+    }
+
+    [Fact]
+    public void OldGamesAreToldSo()
+    {
+        var old = new ScriptedPlayer(_town, "old");
+        _town.Lobby.Connect(old.Lobby);
+        old.Tell(new CmdLogIn { AppVerInfo = new AppVerInfo { LobbyLibVersion = 8, BattleLibVersion = 21, AuthVersion = 1 }, LoginLogInAccount = new LogInAccount { DeviceUid = "x" } });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidVersion, old.Lobby.Take<RspLogIn>().ErrorCode);
+    }
+
+    [Fact]
+    public void ARoomIsFoundInTheListAndKeepsItsPassword()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "sesame"), ben = _town.Enter("Ben");
+        ben.Tell(new CmdListRoom());
+        IndexOneRoom row = Assert.Single(ben.Lobby.Take<RspListRoom>().Rooms);
+        Assert.Equal((anna.Ticket.RoomUid, 1u, 16u, true, "Evening round"), (row.RoomUid, row.PlayerNumber, row.MaxPlayerNumber, row.HasPassword, row.RoomInfo!.RoomName));
+
+        ben.Tell(new CmdJoinRoom { RoomUid = row.RoomUid, Password = "guess" });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidRoomPassword, ben.Lobby.Take<RspConnectBattleServer>().ErrorCode);
+        ben.Tell(new CmdJoinRoom { RoomUid = 999, Password = "sesame" });
+        Assert.Equal(ErrorCode.ErrorCodeRoomNotFound, ben.Lobby.Take<RspConnectBattleServer>().ErrorCode);
+        ben.Join(row.RoomUid, "sesame");
+        Assert.Equal(2, ben.Snapshot.BattlePlayerStates.Count);
+    }
+
+    [Fact]
+    public void EmptyRoomsCloseAfterAWhile()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
+        anna.LeaveBattle();
+        _town.Pass(115);
+        anna.Tell(new CmdListRoom());
+        Assert.Single(anna.Lobby.Take<RspListRoom>().Rooms);
+        _town.Pass(6);
+        anna.Tell(new CmdListRoom());
+        Assert.Empty(anna.Lobby.Take<RspListRoom>().Rooms);
+    }
+
+    [Theory]
+    [InlineData(EBattleMode.EBattleModeStandardWar, ErrorCode.ErrorCodeInvalidParam)]
+    [InlineData(EBattleMode.EBattleModeReplay, ErrorCode.ErrorCodeInvalidParam)]
+    [InlineData(EBattleMode.EBattleModeCaptureZone, ErrorCode.ErrorCodeInvalidParam)]
+    [InlineData(EBattleMode.EBattleModeParty, ErrorCode.ErrorCodeSuccess)]
+    public void PlayersMakeOnlyCompleteRoomsOfTheirKinds(EBattleMode mode, ErrorCode expected)
+    {
+        ScriptedPlayer anna = _town.Enter("Anna");
+        anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom(mode) });
+        Assert.Equal(expected, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
+    }
+
+    [Fact]
+    public void NobodyHoldsMoreThanThreeRooms()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna");
+        for (int i = 0; i < 3; i++)
+            anna.Open(ScriptedPlayer.NewRoom());
+        anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() });
+        Assert.Equal(ErrorCode.ErrorCodeLimitRoomCreation, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
+    }
+
+    [Fact]
+    public void GuestsRoomsCarryTheirNames()
+    {
+        ScriptedPlayer guest = _town.Enter("Ben", UserRole.Guest);
+        string name = guest.Lobby.Take<RspLogIn>().UserProfile!.NickName;
+        guest.Open(ScriptedPlayer.NewRoom());
+        Assert.Equal(name, guest.Ticket.OneRoom!.RoomInfo!.RoomName);
+    }
+
+    [Fact]
+    public void TheListFitsOneMessage()
+    {
+        OneRoom large = ScriptedPlayer.NewRoom();
+        for (int i = 0; i < 150; i++)
+            large.VehicleInfos.Add(ScriptedPlayer.Vehicle(new string('x', 200) + i));
+        for (int i = 0; i < 4; i++)
+            _town.Enter($"player {i}").Open(large);
+        ScriptedPlayer last = _town.Enter("last").Open(ScriptedPlayer.NewRoom());
+        _town.Enter("guest").Join(last.Ticket.RoomUid);
+
+        last.Tell(new CmdListRoom());
+        RspListRoom list = last.Lobby.Take<RspListRoom>();
+        Assert.InRange(MessageCodec.Pack(list).Length, 80_000, LinkPeer.LongestReliable);
+        Assert.Equal(last.Ticket.RoomUid, list.Rooms[0].RoomUid);
+    }
+
+    [Fact]
+    public void DesignsStayAsLongAsTheirRoom()
+    {
+        byte[] design = [1, 2, 3];
+        uint hash = XxHash32.HashToUInt32(design);
+        ScriptedPlayer anna = _town.Enter("Anna"), ben = _town.Enter("Ben");
+        OneRoom room = ScriptedPlayer.NewRoom();
+        room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = [hash] } };
+
+        anna.Tell(new CmdCreateRoom { OneRoom = room });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidData, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
+        anna.Tell(new CmdUploadBinary { Hash = hash + 1, Buffer = design });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidData, anna.Lobby.Take<RspUploadBinary>().ErrorCode);
+        anna.Tell(new CmdUploadBinary { Hash = hash, Buffer = design });
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, anna.Lobby.Take<RspUploadBinary>().ErrorCode);
+        anna.Open(room);
+
+        // Its maker may go home; the room still needs it.
+        _town.Lobby.Disconnect(anna.Lobby);
+        ben.Tell(new CmdQueryBinary { Hash = hash });
+        Assert.Equal(design, ben.Lobby.Take<RspQueryBinary>().Buffer);
+
+        anna.LeaveBattle();
+        _town.Pass(121);
+        ben.Tell(new CmdQueryBinary { Hash = hash });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidData, ben.Lobby.Take<RspQueryBinary>().ErrorCode);
+    }
+
+    [Fact]
+    public void NobodyFillsTheServerWithDesigns()
+    {
+        _town.Settings.DesignMegabytesPerPlayer = 1;
+        ScriptedPlayer anna = _town.Enter("Anna");
+        ErrorCode[] answers = [.. Enumerable.Range(0, 12).Select(number =>
+        {
+            byte[] chunk = new byte[100_000];
+            chunk[0] = (byte)number;
+            anna.Tell(new CmdUploadBinary { Hash = XxHash32.HashToUInt32(chunk), Buffer = chunk });
+            return anna.Lobby.Take<RspUploadBinary>().ErrorCode;
+        })];
+        Assert.Equal(10, answers.Count(static answer => answer == ErrorCode.ErrorCodeSuccess));
+    }
+
+    [Fact]
+    public void RoomsGoWhereThereIsMostRoom()
+    {
+        _town.AddBattleServer();
+        ScriptedPlayer[] players = [.. Enumerable.Range(0, 4).Select(number => _town.Enter($"player {number}").Open(ScriptedPlayer.NewRoom()))];
+        Assert.Equal([2, 2], players.GroupBy(static player => player.Server).Select(static group => group.Count()));
+    }
+
+    [Fact]
+    public void MaintenanceIsSaidWhenItBegins()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
+        _town.Settings.MaintenanceStart = _town.Time.GetUtcNow().AddSeconds(10);
+        _town.Settings.MaintenanceEnd = _town.Time.GetUtcNow().AddSeconds(20);
+        _town.Pass(9);
+        Assert.False(anna.Lobby.Has<RspBroadcastServerMaintain>());
+        _town.Pass(2);
+        Assert.True(anna.Lobby.Take<RspBroadcastServerMaintain>().IsMaintain);
+        Assert.True(anna.Battle.IsDismissed);
+        Assert.Equal(ErrorCode.ErrorCodeServerMaintain, _town.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
+        _town.Pass(10);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, _town.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
+    }
+}

@@ -1,0 +1,49 @@
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>A connection whose other end is a test. It reads the very bytes that would travel.</summary>
+internal sealed class ScriptedPeer(string name) : IPeer
+{
+    private readonly List<WireRecord> _heard = [];
+
+    public string Address => name;
+    public bool IsDismissed { get; private set; }
+
+    /// <summary>What has come and was not taken yet.</summary>
+    public IReadOnlyList<WireRecord> Heard => _heard;
+
+    /// <summary>Answers at once, as another server would.</summary>
+    public Action<WireRecord>? OnHeard { get; init; }
+
+    public void Send(Parcel message, KcpChannel channel = KcpChannel.Reliable)
+    {
+        Assert.False(IsDismissed, $"{name} is told {message.Message.GetType().Name} after a last word");
+        WireRecord read = MessageCodec.Unpack(message.Bytes);
+        _heard.Add(read);
+        OnHeard?.Invoke(read);
+    }
+
+    public void Dismiss() => IsDismissed = true;
+
+    /// <summary>The next message of this kind. All before it is forgotten.</summary>
+    public T Take<T>() where T : WireRecord
+    {
+        int index = _heard.FindIndex(static message => message is T);
+        Assert.True(index >= 0, $"{name} waits for {typeof(T).Name} and has heard only: {string.Join(", ", _heard.Select(static message => message.GetType().Name))}");
+        var found = (T)_heard[index];
+        _heard.RemoveRange(0, index + 1);
+        return found;
+    }
+
+    /// <summary>All messages of this kind. Everything is forgotten.</summary>
+    public T[] TakeAll<T>() where T : WireRecord
+    {
+        T[] found = [.. _heard.OfType<T>()];
+        _heard.Clear();
+        return found;
+    }
+
+    public bool Has<T>() where T : WireRecord => _heard.Exists(static message => message is T);
+}

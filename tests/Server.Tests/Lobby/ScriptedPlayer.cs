@@ -1,0 +1,154 @@
+using GServerSharedLibs.Lib;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>A game that does what a test says, at both servers.</summary>
+internal sealed class ScriptedPlayer(TestTown town, string name)
+{
+    private static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion, AppVersion = "1" };
+
+    public ScriptedPeer Lobby { get; } = new($"{name} in the lobby");
+    public ScriptedPeer Battle { get; private set; } = null!;
+    public BattleRooms Server { get; private set; } = null!;
+    public RspConnectBattleServer Ticket { get; private set; } = null!;
+
+    /// <summary>As the battle server has told.</summary>
+    public BattleSnapshot Snapshot { get; private set; } = null!;
+    public uint Id => Snapshot.MainPlayerState!.SelfPlayerId;
+    public ETeam Team => Snapshot.BattlePlayerStates.Single(state => state.PlayerId == Id).Team;
+    public uint VehicleId { get; private set; }
+
+    public static OneRoom NewRoom(EBattleMode mode = EBattleMode.EBattleModeTotalWar, uint bots = 0)
+    {
+        var room = new OneRoom
+        {
+            RoomInfo = new RoomMiscInfo { RoomName = "Evening round" },
+            MapInfo = new MapMiscInfo { Guid = "map", DefaultDisplayName = "Map" },
+            GameModeInfo = new GameModeInfo { RepairTimeCoff = 1 },
+            BattleModeSetting = new BattleModeSetting
+            {
+                BattleMode = mode,
+                BaseGameBattleSetting = new BaseGameBattleSetting { BotNumber = bots },
+                OptTotalWarSetting = new TotalWarGameBattleSetting(),
+                OptPartyGameBattleSetting = new PartyGameBattleSetting { CanFire = true }
+            }
+        };
+        room.VehicleInfos.AddRange([Vehicle("tank"), Vehicle("heavy", rank: 9), Vehicle("plane", EVehicleType.EVehicleTypeFlight, ESpawnPointType.ESpawnPointTypeInAir)]);
+        return room;
+    }
+
+    public static VehicleMiscInfo Vehicle(string guid, EVehicleType type = EVehicleType.EVehicleTypeGround, ESpawnPointType place = ESpawnPointType.ESpawnPointTypeOnGround, int rank = 5) =>
+        new() { Guid = guid, DefaultDisplayName = guid, Rank = rank, VehicleType = type, PreferSpawnPointType = place };
+
+    public void LogIn(string ticket)
+    {
+        town.Lobby.Connect(Lobby);
+        Tell(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device of {name}", AccessToken = ticket } });
+    }
+
+    public void Tell(WireRecord message)
+    {
+        town.Lobby.Receive(Lobby, MessageCodec.Unpack(MessageCodec.Pack(message)));
+        town.Turn();
+    }
+
+    /// <summary>Opens a room and goes there.</summary>
+    public ScriptedPlayer Open(OneRoom room, string password = "")
+    {
+        Tell(new CmdCreateRoom { OneRoom = room, Password = password });
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Lobby.Take<RspCreateRoom>().ErrorCode);
+        return Follow();
+    }
+
+    public ScriptedPlayer Join(uint room, string password = "")
+    {
+        Tell(new CmdJoinRoom { RoomUid = room, Password = password });
+        return Follow();
+    }
+
+    /// <summary>Goes where the lobby sends them.</summary>
+    public ScriptedPlayer Follow()
+    {
+        Ticket = Lobby.Take<RspConnectBattleServer>();
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Ticket.ErrorCode);
+        RspJoinBattleRoom answer = Knock();
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, answer.ErrorCode);
+        Snapshot = answer.BattleSnapshot!;
+        return this;
+    }
+
+    /// <summary>Shows the ticket at the battle server.</summary>
+    public RspJoinBattleRoom Knock()
+    {
+        Server = town.Battles[Ticket.BattleServer!.Port - 9000];
+        Battle = new ScriptedPeer($"{name} in battle");
+        Server.Connect(Battle);
+        Fight(new CmdJoinBattleRoom { RoomUid = Ticket.RoomUid, AppVerInfo = Version, JoinTicket = Ticket.JoinTicket });
+        return Battle.Take<RspJoinBattleRoom>();
+    }
+
+    public void Fight(WireRecord message) => Server.Receive(Battle, MessageCodec.Unpack(MessageCodec.Pack(message)));
+
+    public void LeaveBattle() => Server.Disconnect(Battle);
+
+    /// <summary>The map's places, for whoever is asked: each side has some, a kilometre apart.</summary>
+    public ScriptedPlayer Survey()
+    {
+        Battle.Take<RpcCollectBattleScene>();
+        var scene = new BattleScenePoint();
+        for (int i = 0; i < 12; i++)
+        {
+            scene.TeamAPoints.Add(PlaceAt(i * 30, 0));
+            scene.TeamBPoints.Add(PlaceAt(i * 30, 1000));
+        }
+
+        Fight(new CmdUploadBattleScene { BattleScenePoint = scene });
+        return this;
+    }
+
+    public ScriptedPlayer Drive(string vehicle = "tank")
+    {
+        RspBroadcastPlayerJoinVehicle answer = Ask(vehicle);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, answer.ErrorCode);
+        VehicleId = answer.TankVehicleState?.VehicleId ?? answer.FlightVehicleState!.VehicleId;
+        return this;
+    }
+
+    public RspBroadcastPlayerJoinVehicle Ask(string vehicle)
+    {
+        Battle.TakeAll<WireRecord>();
+        Fight(new CmdPlayerJoinVehicle
+        {
+            VehicleInfo = new VehicleInfoState { VehicleGuid = vehicle, TankJoinInfo = new TankJoinInfo { SmokeCount = 3, SmokeInterval = 45, FireExtinguisherCount = 2, FireExtinguisherInterval = 30 } }
+        });
+        return Battle.Take<RspBroadcastPlayerJoinVehicle>();
+    }
+
+    /// <summary>A shell of this player's has struck.</summary>
+    public void Hit(uint target) => Fight(new CmdPlayerBulletApplyDamage
+    {
+        VehicleId = VehicleId,
+        BulletApplyDamage = new BulletApplyDamage
+        {
+            DamageType = EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit,
+            BulletUid = VehicleId | 1 << 20,
+            HitVehicleId = target,
+            BulletDirection = new Vector3(0, 0, 1),
+            HitPoint = new Vector3(),
+            HitPointRelativeToHitBox = new Vector3(),
+            HitNormal = new Vector3()
+        }
+    });
+
+    private static Point PlaceAt(float x, float z)
+    {
+        var point = new Point(new Transform { Position = new Vector3(x, 0, z), Rotation = Quaternion.Identity });
+        point.SpawnPointTypes.AddRange([ESpawnPointType.ESpawnPointTypeOnGround, ESpawnPointType.ESpawnPointTypeInAir]);
+        return point;
+    }
+}

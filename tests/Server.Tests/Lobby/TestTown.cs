@@ -1,0 +1,132 @@
+using GServerSharedLibs.Text;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Time.Testing;
+using Network.Common;
+using Vantrel.Server;
+
+namespace Vantrel.Tests;
+
+/// <summary>A lobby and battle servers without sockets, on a clock that the test moves.</summary>
+internal sealed class TestTown : IDisposable, IAccounts
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("tarnhold-town").FullName;
+    private readonly ServiceProvider _services;
+    private readonly TurnContext _turns = new();
+    private readonly SynchronizationContext? _before = SynchronizationContext.Current;
+    private readonly Dictionary<string, LoginCheck> _tickets = [];
+
+    public TestTown(int battleServers = 1)
+    {
+        var settings = new ServerSettings { Data = _folder };
+        var services = new ServiceCollection();
+        services.AddServerDb(settings);
+        _services = services.BuildServiceProvider();
+        ServerDb.MigrateAsync(_services).GetAwaiter().GetResult();
+        Keys = BattleKeys.Load(_folder, isMaker: true);
+        Lobby = NewLobby();
+        for (int i = 0; i < battleServers; i++)
+            AddBattleServer();
+    }
+
+    public FakeTimeProvider Time { get; } = new(new DateTimeOffset(2030, 1, 1, 0, 0, 0, TimeSpan.Zero));
+    public BattleKeys Keys { get; }
+    public LobbySettings Settings { get; } = new();
+    public BattleSettings BattleSettings { get; } = new();
+    public Lobby Lobby { get; private set; }
+    public List<BattleRooms> Battles { get; } = [];
+
+    /// <summary>Who was banned, and until when.</summary>
+    public Dictionary<string, DateTimeOffset> Bans { get; } = [];
+
+    public void RestartLobby()
+    {
+        Lobby = NewLobby();
+        foreach (BattleRooms battles in Battles)
+            Register(battles);
+    }
+
+    public ScriptedPeer AddBattleServer()
+    {
+        int number = Battles.Count + 1;
+        var battles = new BattleRooms(BattleSettings, Keys, new CensorService(), Time, NullLogger<BattleRooms>.Instance, Path.Combine(_folder, $"battle{number}"));
+        Battles.Add(battles);
+        return Register(battles);
+    }
+
+    /// <summary>Lets time pass as both servers would see it.</summary>
+    public void Pass(double seconds)
+    {
+        const double step = 0.05;
+        for (double passed = 0; passed < seconds - step / 2; passed += step)
+        {
+            Time.Advance(TimeSpan.FromSeconds(step));
+            Turn();
+        }
+    }
+
+    public void Turn()
+    {
+        _turns.Enter();
+        Lobby.Tick();
+        Battles.ForEach(static battles => battles.Tick());
+    }
+
+    /// <param name="role">Guests show no ticket.</param>
+    public ScriptedPlayer Enter(string name, UserRole role = UserRole.Player)
+    {
+        var player = new ScriptedPlayer(this, name);
+        player.LogIn(role == UserRole.Guest ? "" : GiveTicket(name, role));
+        return player;
+    }
+
+    public string GiveTicket(string name, UserRole role = UserRole.Player)
+    {
+        string ticket = $"{name}-{Guid.NewGuid():N}";
+        _tickets.Add(ticket, new LoginCheck(ErrorCode.ErrorCodeSuccess, name, name, role));
+        return ticket;
+    }
+
+    public Task<LoginCheck> CheckLoginAsync(string ticket) => Task.FromResult(
+        !_tickets.Remove(ticket, out LoginCheck check) ? new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest)
+        : Bans.GetValueOrDefault(check.UserId) > Time.GetUtcNow() ? new LoginCheck(ErrorCode.ErrorCodeBanUser, "", "", UserRole.Guest)
+        : check);
+
+    public Task BanAsync(string userId, DateTimeOffset until)
+    {
+        Bans[userId] = until;
+        return Task.CompletedTask;
+    }
+
+    public void Dispose()
+    {
+        SynchronizationContext.SetSynchronizationContext(_before);
+        Battles.ForEach(static battles => battles.Dispose());
+        _services.Dispose();
+        Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private Lobby NewLobby()
+    {
+        _turns.Enter();
+        var reports = new ReportBook(_services.GetRequiredService<IServiceScopeFactory>(), Time);
+        return new Lobby(Settings, Keys, this, reports, new CensorService(), Time, NullLogger<Lobby>.Instance);
+    }
+
+    private ScriptedPeer Register(BattleRooms battles)
+    {
+        Lobby lobby = Lobby;
+        var link = new ScriptedPeer("battle server") { OnHeard = battles.ReceiveFromLobby };
+        battles.TellLobby = message => lobby.Receive(link, MessageCodec.Unpack(MessageCodec.Pack(message)));
+        lobby.Connect(link);
+        lobby.Receive(link, new Network.ServerRpc.CmdAddBattleServer
+        {
+            BattleServer = new BattleServer { Port = 9000 + Battles.IndexOf(battles) },
+            ContainerGuid = battles.ContainerGuid,
+            BattleLib = GServerSharedLibs.Lib.LibVersion.BattleVersion,
+            RegisterSecret = Keys.RegisterSecret
+        });
+        return link;
+    }
+}
