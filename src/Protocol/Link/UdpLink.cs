@@ -59,8 +59,10 @@ public abstract class UdpLink(string name) : IDisposable
     public virtual void Dispose()
     {
         _stop.Set();
-        if (_thread != Thread.CurrentThread)
-            _thread?.Join(TimeSpan.FromSeconds(2));
+        if (_thread is null)
+            Close();
+        else if (_thread != Thread.CurrentThread)
+            _thread.Join(TimeSpan.FromSeconds(2));
         GC.SuppressFinalize(this);
     }
 

@@ -1,0 +1,134 @@
+using System.Net;
+using Frontend.Runtime;
+using Frontend.Runtime.Impl.GameImpl.Message;
+using Frontend.Runtime.KcpClientManager;
+using Frontend.Runtime.Message;
+using GServerSharedLibs.Interface;
+using GServerSharedLibs.Logger;
+using GServerSharedLibs.Message;
+using GServerSharedLibs.Message.Recycle;
+using Network.Common;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Protocol;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>The game's end of a link, against a server that answers heartbeats.</summary>
+public sealed class KcpClientManagerTests : IDisposable
+{
+    private readonly UdpListener _server = new("test server", 0, IPAddress.Loopback);
+    private readonly Answers _answers;
+    private readonly HeadlessGame _game;
+    private Link _link = null!;
+
+    public KcpClientManagerTests()
+    {
+        _answers = new Answers(_server);
+        _server.Received += (peer, message, _) => _answers.UnpackMessagePooled(peer.Id, message);
+        _server.Start();
+        _game = HeadlessGame.Start(1, () => _link = Scene.Create("Links").Add<Link>(), isPaced: true);
+        IService<LogService>.AddService(new ClientLogService());
+        _link.ip = "127.0.0.1";
+        _link.port = (ushort)_server.Port;
+    }
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _server.Dispose();
+    }
+
+    [Fact]
+    public void Messages_come_back_and_each_connection_begins_with_empty_queues()
+    {
+        Connect();
+        Beat(1);
+        _game.RunUntil(() => _link.Heard.Count == 1, 5);
+        Assert.Equal("1", _link.Heard[0]);
+
+        // Said just before the goodbye: neither it nor its answer belongs to the next connection.
+        Beat(2);
+        _link.DisConnect();
+        Assert.False(_link.IsConnected);
+        Connect();
+        Beat(3);
+        _game.RunUntil(() => _link.Heard.Count == 3, 5);
+        Assert.Equal(["1", "closed", "3"], _link.Heard);
+
+        _server.Post(() => _server.Peers.Single().Close());
+        _game.RunUntil(() => _link.Heard.Count == 4, 5);
+        Assert.Equal("lost", _link.Heard[3]);
+        Assert.Empty(_game.Errors);
+
+        Beat(4);
+        Assert.Single(_game.Errors);
+    }
+
+    [Fact]
+    public void Without_an_answer_the_attempt_ends()
+    {
+        using var silent = new UdpListener("silent", 0, IPAddress.Loopback);
+        _link.port = (ushort)silent.Port;
+        Task<bool> first = _link.ImplAsyncConnectServer();
+        double start = _game.Host.RealNow;
+        _game.RunUntil(() => first.IsCompleted, 7);
+        Assert.InRange(_game.Host.RealNow - start, 4.9, 6);
+        Assert.False(Outcome(first));
+
+        _link.ip = "";
+        Task<bool> second = _link.ImplAsyncConnectServer();
+        _game.RunUntil(() => second.IsCompleted, 1);
+        Assert.False(Outcome(second));
+        Assert.Empty(_game.Errors);
+    }
+
+    private void Connect()
+    {
+        // Two at once: the second one takes what the first one gets.
+        Task<bool> first = _link.ImplAsyncConnectServer(), second = _link.ImplAsyncConnectServer();
+        _game.RunUntil(() => first.IsCompleted && second.IsCompleted, 6);
+        Assert.True(Outcome(first) && Outcome(second));
+    }
+
+    private void Beat(double time)
+    {
+        CmdHeartBeat beat = RecycleMessageManager.Get<CmdHeartBeat>();
+        beat.ClientTime = time;
+        _link.SendRecycleMessage(beat);
+    }
+
+    private static bool Outcome(Task<bool> task)
+    {
+        Assert.True(task.IsCompletedSuccessfully);
+        return task.GetAwaiter().GetResult();
+    }
+
+    public sealed class Link : AbstractKcpClientManager<Link>
+    {
+        public List<string> Heard { get; } = [];
+
+        protected override MainThreadMessageHandler GetMessageHandler() => new Handler(Heard);
+
+        protected override void NormalDisconnectMainThreadCallback() => Heard.Add("closed");
+
+        protected override void UnexpectedDisconnectMainThreadCallback() => Heard.Add("lost");
+    }
+
+    private sealed class Handler(List<string> heard) : MainThreadMessageImplGameHandler
+    {
+        protected override object? UnpackMessageBodyOnThread(IMessagePayload payload) => GetRecycleBody<RspHeartBeat>(payload);
+
+        protected override void HandleMessageOnMainThread(int connectionId, uint messageId, object message) => heard.Add($"{((RspHeartBeat)message).ClientTime}");
+    }
+
+    private sealed class Answers(UdpListener server) : GameMessageHandler
+    {
+        protected override void HandleMessage(int connectionId, IMessagePayload payload)
+        {
+            if (TryPackMessagePooled(new RspHeartBeat { ClientTime = GetBody<CmdHeartBeat>(payload)!.ClientTime }, out byte[]? buffer, out int length))
+                server.Find(connectionId)?.Send(buffer.AsSpan(0, length), KcpChannel.Reliable);
+        }
+    }
+}
