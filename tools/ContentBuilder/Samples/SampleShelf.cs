@@ -39,7 +39,9 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         }
 
         DIYUserDefined guardsman = SampleDesigns.Guardsman();
-        packages.Add(new SamplePackage { file = Pack(guardsman) });
+        (string file, byte[] archive) = Pack(guardsman);
+        File.WriteAllBytes(Path.Combine(output, file), archive);
+        packages.Add(new SamplePackage { file = file });
         var samples = new SampleList
         {
             packages = packages,
@@ -64,7 +66,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
     }
 
     /// <summary>The design with the package that its parts are in.</summary>
-    private string Pack(DIYUserDefined design)
+    public static (string File, byte[] Package) Pack(DIYUserDefined design)
     {
         var mod = new ModPackageData
         {
@@ -74,12 +76,10 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         };
         mod.localizedModName.defaultName = design.definedName;
         mod.localizedDescription.defaultName = "A Comet with the gun of a Tiger, built in the vehicle workshop.";
-        string file = $"Universal_{design.definedName}.modpack";
-        File.WriteAllBytes(Path.Combine(output, file), ModPacker.Modpack(mod, new SortedDictionary<string, byte[]>
+        return ($"Universal_{design.definedName}.modpack", ModPacker.Modpack(mod, new SortedDictionary<string, byte[]>
         {
             [design.definedName.ToLowerInvariant() + ".uservehicle"] = RecordJson.WriteBytes(new UserVehiclePackage { userDefine = design })
         }));
-        return file;
     }
 
     private SampleDesign ShareMap(string file)
