@@ -55,6 +55,9 @@ public sealed class AchievementRequest
 {
     public string achievementId = "";
 
+    /// <summary>What the player's game calls it, for the account page.</summary>
+    public string title = "";
+
     /// <summary>How far it is at least, for those that count; 0 unlocks the others.</summary>
     public int steps;
     public bool isIncremental;

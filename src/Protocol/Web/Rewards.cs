@@ -28,7 +28,7 @@ public sealed class CheckInResult
     public int consecutiveDays;
 }
 
-public sealed class TokenShopItem
+public class TokenShopItem
 {
     public string _id = "", name = "", description = "";
 

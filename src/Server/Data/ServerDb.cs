@@ -1,5 +1,6 @@
 using Microsoft.AspNetCore.Identity.EntityFrameworkCore;
 using Microsoft.Data.Sqlite;
+using Microsoft.EntityFrameworkCore.Diagnostics;
 using Npgsql;
 
 namespace Vantrel.Server;
@@ -59,9 +60,13 @@ public static class ServerDbServices
 {
     public static void AddServerDb(this IServiceCollection services, ServerSettings settings)
     {
+        // What cannot be there twice is refused by the database: that is an answer, not an error. Others reach the log through whoever asked.
+        static void Quietly(WarningsConfigurationBuilder warnings) =>
+            warnings.Log((RelationalEventId.CommandError, LogLevel.Debug), (CoreEventId.SaveChangesFailed, LogLevel.Debug));
+
         if (settings.ConnectionString.Length > 0)
-            services.AddDbContext<ServerDb, PostgresServerDb>(options => options.UseNpgsql(settings.ConnectionString));
+            services.AddDbContext<ServerDb, PostgresServerDb>(options => options.UseNpgsql(settings.ConnectionString).ConfigureWarnings(Quietly));
         else
-            services.AddDbContext<ServerDb, SqliteServerDb>(options => options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}"));
+            services.AddDbContext<ServerDb, SqliteServerDb>(options => options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").ConfigureWarnings(Quietly));
     }
 }

@@ -18,6 +18,9 @@ public sealed class Reply : IResult
     /// <param name="message">For the log of whoever asked; players read the text for the code.</param>
     public static Reply Refuse(int code, string? message = null) => new(new ServerResponse<object> { code = code, message = message });
 
+    /// <param name="code">Of <see cref="WebCode"/>.</param>
+    public static Reply For(int code) => code == WebCode.Ok ? Done : Refuse(code);
+
     public async Task ExecuteAsync(HttpContext request)
     {
         string json = WebJson.Write(_response);

@@ -31,6 +31,9 @@ public sealed class ServerAddress(IServer server, ServerCertificate certificate,
         }
     }
 
+    /// <summary>Where whoever sent this request reaches the server, without a slash at the end.</summary>
+    public string For(HttpContext request) => settings.Value.Address is { Length: > 0 } address ? address.TrimEnd('/') : $"{request.Request.Scheme}://{request.Request.Host}";
+
     private string Print => $"#sha256={certificate.Fingerprint}";
 
     private static bool IsEverywhere(string host) => host is "*" or "+" or "[::]" or "0.0.0.0";

@@ -42,6 +42,22 @@ public static class WebServices
         OwnerFile.CreateFolder(keys);
         services.AddDataProtection().SetApplicationName("tarnhold").PersistKeysToFileSystem(new DirectoryInfo(keys));
         services.AddAccounts();
+        services.AddCommunity();
+        services.AddSingleton(new SiteContent(Path.Combine(settings.Data, "site.json")));
+        services.AddSingleton<Analytics>();
+        services.AddScoped<BattleStats>();
+        services.Configure<RewardSettings>(builder.Configuration.GetSection("Rewards"));
+        services.AddScoped<Rewards>();
+        services.AddScoped<Campaigns>();
+    }
+
+    private static void AddCommunity(this IServiceCollection services)
+    {
+        services.AddSingleton<Presence>();
+        services.AddScoped<Friends>();
+        services.AddScoped<Clans>();
+        services.AddScoped<Forum>();
+        services.AddScoped<IChatPeople, ChatPeople>();
     }
 
     private static void AddAccounts(this IServiceCollection services)
@@ -66,6 +82,7 @@ public static class WebServices
         services.AddScoped<SignIn>();
         services.AddSingleton<AccessTokens>();
         services.AddSingleton<Tickets>();
+        services.AddSingleton<QrLogins>();
         services.AddSingleton<AccountSessions>();
         services.AddSingleton<IAccounts, Accounts>();
     }
@@ -78,6 +95,13 @@ public static class WebServices
         server.UseAuthentication();
         server.UseAuthorization();
         server.MapLogin();
+        server.MapQrLogin();
+        server.MapFriends();
+        server.MapClans();
+        server.MapBattleStats();
+        server.MapRewards();
+        server.MapNews();
+        server.Services.GetRequiredService<AccountSessions>().Ended += server.Services.GetRequiredService<ChatSockets>().Drop;
         server.Lifetime.ApplicationStarted.Register(() => server.Logger.LogInformation("Friends find this server at {Address}", server.Services.GetRequiredService<ServerAddress>().ForFriends));
     }
 }

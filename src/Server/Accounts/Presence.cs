@@ -1,0 +1,22 @@
+using System.Collections.Concurrent;
+
+namespace Vantrel.Server;
+
+/// <summary>Who is online where, as their games tell every five minutes.</summary>
+public sealed class Presence(TimeProvider time)
+{
+    // A game in slow motion counts its minutes slowly too.
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(11);
+
+    private readonly ConcurrentDictionary<string, Place> _places = new();
+
+    public void Set(string userId, string source, int roomId) => _places[userId] = new Place(source, roomId, time.GetUtcNow());
+
+    public void Remove(string userId) => _places.TryRemove(userId, out _);
+
+    public OnlineStatusEntry Of(string userId) => _places.TryGetValue(userId, out Place? place) && place.Seen + Patience > time.GetUtcNow()
+        ? new OnlineStatusEntry { userId = userId, online = true, source = place.Source, roomId = place.RoomId }
+        : new OnlineStatusEntry { userId = userId };
+
+    private sealed record Place(string Source, int RoomId, DateTimeOffset Seen);
+}

@@ -1,0 +1,53 @@
+using QRCoder;
+
+namespace Vantrel.Server;
+
+public static class QrEndpoints
+{
+    public static void MapQrLogin(this IEndpointRouteBuilder server)
+    {
+        server.MapPost(WebPaths.QrCreate, static (HttpContext request, QrLogins logins, ServerAddress address) =>
+            logins.Create() is not { } login ? Reply.Refuse(WebCode.LimitReached) : Reply.Of(new QrCreateContent
+            {
+                qrToken = login.Token,
+                expiresAt = login.End.ToUnixTimeMilliseconds(),
+                qrImageUrl = $"{address.For(request)}/{WebPaths.QrPicture}?code={login.Code}"
+            })).RequireRateLimiting(WebLimits.Credentials);
+
+        server.MapGet(WebPaths.QrPicture, static (string code, HttpContext request, ServerAddress address) =>
+        {
+            using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{address.For(request)}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
+            using var picture = new PngByteQRCode(data);
+            request.Response.Headers.CacheControl = "no-store";
+            return Results.Bytes(picture.GetGraphic(pixelsPerModule: 8), "image/png");
+        });
+
+        server.MapGet(WebPaths.QrStatus, static async (string token, QrLogins logins, ServerDb db, AccessTokens tokens) =>
+        {
+            if (logins.Find(token) is not { } login)
+                return Reply.Refuse(WebCode.NotFound, "not found");
+
+            var content = new QrStatusContent { status = logins.StatusOf(login), nickName = login.Account?.NickName ?? "", emailMasked = Masked(login.Account) };
+            if (login.Status != QrStatus.Confirmed)
+                return Reply.Of(content);
+            if (!logins.Collect(login))
+                return Reply.Refuse(WebCode.NotFound, "not found");
+
+            // As the account is now: it may have been banned since.
+            Account? account = await db.Set<Account>().FindAsync(login.Account!.Id);
+            if (account?.SecurityStamp != login.Account.SecurityStamp)
+                return Reply.Refuse(WebCode.AccountBanned);
+            content.tokens = tokens.Issue(account!);
+            return Reply.Of(content);
+        });
+
+        server.MapPost(WebPaths.QrScan, static (Player me, QrScanRequest scan, QrLogins logins) =>
+            logins.Scan(scan.qrToken, me.Account) ? Reply.Of(new QrScanContent { nickName = me.Account.NickName, emailMasked = Masked(me.Account) }) : Reply.Refuse(WebCode.NotFound, "not found"));
+
+        server.MapPost(WebPaths.QrConfirm, static (Player me, QrConfirmRequest answer, QrLogins logins) =>
+            logins.Confirm(answer.qrToken, me.Account, answer.accept) ? Reply.Done : Reply.Refuse(WebCode.NotFound, "not found"));
+    }
+
+    private static string Masked(Account? account) =>
+        account?.Email?.Split('@') is [{ Length: > 0 } name, var host] ? $"{name[0]}***@{host}" : "";
+}

@@ -1,0 +1,39 @@
+using System.Globalization;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>What games report about their use, if the operator wants to know: a file for each day, a line for each event, without a word about who it was.</summary>
+public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSettings> web, TimeProvider time)
+{
+    private const int MostParameters = 16, LongestText = 200;
+    private const long LargestFile = 64 << 20;
+
+    private readonly SemaphoreSlim _writing = new(1);
+
+    public bool IsOn => web.Value.Analytics;
+
+    public async Task<int> AddAsync(AnalyticsEventRequest report)
+    {
+        if (!IsOn)
+            return WebCode.Forbidden;
+        if (report.name.Length is 0 or > LongestText || report.parameters.Count > MostParameters || report.parameters.Exists(static parameter => parameter.name.Length + parameter.value.Length > LongestText))
+            return WebCode.BadRequest;
+
+        string folder = Path.Combine(settings.Value.Data, "analytics");
+        await _writing.WaitAsync();
+        try
+        {
+            Directory.CreateDirectory(folder);
+            var file = new FileInfo(Path.Combine(folder, time.GetUtcNow().ToString("yyyy-MM-dd", CultureInfo.InvariantCulture) + ".jsonl"));
+            if (file is { Exists: true, Length: > LargestFile })
+                return WebCode.LimitReached;
+            await File.AppendAllTextAsync(file.FullName, WebJson.Write(report) + "\n");
+            return WebCode.Ok;
+        }
+        finally
+        {
+            _writing.Release();
+        }
+    }
+}

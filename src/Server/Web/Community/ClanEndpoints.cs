@@ -1,0 +1,30 @@
+namespace Vantrel.Server;
+
+public static class ClanEndpoints
+{
+    public static void MapClans(this IEndpointRouteBuilder server)
+    {
+        server.MapGet(WebPaths.MyClan, static async (Player me, Clans clans) => Reply.Of(new MyClanContent { clan = await clans.OfAsync(me.Id) }));
+        server.MapPost(WebPaths.ClanSearch, static async (Player me, KeywordRequest request, Clans clans) =>
+            Reply.Of(new ClanSearchContent { clans = string.IsNullOrWhiteSpace(request.keyword) ? [] : await clans.SearchAsync(request.keyword) }));
+        server.MapGet(WebPaths.ClanRecommend, static async (Player me, Clans clans) => Reply.Of(new ClanRecommendContent { clans = await clans.RecommendAsync() }));
+
+        // The note is for clans that choose; here everybody joins where there is room.
+        server.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans) => Reply.For(await clans.JoinAsync(me.Id, request.clanId)));
+        server.MapPost(WebPaths.ClanLeave, static async (Player me, ClanIdRequest request, Clans clans) => Reply.For(await clans.LeaveAsync(me.Id, request.clanId)));
+
+        server.MapGet(WebPaths.ClanMembers, static async (string clanId, int? page, int? limit, Player me, Clans clans) =>
+        {
+            if ((await clans.MembershipAsync(me.Id))?.ClanId != clanId)
+                return Reply.Refuse(WebCode.Forbidden);
+
+            var paging = new Paging(page, limit, 20);
+            (List<ClanMemberItem> members, int total) = await clans.MembersAsync(clanId, paging.Page, paging.Limit);
+            return Reply.Of(new ClanMembersContent
+            {
+                members = members,
+                pagination = new ClanMembersPagination { page = paging.Page, limit = paging.Limit, total = total, pages = paging.Pages(total), hasNext = paging.HasNext(total), hasPrev = paging.Page > 1 }
+            });
+        });
+    }
+}

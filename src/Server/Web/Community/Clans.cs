@@ -1,0 +1,140 @@
+using Microsoft.EntityFrameworkCore.Storage;
+
+namespace Vantrel.Server;
+
+/// <summary>Clans and who is in them. Each call answers with a <see cref="WebCode"/>; one for each request.</summary>
+public sealed class Clans(ServerDb db, TimeProvider time)
+{
+    private const int MostFound = 20;
+
+    public Task<ClanMember?> MembershipAsync(string userId) => db.Set<ClanMember>().AsNoTracking().FirstOrDefaultAsync(member => member.UserId == userId);
+
+    public async Task<MyClanInfo?> OfAsync(string userId)
+    {
+        if (await MembershipAsync(userId) is not { } me || await db.Set<Clan>().AsNoTracking().FirstOrDefaultAsync(clan => clan.Id == me.ClanId) is not { } clan)
+            return null;
+
+        var leader = await (from member in db.Set<ClanMember>()
+                            join account in db.Set<Account>() on member.UserId equals account.Id
+                            where member.ClanId == clan.Id && member.Role == ClanRole.Leader
+                            select new { account.Id, account.NickName }).FirstOrDefaultAsync();
+        return new MyClanInfo
+        {
+            id = clan.Id,
+            name = clan.Name,
+            description = clan.Description,
+            color = clan.Color,
+            memberCount = clan.MemberCount,
+            maxMembers = Clan.MostMembers,
+            leaderId = leader?.Id ?? "",
+            leaderName = leader?.NickName ?? "",
+            myRole = WordFor(me.Role)
+        };
+    }
+
+    public Task<List<ClanSearchItem>> SearchAsync(string keyword)
+    {
+        string key = Account.KeyOf(keyword);
+        return ListAsync(db.Set<Clan>().Where(clan => clan.NameKey.Contains(key)).OrderBy(clan => clan.NameKey != key).ThenBy(clan => clan.NameKey));
+    }
+
+    /// <summary>Those with room, the liveliest first.</summary>
+    public Task<List<ClanSearchItem>> RecommendAsync() =>
+        ListAsync(db.Set<Clan>().Where(clan => clan.MemberCount < Clan.MostMembers).OrderByDescending(clan => clan.MemberCount).ThenByDescending(clan => clan.CreatedAt));
+
+    public async Task<(List<ClanMemberItem> Members, int Total)> MembersAsync(string clanId, int page, int limit)
+    {
+        IQueryable<ClanMember> members = db.Set<ClanMember>().Where(member => member.ClanId == clanId);
+        var found = await (from member in members
+                           join account in db.Set<Account>() on member.UserId equals account.Id
+                           orderby member.Role descending, account.NickKey
+                           select new { account.Id, account.NickName, member.Role }).Skip((page - 1) * limit).Take(limit).ToListAsync();
+        return (found.ConvertAll(static member => new ClanMemberItem { id = member.Id, nickName = member.NickName, role = WordFor(member.Role) }), await members.CountAsync());
+    }
+
+    public async Task<int> FoundAsync(string userId, string name, string description, string color)
+    {
+        name = name.Trim();
+        if (name.Length is < 2 or > Clan.LongestName || name.Any(char.IsControl) || description.Length > Clan.LongestDescription || !IsColor(color))
+            return WebCode.BadRequest;
+
+        var clan = new Clan { Name = name, NameKey = Account.KeyOf(name), Description = description.Trim(), Color = color, MemberCount = 1, CreatedAt = Now };
+        db.Add(clan);
+        db.Add(new ClanMember { UserId = userId, ClanId = clan.Id, Role = ClanRole.Leader, JoinedAt = Now });
+        return await db.TrySaveAsync() ? WebCode.Ok : WebCode.Exists;
+    }
+
+    public async Task<int> JoinAsync(string userId, string clanId)
+    {
+        await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
+        if (await CountAsync(clanId, 1) == 0)
+            return await db.Set<Clan>().AnyAsync(clan => clan.Id == clanId) ? WebCode.LimitReached : WebCode.NotFound;
+
+        db.Add(new ClanMember { UserId = userId, ClanId = clanId, JoinedAt = Now });
+        if (!await db.TrySaveAsync())
+            return WebCode.Exists;
+        await change.CommitAsync();
+        return WebCode.Ok;
+    }
+
+    /// <summary>A leader hands over or dissolves first.</summary>
+    public async Task<int> LeaveAsync(string userId, string clanId) => await RemoveAsync(clanId, userId, static role => role != ClanRole.Leader);
+
+    /// <summary>Leaders put out anybody, officers the members.</summary>
+    public async Task<int> RemoveAsync(string byId, string userId) =>
+        byId == userId || await MembershipAsync(byId) is not { Role: > ClanRole.Member } me ? WebCode.Forbidden : await RemoveAsync(me.ClanId, userId, role => role < me.Role);
+
+    /// <summary>Only the leader appoints. Who makes somebody else the leader becomes an officer.</summary>
+    public async Task<int> AppointAsync(string byId, string userId, ClanRole role)
+    {
+        if (byId == userId || !Enum.IsDefined(role) || await MembershipAsync(byId) is not { Role: ClanRole.Leader } me)
+            return WebCode.Forbidden;
+
+        await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
+        if (await SetRoleAsync(userId, me.ClanId, role) == 0)
+            return WebCode.NotFound;
+        if (role == ClanRole.Leader)
+            await SetRoleAsync(byId, me.ClanId, ClanRole.Officer);
+        await change.CommitAsync();
+        return WebCode.Ok;
+    }
+
+    public async Task<int> DissolveAsync(string byId)
+    {
+        if (await MembershipAsync(byId) is not { Role: ClanRole.Leader } me)
+            return WebCode.Forbidden;
+        await db.Set<Clan>().Where(clan => clan.Id == me.ClanId).ExecuteDeleteAsync();
+        await db.Set<ChatLine>().Where(line => line.Conversation == $"clan {me.ClanId}").ExecuteDeleteAsync();
+        return WebCode.Ok;
+    }
+
+    private long Now => time.GetUtcNow().ToUnixTimeMilliseconds();
+
+    private static string WordFor(ClanRole role) => role.ToString().ToLowerInvariant();
+
+    private static bool IsColor(string text) => text.Length == 7 && text[0] == '#' && text.Skip(1).All(char.IsAsciiHexDigit);
+
+    private Task<int> SetRoleAsync(string userId, string clanId, ClanRole role) =>
+        db.Set<ClanMember>().Where(member => member.UserId == userId && member.ClanId == clanId).ExecuteUpdateAsync(set => set.SetProperty(member => member.Role, role));
+
+    private Task<int> CountAsync(string clanId, int more) =>
+        db.Set<Clan>().Where(clan => clan.Id == clanId && clan.MemberCount + more <= Clan.MostMembers).ExecuteUpdateAsync(set => set.SetProperty(clan => clan.MemberCount, clan => clan.MemberCount + more));
+
+    private async Task<int> RemoveAsync(string clanId, string userId, Func<ClanRole, bool> mayGo)
+    {
+        if (await MembershipAsync(userId) is not { } member || member.ClanId != clanId)
+            return WebCode.NotFound;
+        if (!mayGo(member.Role))
+            return WebCode.Forbidden;
+
+        await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
+        if (await db.Set<ClanMember>().Where(row => row.UserId == userId && row.ClanId == clanId && row.Role == member.Role).ExecuteDeleteAsync() == 0)
+            return WebCode.NotFound;
+        await CountAsync(clanId, -1);
+        await change.CommitAsync();
+        return WebCode.Ok;
+    }
+
+    private static Task<List<ClanSearchItem>> ListAsync(IQueryable<Clan> clans) => clans.Take(MostFound)
+        .Select(clan => new ClanSearchItem { id = clan.Id, name = clan.Name, description = clan.Description, color = clan.Color, memberCount = clan.MemberCount }).ToListAsync();
+}

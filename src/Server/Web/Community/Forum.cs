@@ -1,0 +1,147 @@
+using System.Globalization;
+
+namespace Vantrel.Server;
+
+/// <summary>Where players write to everybody. One for each request.</summary>
+public sealed class Forum(ServerDb db, TimeProvider time)
+{
+    public const string GameId = "tarnhold", Operator = "Tarnhold";
+
+    private const int SummaryLength = 160, MostPerDay = 20;
+
+    public async Task<ForumListV2Content> ListAsync(ListForumPostsRequest request)
+    {
+        var paging = new Paging(request.page, request.limit, 10);
+        IQueryable<ForumPost> all = db.Set<ForumPost>().AsNoTracking();
+        if (request.category.Length > 0)
+            all = all.Where(post => post.Category == request.category);
+        IQueryable<ForumPost> plain = all.Where(post => post.PinScope == ForumPost.Unpinned);
+        int total = await plain.CountAsync();
+        return new ForumListV2Content
+        {
+            stickies = await DescribeAsync(all.Where(post => post.PinScope != ForumPost.Unpinned).OrderByDescending(post => post.CreatedAt), request.locale),
+            posts = await DescribeAsync(plain.OrderByDescending(post => post.LastActivityAt).ThenBy(post => post.Id).Skip(paging.Skip).Take(paging.Limit), request.locale),
+            pagination = new ForumPagination { page = paging.Page, limit = paging.Limit, total = total, pages = paging.Pages(total), hasNext = paging.HasNext(total), hasPrev = paging.Page > 1 }
+        };
+    }
+
+    /// <summary>Only what the author gave: nobody here translates.</summary>
+    public async Task<TranslatePostTitleContent> TranslateAsync(TranslatePostTitleRequest request)
+    {
+        ForumPost? post = await FindAsync(request.id);
+        string title = post?.Titles.GetValueOrDefault(request.targetLang) ?? "";
+        return new TranslatePostTitleContent { ok = title.Length > 0, kind = "author", targetLang = request.targetLang, title = title };
+    }
+
+    public Task<ForumPost?> FindAsync(string id) => db.Set<ForumPost>().AsNoTracking().FirstOrDefaultAsync(post => post.Id == id);
+
+    /// <summary>The post as lists have it, for its page. Counts as a look at it.</summary>
+    public async Task<ForumPostSummary?> ReadAsync(string id, string locale)
+    {
+        await db.Set<ForumPost>().Where(post => post.Id == id).ExecuteUpdateAsync(set => set.SetProperty(post => post.ViewCount, post => post.ViewCount + 1));
+        return (await DescribeAsync(db.Set<ForumPost>().AsNoTracking().Where(post => post.Id == id), locale)).FirstOrDefault();
+    }
+
+    public Task<List<ForumLine>> CommentsAsync(string postId) =>
+        (from comment in db.Set<ForumComment>()
+         join account in db.Set<Account>() on comment.AuthorId equals account.Id
+         where comment.PostId == postId
+         orderby comment.Id
+         select new ForumLine(comment.Id, account.Id, account.NickName, comment.Text, comment.CreatedAt)).Take(1000).ToListAsync();
+
+    /// <returns>The new post's id, or null if it cannot be taken.</returns>
+    public async Task<string?> WriteAsync(string userId, string category, Dictionary<string, string> titles, string text, string coverId)
+    {
+        text = text.Trim();
+        if (!ForumPost.Categories.Contains(category) || titles.Count == 0 || titles.Values.Any(static title => title.Trim().Length is 0 or > ForumPost.LongestTitle) || text.Length is 0 or > ForumPost.LongestText)
+            return null;
+        long dayAgo = Now - 86_400_000;
+        if (await db.Set<ForumPost>().CountAsync(post => post.AuthorId == userId && post.CreatedAt > dayAgo) >= MostPerDay)
+            return null;
+
+        var post = new ForumPost { AuthorId = userId, Category = category, Titles = titles, Text = text, CoverId = coverId, CreatedAt = Now, LastActivityAt = Now };
+        db.Add(post);
+        await db.SaveChangesAsync();
+        return post.Id;
+    }
+
+    public async Task<bool> CommentAsync(string userId, string postId, string text)
+    {
+        text = text.Trim();
+        long hourAgo = Now - 3_600_000;
+        if (text.Length is 0 or > 2000 || await FindAsync(postId) is not { IsLocked: false }
+            || await db.Set<ForumComment>().CountAsync(comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo) >= 60)
+            return false;
+
+        db.Add(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now });
+        await db.SaveChangesAsync();
+        await db.Set<ForumPost>().Where(post => post.Id == postId).ExecuteUpdateAsync(set => set.SetProperty(post => post.LastActivityAt, Now));
+        return true;
+    }
+
+    /// <summary>The same one again takes it back.</summary>
+    public async Task ReactAsync(string userId, string postId, ReactionKind kind)
+    {
+        if (!Enum.IsDefined(kind) || await FindAsync(postId) is null)
+            return;
+
+        ForumReaction? mine = await db.Set<ForumReaction>().FindAsync(postId, userId);
+        if (mine is null)
+            db.Add(new ForumReaction { PostId = postId, UserId = userId, Kind = kind });
+        else if (mine.Kind == kind)
+            db.Remove(mine);
+        else
+            mine.Kind = kind;
+        await db.TrySaveAsync();
+    }
+
+    /// <summary>For authors and moderators.</summary>
+    public async Task<bool> RemovePostAsync(Account by, string postId) =>
+        await db.Set<ForumPost>().Where(post => post.Id == postId && (by.Role == UserRole.Moderator || post.AuthorId == by.Id)).ExecuteDeleteAsync() > 0;
+
+    public async Task<bool> RemoveCommentAsync(Account by, long commentId) =>
+        await db.Set<ForumComment>().Where(comment => comment.Id == commentId && (by.Role == UserRole.Moderator || comment.AuthorId == by.Id)).ExecuteDeleteAsync() > 0;
+
+    private long Now => time.GetUtcNow().ToUnixTimeMilliseconds();
+
+    private async Task<List<ForumPostSummary>> DescribeAsync(IQueryable<ForumPost> posts, string locale)
+    {
+        List<ForumPost> list = await posts.ToListAsync();
+        List<string> ids = list.ConvertAll(static post => post.Id), authors = [.. list.Select(static post => post.AuthorId).OfType<string>()];
+        Dictionary<string, string> names = await db.Set<Account>().Where(account => authors.Contains(account.Id)).ToDictionaryAsync(account => account.Id, account => account.NickName);
+        Dictionary<string, int> comments = await db.Set<ForumComment>().Where(comment => ids.Contains(comment.PostId)).GroupBy(comment => comment.PostId).ToDictionaryAsync(group => group.Key, group => group.Count());
+        var reactions = await db.Set<ForumReaction>().Where(reaction => ids.Contains(reaction.PostId)).GroupBy(reaction => new { reaction.PostId, reaction.Kind })
+            .Select(group => new { group.Key.PostId, group.Key.Kind, Count = group.Count() }).ToListAsync();
+        return list.ConvertAll(post =>
+        {
+            int Count(ReactionKind kind) => reactions.Find(reaction => reaction.PostId == post.Id && reaction.Kind == kind)?.Count ?? 0;
+            string shown = post.Titles.ContainsKey(locale) ? locale : post.Titles.ContainsKey("en-US") ? "en-US" : post.Titles.Keys.First();
+            return new ForumPostSummary
+            {
+                id = post.Id,
+                displayTitle = post.Titles[shown],
+                displayLocale = shown,
+                availableLocales = [.. post.Titles.Keys],
+                summary = post.Text.Length <= SummaryLength ? post.Text : post.Text[..SummaryLength].TrimEnd() + "…",
+                gameId = GameId,
+                category = post.Category,
+                authorId = post.AuthorId ?? "",
+                authorName = post.AuthorId is null ? Operator : names.GetValueOrDefault(post.AuthorId, ""),
+                reactionCounts = new ForumReactionCounts { like = Count(ReactionKind.Like), love = Count(ReactionKind.Love), laugh = Count(ReactionKind.Laugh), wow = Count(ReactionKind.Wow), sad = Count(ReactionKind.Sad) },
+                totalReactionCount = reactions.Where(reaction => reaction.PostId == post.Id).Sum(static reaction => reaction.Count),
+                commentCount = comments.GetValueOrDefault(post.Id),
+                viewCount = post.ViewCount,
+                pinScope = post.PinScope,
+                isLocked = post.IsLocked,
+                coverResourceId = post.CoverId,
+                createdAt = Iso(post.CreatedAt),
+                lastActivityAt = Iso(post.LastActivityAt)
+            };
+        });
+    }
+
+    private static string Iso(long time) => DateTimeOffset.FromUnixTimeMilliseconds(time).UtcDateTime.ToString("yyyy-MM-ddTHH:mm:ssZ", CultureInfo.InvariantCulture);
+}
+
+/// <summary>A comment with its author's name.</summary>
+public sealed record ForumLine(long Id, string AuthorId, string AuthorName, string Text, long CreatedAt);

@@ -1,0 +1,70 @@
+namespace Vantrel.Server;
+
+/// <summary>Friends and the requests that lead there. One for each request.</summary>
+public sealed class Friends(ServerDb db, TimeProvider time)
+{
+    private const int Most = 500, MostFound = 20;
+
+    private IQueryable<Friendship> Of(string userId) => db.Set<Friendship>().Where(friendship => friendship.FirstId == userId || friendship.SecondId == userId);
+
+    public Task<List<FriendUser>> ListAsync(string userId) => NamesAsync(userId, Of(userId).Where(friendship => friendship.IsAccepted));
+
+    /// <param name="sent">Those that the player has sent, else those that wait for an answer.</param>
+    public Task<List<FriendUser>> RequestsAsync(string userId, bool sent) =>
+        NamesAsync(userId, Of(userId).Where(friendship => !friendship.IsAccepted && friendship.AskedById == userId == sent));
+
+    /// <summary>Asks; if the other one has asked already, they are friends.</summary>
+    public async Task<int> RequestAsync(string userId, string targetId)
+    {
+        if (userId == targetId || !await db.Set<Account>().AnyAsync(account => account.Id == targetId))
+            return WebCode.NotFound;
+        if (await Of(userId).CountAsync() >= Most)
+            return WebCode.LimitReached;
+
+        (string first, string second) = Friendship.Order(userId, targetId);
+        db.Add(new Friendship { FirstId = first, SecondId = second, AskedById = userId, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() });
+        if (await db.TrySaveAsync())
+            return WebCode.Ok;
+        return await AcceptAsync(userId, targetId) == WebCode.Ok ? WebCode.Ok : WebCode.Exists;
+    }
+
+    public async Task<int> AcceptAsync(string userId, string requesterId)
+    {
+        (string first, string second) = Friendship.Order(userId, requesterId);
+        int accepted = await db.Set<Friendship>()
+            .Where(friendship => friendship.FirstId == first && friendship.SecondId == second && !friendship.IsAccepted && friendship.AskedById == requesterId)
+            .ExecuteUpdateAsync(set => set.SetProperty(friendship => friendship.IsAccepted, true));
+        return accepted > 0 ? WebCode.Ok : WebCode.NotFound;
+    }
+
+    /// <summary>Ends the friendship, or a request on its way there.</summary>
+    public async Task<int> DeleteAsync(string userId, string otherId)
+    {
+        (string first, string second) = Friendship.Order(userId, otherId);
+        int gone = await db.Set<Friendship>().Where(friendship => friendship.FirstId == first && friendship.SecondId == second).ExecuteDeleteAsync();
+        return gone > 0 ? WebCode.Ok : WebCode.NotFound;
+    }
+
+    public Task<List<FriendUser>> SearchAsync(string userId, string keyword)
+    {
+        string key = Account.KeyOf(keyword);
+        return db.Set<Account>().Where(account => account.Id != userId && account.NickKey.Contains(key))
+            .OrderBy(account => account.NickKey != key).ThenBy(account => account.NickKey).Take(MostFound)
+            .Select(account => new FriendUser { id = account.Id, nickName = account.NickName }).ToListAsync();
+    }
+
+    /// <summary>Those of the users whom this one may see: friends, and members of the same clan.</summary>
+    public async Task<HashSet<string>> KnownAsync(string userId, List<string> userIds)
+    {
+        List<string> known = await Of(userId).Where(friendship => friendship.IsAccepted).Select(friendship => friendship.FirstId == userId ? friendship.SecondId : friendship.FirstId).ToListAsync();
+        known.AddRange(await db.Set<ClanMember>().Where(other => userIds.Contains(other.UserId) && db.Set<ClanMember>().Any(me => me.UserId == userId && me.ClanId == other.ClanId))
+            .Select(other => other.UserId).ToListAsync());
+        return [.. known];
+    }
+
+    private Task<List<FriendUser>> NamesAsync(string userId, IQueryable<Friendship> friendships) =>
+        (from friendship in friendships
+         join account in db.Set<Account>() on friendship.FirstId == userId ? friendship.SecondId : friendship.FirstId equals account.Id
+         orderby account.NickKey
+         select new FriendUser { id = account.Id, nickName = account.NickName }).Take(Most).ToListAsync();
+}

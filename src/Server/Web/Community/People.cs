@@ -1,0 +1,75 @@
+using Microsoft.EntityFrameworkCore.Metadata.Builders;
+
+namespace Vantrel.Server;
+
+/// <summary>Two players of whom one has asked the other to be friends. One row for both, so that they cannot ask each other at the same time.</summary>
+public sealed class Friendship
+{
+    /// <summary>The smaller of the two ids.</summary>
+    public required string FirstId { get; set; }
+    public required string SecondId { get; set; }
+
+    /// <summary>Who asked.</summary>
+    public required string AskedById { get; set; }
+    public bool IsAccepted { get; set; }
+    public long CreatedAt { get; set; }
+
+    public string Other(string userId) => userId == FirstId ? SecondId : FirstId;
+
+    public static (string First, string Second) Order(string one, string other) => string.CompareOrdinal(one, other) < 0 ? (one, other) : (other, one);
+}
+
+public sealed class Clan
+{
+    public const int MostMembers = 50, LongestName = 24, LongestDescription = 500;
+
+    public string Id { get; set; } = Guid.NewGuid().ToString("N");
+    public required string Name { get; set; }
+
+    /// <summary>As searches and the rule that each is unique see it.</summary>
+    public required string NameKey { get; set; }
+    public string Description { get; set; } = "";
+
+    /// <summary>#rrggbb.</summary>
+    public string Color { get; set; } = "#3399ff";
+
+    /// <summary>Counted here so that two who join at the same time cannot take the same last place.</summary>
+    public int MemberCount { get; set; }
+    public long CreatedAt { get; set; }
+}
+
+public sealed class ClanMember
+{
+    /// <summary>Nobody is in two clans.</summary>
+    public required string UserId { get; set; }
+    public required string ClanId { get; set; }
+    public ClanRole Role { get; set; }
+    public long JoinedAt { get; set; }
+}
+
+public sealed class PeopleTables : IEntityTypeConfiguration<Friendship>, IEntityTypeConfiguration<Clan>, IEntityTypeConfiguration<ClanMember>
+{
+    public void Configure(EntityTypeBuilder<Friendship> friendships)
+    {
+        friendships.ToTable("Friendships");
+        friendships.HasKey(friendship => new { friendship.FirstId, friendship.SecondId });
+        friendships.HasIndex(friendship => friendship.SecondId);
+        friendships.HasOne<Account>().WithMany().HasForeignKey(friendship => friendship.FirstId);
+        friendships.HasOne<Account>().WithMany().HasForeignKey(friendship => friendship.SecondId);
+    }
+
+    public void Configure(EntityTypeBuilder<Clan> clans)
+    {
+        clans.ToTable("Clans");
+        clans.HasIndex(clan => clan.NameKey).IsUnique();
+    }
+
+    public void Configure(EntityTypeBuilder<ClanMember> members)
+    {
+        members.ToTable("ClanMembers");
+        members.HasKey(member => member.UserId);
+        members.HasIndex(member => member.ClanId);
+        members.HasOne<Account>().WithOne().HasForeignKey<ClanMember>(member => member.UserId);
+        members.HasOne<Clan>().WithMany().HasForeignKey(member => member.ClanId);
+    }
+}

@@ -1,0 +1,101 @@
+using System.Globalization;
+
+namespace Vantrel.Server;
+
+/// <summary>Campaigns that ask players to write about the game elsewhere. One for each request.</summary>
+public sealed class Campaigns(ServerDb db, SiteContent site, Rewards rewards, TimeProvider time)
+{
+    public const int LongestUrl = 500, MostWaiting = 20;
+
+    public SnsCampaignItem? Find(string slug) => site.Current.campaigns.Find(campaign => campaign.slug == slug);
+
+    /// <summary>Those that run now.</summary>
+    public async Task<List<SnsCampaignItem>> ActiveAsync()
+    {
+        var running = new List<SnsCampaignItem>();
+        foreach (SnsCampaignItem campaign in site.Current.campaigns.Where(IsRunning))
+            running.Add(await CountAsync(campaign));
+        return running;
+    }
+
+    public async Task<SnsCampaignDetail?> DetailAsync(string slug, string? userId)
+    {
+        if (Find(slug) is not { } campaign)
+            return null;
+
+        CampaignEntry? entry = await db.Set<CampaignEntry>().AsNoTracking().FirstOrDefaultAsync(entry => entry.Slug == slug && entry.UserId == userId);
+        return new SnsCampaignDetail
+        {
+            campaign = await CountAsync(campaign),
+            rewardPack = campaign.rewardPack,
+            participantCount = await db.Set<CampaignEntry>().CountAsync(entry => entry.Slug == slug),
+            myState = userId is null ? null : new SnsMyState
+            {
+                agreed = entry is not null,
+                approvedCount = await db.Set<CampaignLink>().CountAsync(link => link.Slug == slug && link.UserId == userId && link.State == LinkState.Approved),
+                rewardGranted = entry?.RewardedAt > 0
+            }
+        };
+    }
+
+    public async Task<int> JoinAsync(string slug, string userId)
+    {
+        if (Find(slug) is not { } campaign || !IsRunning(campaign))
+            return WebCode.NotFound;
+        db.Add(new CampaignEntry { Slug = slug, UserId = userId });
+        return await db.TrySaveAsync() ? WebCode.Ok : WebCode.Exists;
+    }
+
+    public async Task<int> HandInAsync(string slug, string userId, string url)
+    {
+        if (Find(slug) is not { } campaign || !IsRunning(campaign) || !await db.Set<CampaignEntry>().AnyAsync(entry => entry.Slug == slug && entry.UserId == userId))
+            return WebCode.NotFound;
+        if (url.Length > LongestUrl || !Uri.TryCreate(url.Trim(), UriKind.Absolute, out Uri? address) || address.Scheme is not ("http" or "https"))
+            return WebCode.BadRequest;
+        if (await db.Set<CampaignLink>().CountAsync(link => link.UserId == userId && link.State == LinkState.Waiting) >= MostWaiting)
+            return WebCode.LimitReached;
+
+        db.Add(new CampaignLink { Slug = slug, UserId = userId, Url = address.AbsoluteUri });
+        return await db.TrySaveAsync() ? WebCode.Ok : WebCode.Exists;
+    }
+
+    public Task<List<CampaignLink>> LinksAsync(string slug, string userId) =>
+        db.Set<CampaignLink>().AsNoTracking().Where(link => link.Slug == slug && link.UserId == userId).OrderBy(link => link.Id).ToListAsync();
+
+    /// <summary>The operator has looked at a link. Who now has enough of them gets the reward, while there is one left.</summary>
+    public async Task<int> JudgeAsync(long linkId, bool isGood)
+    {
+        if (await db.Set<CampaignLink>().FindAsync(linkId) is not { } link)
+            return WebCode.NotFound;
+        link.State = isGood ? LinkState.Approved : LinkState.Refused;
+        await db.SaveChangesAsync();
+
+        CampaignEntry? entry = await db.Set<CampaignEntry>().FindAsync(link.Slug, link.UserId);
+        if (entry is not { RewardedAt: 0 } || Find(link.Slug) is not { rewardPack: { } reward } campaign)
+            return WebCode.Ok;
+        int approved = await db.Set<CampaignLink>().CountAsync(other => other.Slug == link.Slug && other.UserId == link.UserId && other.State == LinkState.Approved);
+        if (approved < Math.Max(1, campaign.requiredCount) || campaign.maxRewards > 0 && await GrantedAsync(link.Slug) >= campaign.maxRewards)
+            return WebCode.Ok;
+
+        entry.RewardedAt = time.GetUtcNow().ToUnixTimeMilliseconds();
+        foreach (string package in reward.workshopPackGuids)
+            rewards.Give(link.UserId, package, link.Slug, reward.packName, campaign.rewardIsExpirable ? campaign.rewardExpireDurationInHours : 0);
+        await db.SaveChangesAsync();
+        return WebCode.Ok;
+    }
+
+    private bool IsRunning(SnsCampaignItem campaign) => TimeOf(campaign.startAt, DateTimeOffset.MinValue) <= time.GetUtcNow() && time.GetUtcNow() < TimeOf(campaign.endAt, DateTimeOffset.MaxValue);
+
+    private static DateTimeOffset TimeOf(string text, DateTimeOffset missing) =>
+        DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out DateTimeOffset time) ? time : missing;
+
+    private Task<int> GrantedAsync(string slug) => db.Set<CampaignEntry>().CountAsync(entry => entry.Slug == slug && entry.RewardedAt > 0);
+
+    private async Task<SnsCampaignItem> CountAsync(SnsCampaignItem campaign)
+    {
+        SnsCampaignItem counted = WebJson.Read<SnsCampaignItem>(WebJson.Write(campaign))!;
+        counted.rewardsGranted = await GrantedAsync(campaign.slug);
+        counted.status = IsRunning(campaign) ? "active" : "ended";
+        return counted;
+    }
+}

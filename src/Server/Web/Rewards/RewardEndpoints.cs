@@ -1,0 +1,49 @@
+namespace Vantrel.Server;
+
+public static class RewardEndpoints
+{
+    private const int LongestId = 64, LongestTitle = 100, MostSteps = 1_000_000, MostAchievements = 500;
+
+    public static void MapRewards(this IEndpointRouteBuilder server)
+    {
+        server.MapGet(WebPaths.CheckInStatus, static async (Player me, Rewards rewards) => Reply.Of(await rewards.StatusAsync(me.Id)));
+        server.MapPost(WebPaths.CheckIn, static (Player me, Rewards rewards) => rewards.CheckInAsync(me.Id));
+        server.MapGet(WebPaths.ShopItems, static (int? page, int? limit, SiteContent site) =>
+        {
+            var paging = new Paging(page, limit, 20);
+            List<ShopOffer> offers = site.Current.shop.FindAll(static offer => offer.isActive);
+            return Reply.Of(new TokenShopItemsContent
+            {
+                items = [.. offers.Skip(paging.Skip).Take(paging.Limit)],
+                totalItems = offers.Count,
+                currentPage = paging.Page,
+                totalPages = paging.Pages(offers.Count)
+            });
+        });
+        server.MapPost(WebPaths.ShopExchange, static (Player me, TokenExchangeRequest request, Rewards rewards) => rewards.ExchangeAsync(me.Id, request.itemId));
+
+        server.MapGet(WebPaths.Campaigns, static async (Campaigns campaigns) => Reply.Of(new SnsActiveContent { items = await campaigns.ActiveAsync() }));
+        server.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, Campaigns campaigns) =>
+            await campaigns.DetailAsync(slug, me?.Id) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.NotFound));
+
+        server.MapPost(WebPaths.Achievement, static async (Player me, AchievementRequest request, ServerDb db, TimeProvider time) =>
+        {
+            if (request.achievementId.Length is 0 or > LongestId || request.title.Length > LongestTitle || request.steps is < 0 or > MostSteps)
+                return Reply.Refuse(WebCode.BadRequest);
+
+            Achievement? achievement = await db.Set<Achievement>().FindAsync(me.Id, request.achievementId);
+            if (achievement is null)
+            {
+                if (await db.Set<Achievement>().CountAsync(other => other.UserId == me.Id) >= MostAchievements)
+                    return Reply.Refuse(WebCode.LimitReached);
+                db.Add(achievement = new Achievement { UserId = me.Id, AchievementId = request.achievementId, Time = time.GetUtcNow().ToUnixTimeMilliseconds() });
+            }
+
+            // Steps never go back, in whatever order reports arrive.
+            achievement.Title = request.title;
+            achievement.Steps = Math.Max(achievement.Steps, request.steps);
+            await db.TrySaveAsync();
+            return Reply.Done;
+        });
+    }
+}

@@ -1,0 +1,121 @@
+using Microsoft.EntityFrameworkCore.Metadata.Builders;
+
+namespace Vantrel.Server;
+
+/// <summary>The tokens of a player, in thousandths, since many small rewards must add up exactly.</summary>
+public sealed class Purse
+{
+    public const int Whole = 1000;
+
+    public required string UserId { get; set; }
+    public int Earned { get; set; }
+    public int Spent { get; set; }
+}
+
+/// <summary>That a player was here on a day. The key decides between two at the same time.</summary>
+public sealed class CheckIn
+{
+    public required string UserId { get; set; }
+
+    /// <summary>Since 1970, by UTC.</summary>
+    public int Day { get; set; }
+}
+
+/// <summary>A package that a player has got, from the shop or a campaign. The account page links to it.</summary>
+public sealed class Grant
+{
+    public long Id { get; set; }
+    public required string UserId { get; set; }
+    public required string PackageGuid { get; set; }
+
+    /// <summary>Where from: the id of the shop's item, or of the campaign.</summary>
+    public required string Source { get; set; }
+    public required string Title { get; set; }
+    public int Day { get; set; }
+    public long Time { get; set; }
+
+    /// <summary>0 for never.</summary>
+    public long EndsAt { get; set; }
+}
+
+/// <summary>A player who takes part in a campaign.</summary>
+public sealed class CampaignEntry
+{
+    public required string Slug { get; set; }
+    public required string UserId { get; set; }
+
+    /// <summary>0 before the reward.</summary>
+    public long RewardedAt { get; set; }
+}
+
+public enum LinkState { Waiting, Approved, Refused }
+
+/// <summary>What a player says to have posted for a campaign. The operator looks at it.</summary>
+public sealed class CampaignLink
+{
+    public long Id { get; set; }
+    public required string Slug { get; set; }
+    public required string UserId { get; set; }
+
+    /// <summary>Each counts for one player alone.</summary>
+    public required string Url { get; set; }
+    public LinkState State { get; set; }
+}
+
+public sealed class Achievement
+{
+    public required string UserId { get; set; }
+    public required string AchievementId { get; set; }
+
+    /// <summary>As the player's game calls it.</summary>
+    public string Title { get; set; } = "";
+    public int Steps { get; set; }
+    public long Time { get; set; }
+}
+
+public sealed class RewardTables : IEntityTypeConfiguration<Purse>, IEntityTypeConfiguration<CheckIn>, IEntityTypeConfiguration<Grant>,
+    IEntityTypeConfiguration<CampaignEntry>, IEntityTypeConfiguration<CampaignLink>, IEntityTypeConfiguration<Achievement>
+{
+    public void Configure(EntityTypeBuilder<Purse> purses)
+    {
+        purses.ToTable("Purses");
+        purses.HasKey(purse => purse.UserId);
+        purses.HasOne<Account>().WithOne().HasForeignKey<Purse>(purse => purse.UserId);
+    }
+
+    public void Configure(EntityTypeBuilder<CheckIn> checkIns)
+    {
+        checkIns.ToTable("CheckIns");
+        checkIns.HasKey(checkIn => new { checkIn.UserId, checkIn.Day });
+        checkIns.HasOne<Account>().WithMany().HasForeignKey(checkIn => checkIn.UserId);
+    }
+
+    public void Configure(EntityTypeBuilder<Grant> grants)
+    {
+        grants.ToTable("Grants");
+        grants.HasIndex(grant => new { grant.UserId, grant.Source });
+        grants.HasOne<Account>().WithMany().HasForeignKey(grant => grant.UserId);
+    }
+
+    public void Configure(EntityTypeBuilder<CampaignEntry> entries)
+    {
+        entries.ToTable("CampaignEntries");
+        entries.HasKey(entry => new { entry.Slug, entry.UserId });
+        entries.HasOne<Account>().WithMany().HasForeignKey(entry => entry.UserId);
+    }
+
+    public void Configure(EntityTypeBuilder<CampaignLink> links)
+    {
+        links.ToTable("CampaignLinks");
+        links.HasIndex(link => new { link.Slug, link.Url }).IsUnique();
+        links.HasIndex(link => link.UserId);
+        links.HasOne<Account>().WithMany().HasForeignKey(link => link.UserId);
+    }
+
+    public void Configure(EntityTypeBuilder<Achievement> achievements)
+    {
+        achievements.ToTable("Achievements");
+        achievements.HasKey(achievement => new { achievement.UserId, achievement.AchievementId });
+        achievements.HasOne<Account>().WithMany().HasForeignKey(achievement => achievement.UserId);
+    }
+}

@@ -1,0 +1,110 @@
+using System.Globalization;
+using Microsoft.EntityFrameworkCore.Storage;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>Tokens: earned by looking in each day, spent in the shop. One for each request.</summary>
+public sealed class Rewards(ServerDb db, SiteContent site, IOptions<RewardSettings> settings, TimeProvider time)
+{
+    private int MostTokens => (int)MathF.Round(settings.Value.MostTokens * Purse.Whole);
+    private int PerCheckIn => (int)MathF.Round(settings.Value.TokensPerCheckIn * Purse.Whole);
+    private int Today => (int)(time.GetUtcNow().ToUnixTimeSeconds() / 86_400);
+
+    public async Task<CheckInStatus> StatusAsync(string userId)
+    {
+        List<int> days = await db.Set<CheckIn>().Where(checkIn => checkIn.UserId == userId).OrderByDescending(checkIn => checkIn.Day).Select(checkIn => checkIn.Day).Take(400).ToListAsync();
+        int firstOfMonth = Today - time.GetUtcNow().Day + 1;
+        Purse? purse = await db.Set<Purse>().AsNoTracking().FirstOrDefaultAsync(purse => purse.UserId == userId);
+        return new CheckInStatus
+        {
+            hasCheckedInToday = days.FirstOrDefault() == Today,
+            consecutiveDays = Streak(days),
+            monthlyCheckIns = days.Count(day => day >= firstOfMonth),
+            lastCheckInDate = days.Count == 0 ? "" : DateTime.UnixEpoch.AddDays(days[0]).ToString("yyyy-MM-dd", CultureInfo.InvariantCulture),
+            todayTokens = new CheckInTokenBalance { totalReward = Tokens(purse?.Earned), totalSpend = Tokens(purse?.Spent), netTokens = Tokens(purse?.Earned - purse?.Spent) },
+            config = new CheckInConfig { maxTokens = settings.Value.MostTokens, tokenPerCheckin = settings.Value.TokensPerCheckIn }
+        };
+    }
+
+    public async Task<Reply> CheckInAsync(string userId)
+    {
+        await OpenPurseAsync(userId);
+        await using (IDbContextTransaction change = await db.Database.BeginTransactionAsync())
+        {
+            db.Add(new CheckIn { UserId = userId, Day = Today });
+            if (!await db.TrySaveAsync())
+                return Reply.Refuse(TokenErrorCode.CheckInAlreadyCheckedIn);
+
+            int earned = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent < MostTokens)
+                .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Earned, purse => purse.Earned + PerCheckIn));
+            if (earned == 0)
+                return Reply.Refuse(TokenErrorCode.CheckInTokenLimitReached);
+            await change.CommitAsync();
+        }
+
+        CheckInStatus status = await StatusAsync(userId);
+        return Reply.Of(new CheckInResult
+        {
+            success = true,
+            tokenReward = settings.Value.TokensPerCheckIn,
+            tokenSpend = status.todayTokens!.totalSpend,
+            netTokens = status.todayTokens.netTokens,
+            consecutiveDays = status.consecutiveDays
+        });
+    }
+
+    public async Task<Reply> ExchangeAsync(string userId, string itemId)
+    {
+        if (site.Current.shop.Find(offer => offer._id == itemId && offer.isActive) is not { } offer)
+            return Reply.Refuse(TokenErrorCode.ExchangeItemInactive);
+
+        // The purse comes first: its row makes a second exchange at the same time wait, which then sees this one counted.
+        int cost = (int)MathF.Round(offer.tokenCost * Purse.Whole);
+        await OpenPurseAsync(userId);
+        await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
+        int paid = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent >= cost)
+            .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Spent, purse => purse.Spent + cost));
+        if (paid == 0)
+            return Reply.Refuse(TokenErrorCode.ExchangeInsufficientTokens);
+
+        IQueryable<Grant> same = db.Set<Grant>().Where(grant => grant.UserId == userId && grant.Source == itemId);
+        if (offer.mostPerDay > 0 && await same.CountAsync(grant => grant.Day == Today) >= offer.mostPerDay)
+            return Reply.Refuse(TokenErrorCode.ExchangeDailyLimitExceeded);
+        if (offer.mostInAll > 0 && await same.CountAsync() >= offer.mostInAll)
+            return Reply.Refuse(TokenErrorCode.ExchangeMaxLimitExceeded);
+
+        Give(userId, offer.modPackUid, itemId, offer.name, offer.expireDurationInHours);
+        await db.SaveChangesAsync();
+        await change.CommitAsync();
+        return Reply.Of(new TokenExchangeResult { success = true, tokenCost = offer.tokenCost, itemName = offer.name });
+    }
+
+    /// <summary>Saved with the next changes.</summary>
+    public void Give(string userId, string packageGuid, string source, string title, int hours)
+    {
+        long now = time.GetUtcNow().ToUnixTimeMilliseconds();
+        db.Add(new Grant { UserId = userId, PackageGuid = packageGuid, Source = source, Title = title, Day = Today, Time = now, EndsAt = hours > 0 ? now + hours * 3_600_000L : 0 });
+    }
+
+    private static float Tokens(int? thousandths) => (thousandths ?? 0) / (float)Purse.Whole;
+
+    /// <param name="days">The latest first. Yesterday's streak still stands until today is over.</param>
+    private int Streak(List<int> days)
+    {
+        if (days.Count == 0 || days[0] < Today - 1)
+            return 0;
+        int length = 1;
+        while (length < days.Count && days[length] == days[0] - length)
+            length++;
+        return length;
+    }
+
+    private async Task OpenPurseAsync(string userId)
+    {
+        if (await db.Set<Purse>().AnyAsync(purse => purse.UserId == userId))
+            return;
+        db.Add(new Purse { UserId = userId });
+        await db.TrySaveAsync();
+    }
+}

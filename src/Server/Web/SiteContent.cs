@@ -1,0 +1,79 @@
+namespace Vantrel.Server;
+
+/// <summary>What the operator gives players to read, to win and to buy: a file, loaded by a command. Texts go by language, en-US and the like.</summary>
+public sealed class SiteFile
+{
+    public List<ShopOffer> shop = [];
+    public List<SnsCampaignItem> campaigns = [];
+    public List<PromoInfo> promotions = [];
+    public List<SitePost> posts = [];
+    public SiteRelease release = new();
+    public SupervisedUpgradeConfigResponse upgrade = new();
+
+    /// <summary>The terms, and what is done with personal data, in place of the server's own texts.</summary>
+    public Dictionary<string, string> agreement = [], privacy = [];
+}
+
+public sealed class ShopOffer : TokenShopItem
+{
+    public bool isActive = true;
+
+    /// <summary>For each player; 0 for as many as they like.</summary>
+    public int mostPerDay, mostInAll;
+}
+
+/// <summary>A post of the forum that comes from the operator.</summary>
+public sealed class SitePost
+{
+    /// <summary>Loading another text under the same key changes the post.</summary>
+    public string key = "", category = "", cover = "";
+    public bool isPinned = true;
+    public Dictionary<string, string> title = [];
+    public string text = "";
+}
+
+/// <summary>The newest version of the game, which the news panel shows.</summary>
+public sealed class SiteRelease
+{
+    public string appVersion = "", downloadLink = "";
+    public int resVersion, libVersion;
+    public Dictionary<string, string> note = [];
+    public List<SiteActivity> activities = [];
+}
+
+public sealed class SiteActivity
+{
+    public Dictionary<string, string> title = [];
+    public string url = "";
+}
+
+/// <summary>Keeps the operator's file, as it was loaded last.</summary>
+public sealed class SiteContent
+{
+    private readonly string _path;
+
+    public SiteContent(string path)
+    {
+        _path = path;
+        if (File.Exists(path))
+            Current = WebJson.Read<SiteFile>(File.ReadAllText(path)) ?? Current;
+    }
+
+    public SiteFile Current { get; private set; } = new();
+
+    public void Set(SiteFile content)
+    {
+        OwnerFile.Write(_path, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(content)));
+        Current = content;
+    }
+
+    /// <summary>The text in a language: the same one, English, or whatever there is.</summary>
+    public static string Pick(IReadOnlyDictionary<string, string> texts, string locale)
+    {
+        if (texts.GetValueOrDefault(locale) is { Length: > 0 } exact)
+            return exact;
+        string language = locale.Split('-')[0] + "-";
+        return texts.FirstOrDefault(text => text.Value.Length > 0 && text.Key.StartsWith(language, StringComparison.OrdinalIgnoreCase)).Value
+            ?? (texts.GetValueOrDefault("en-US") is { Length: > 0 } english ? english : texts.Values.FirstOrDefault(static text => text.Length > 0) ?? "");
+    }
+}

@@ -1,0 +1,183 @@
+using System.Globalization;
+
+namespace Vantrel.Server;
+
+/// <summary>Sums of the battles that games report. One for each request.</summary>
+public sealed class BattleStats(ServerDb db, TimeProvider time)
+{
+    private const int MostRecent = 10, TopVehicles = 5, LongestGuid = 64;
+
+    // More than any battle can bring: whoever reports more has made it up.
+    private const int MostKills = 500, MostHits = 100_000;
+    private const long MostDamage = 10_000_000, LongestBattleMs = 6 * 3_600_000;
+
+    private IQueryable<BattleRecord> Of(string userId) => db.Set<BattleRecord>().AsNoTracking().Where(battle => battle.UserId == userId);
+
+    public async Task<int> ReportAsync(string userId, ReportBattleRequest report)
+    {
+        if (report.vehicleGuid.Length is 0 or > LongestGuid || report.kills is < 0 or > MostKills || report.hitCount is < 0 or > MostHits
+            || report.damage is < 0 or > MostDamage || report.blockedDamage is < 0 or > MostDamage || report.durationMs is < 0 or > LongestBattleMs)
+            return WebCode.BadRequest;
+
+        long now = time.GetUtcNow().ToUnixTimeMilliseconds();
+        db.Add(new BattleRecord
+        {
+            UserId = userId,
+            VehicleGuid = report.vehicleGuid,
+            Kills = report.kills,
+            Damage = report.damage,
+            BlockedDamage = report.blockedDamage,
+            HitCount = report.hitCount,
+            DurationMs = report.durationMs,
+            Time = now,
+            Day = DayOf(now)
+        });
+        await db.SaveChangesAsync();
+        return WebCode.Ok;
+    }
+
+    public async Task ReportResultAsync(string userId, bool isVictory)
+    {
+        if (await db.Set<MatchTally>().FindAsync(userId) is null)
+        {
+            db.Add(new MatchTally { UserId = userId });
+            await db.TrySaveAsync();
+        }
+
+        int won = isVictory ? 1 : 0;
+        await db.Set<MatchTally>().Where(tally => tally.UserId == userId).ExecuteUpdateAsync(set => set
+            .SetProperty(tally => tally.Matches, tally => tally.Matches + 1)
+            .SetProperty(tally => tally.Wins, tally => tally.Wins + won)
+            .SetProperty(tally => tally.LongestStreak, tally => won * (tally.Streak + 1) > tally.LongestStreak ? tally.Streak + 1 : tally.LongestStreak)
+            .SetProperty(tally => tally.Streak, tally => won * (tally.Streak + 1)));
+    }
+
+    public async Task<T> SummaryAsync<T>(string userId) where T : BattleStatsSummaryContent, new()
+    {
+        var sums = await Of(userId).GroupBy(static _ => 1).Select(static battles => new
+        {
+            Count = battles.Count(),
+            Kills = battles.Sum(battle => battle.Kills),
+            Damage = battles.Sum(battle => battle.Damage),
+            Blocked = battles.Sum(battle => battle.BlockedDamage),
+            Time = battles.Sum(battle => battle.DurationMs)
+        }).FirstOrDefaultAsync();
+        MatchTally? tally = await db.Set<MatchTally>().AsNoTracking().FirstOrDefaultAsync(tally => tally.UserId == userId);
+        return new T
+        {
+            matches = tally?.Matches ?? 0,
+            wins = tally?.Wins ?? 0,
+            maxWinStreak = tally?.LongestStreak ?? 0,
+            currentWinStreak = tally?.Streak ?? 0,
+            battles = sums?.Count ?? 0,
+            totalKills = sums?.Kills ?? 0,
+            totalDamage = sums?.Damage ?? 0,
+            totalBlockedDamage = sums?.Blocked ?? 0,
+            totalPlaytimeMs = sums?.Time ?? 0
+        };
+    }
+
+    public async Task<BattleStatsContent> AllAsync(string userId)
+    {
+        BattleStatsContent content = await SummaryAsync<BattleStatsContent>(userId);
+        foreach (VehicleStatsRow row in await RowsAsync(userId))
+            content.vehicleStats[row.vehicleGuid] = new BattleStatsVehicleEntry { battles = row.battles, kills = row.kills, damage = row.damage, blockedDamage = row.blockedDamage, hitCount = row.hitCount };
+        return content;
+    }
+
+    public async Task<DailyActivityContent> ActivityAsync(string userId)
+    {
+        // A year, and the week that has begun.
+        int first = DayOf(time.GetUtcNow().ToUnixTimeMilliseconds()) - 372;
+        var days = await Of(userId).Where(battle => battle.Day >= first).GroupBy(battle => battle.Day).Select(battles => new { battles.Key, Count = battles.Count() }).ToListAsync();
+        return new DailyActivityContent { days = days.ToDictionary(static day => DateOnly.FromDayNumber(Epoch + day.Key).ToString("yyyy-MM-dd", CultureInfo.InvariantCulture), static day => day.Count) };
+    }
+
+    /// <summary>All vehicles that the player has fought with; a player has some hundreds at most.</summary>
+    public async Task<List<VehicleStatsRow>> RowsAsync(string userId, string? vehicleGuid = null)
+    {
+        List<VehicleStatsRow> rows = await Of(userId).Where(battle => vehicleGuid == null || battle.VehicleGuid == vehicleGuid).GroupBy(battle => battle.VehicleGuid).Select(battles => new VehicleStatsRow
+        {
+            vehicleGuid = battles.Key,
+            battles = battles.Count(),
+            kills = battles.Sum(battle => battle.Kills),
+            damage = battles.Sum(battle => battle.Damage),
+            blockedDamage = battles.Sum(battle => battle.BlockedDamage),
+            hitCount = battles.Sum(battle => battle.HitCount)
+        }).ToListAsync();
+        foreach (VehicleStatsRow row in rows)
+        {
+            row.avgKills = (float)row.kills / row.battles;
+            row.avgDamage = (float)row.damage / row.battles;
+        }
+
+        return rows;
+    }
+
+    public async Task<VehicleStatsPageContent> PageAsync(string userId, Paging paging, string sort)
+    {
+        Func<VehicleStatsRow, double> by = sort switch
+        {
+            "kills" => static row => row.kills,
+            "avgKills" => static row => row.avgKills,
+            "damage" => static row => row.damage,
+            "avgDamage" => static row => row.avgDamage,
+            "blocked" => static row => row.blockedDamage,
+            _ => static row => row.battles
+        };
+        List<VehicleStatsRow> rows = await RowsAsync(userId);
+        return new VehicleStatsPageContent
+        {
+            rows = [.. rows.OrderByDescending(by).ThenBy(static row => row.vehicleGuid, StringComparer.Ordinal).Skip(paging.Skip).Take(paging.Limit)],
+            total = rows.Count,
+            page = paging.Page,
+            pageSize = paging.Limit,
+            sort = sort
+        };
+    }
+
+    public async Task<VehicleDetailContent> VehicleAsync(string userId, string vehicleGuid)
+    {
+        VehicleStatsRow? row = (await RowsAsync(userId, vehicleGuid)).FirstOrDefault();
+        return new VehicleDetailContent
+        {
+            summary = row is null ? null : new BattleStatsVehicleEntry { battles = row.battles, kills = row.kills, damage = row.damage, blockedDamage = row.blockedDamage, hitCount = row.hitCount },
+            recentBattles = await Of(userId).Where(battle => battle.VehicleGuid == vehicleGuid).OrderByDescending(battle => battle.Id).Take(MostRecent).Select(battle => new VehicleDetailBattleRecord
+            {
+                kills = battle.Kills,
+                damage = battle.Damage,
+                blockedDamage = battle.BlockedDamage,
+                hitCount = battle.HitCount,
+                durationMs = battle.DurationMs,
+                timestamp = battle.Time
+            }).ToListAsync()
+        };
+    }
+
+    /// <summary>How long the player has fought since Monday, and who has fought longer.</summary>
+    public async Task<PlayerWeeklyContent> WeekAsync(string userId)
+    {
+        DateTimeOffset today = new(time.GetUtcNow().Date, TimeSpan.Zero);
+        long monday = today.AddDays(-((int)today.DayOfWeek + 6) % 7).ToUnixTimeMilliseconds();
+        var players = db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId)
+            .Select(battles => new { UserId = battles.Key, Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() });
+        var content = new PlayerWeeklyContent { totalRanked = await players.CountAsync() };
+        if (await players.FirstOrDefaultAsync(player => player.UserId == userId) is not { } me)
+            return content;
+
+        content.player = new WeeklyPlayerEntry
+        {
+            rank = 1 + await players.CountAsync(player => player.Time > me.Time),
+            totalDurationMs = me.Time,
+            battles = me.Count,
+            topVehicles = await Of(userId).Where(battle => battle.Time >= monday).GroupBy(battle => battle.VehicleGuid)
+                .Select(battles => new WeeklyTopVehicleEntry { vehicleGuid = battles.Key, durationMs = battles.Sum(battle => battle.DurationMs), battles = battles.Count() })
+                .OrderByDescending(entry => entry.durationMs).Take(TopVehicles).ToListAsync()
+        };
+        return content;
+    }
+
+    private static readonly int Epoch = DateOnly.FromDateTime(DateTime.UnixEpoch).DayNumber;
+
+    private static int DayOf(long time) => (int)(time / 86_400_000);
+}
