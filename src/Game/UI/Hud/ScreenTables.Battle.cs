@@ -12,6 +12,8 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.PHOTO_MODE_PANEL, typeof(PhotoModePanelCtrl));
         documents.Add(UDocUIEnum.ROGUELIKE_PANEL, typeof(RoguelikePanelCtrl));
         documents.Add(UDocUIEnum.WARZONE_PANEL, typeof(WarZoneXmlCtrl));
+        documents.Add(UDocUIEnum.STANDARD_WAR_PANEL, typeof(StandardWarXmlCtrl));
+        documents.Add(UDocUIEnum.NET_REPORT_REPLAY_PANEL, typeof(NetReportReplayXmlCtrl));
         documents.Add(UDocUIEnum.PLAYFIELD_EDITOR_PANEL, typeof(PlayFieldEditorPanelCtrl));
         documents.Add(UDocUIEnum.COMMANDER_RTS_PANEL, typeof(CommanderRtsXmlCtrl));
         documents.Add(UDocUIEnum.SIGHT_OVERLAY, typeof(SightOverlayCtrl));

@@ -29,6 +29,17 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public TextBlock CountdownTitleLabel = null!;
     public TextBlock CountdownDescLabel = null!;
 
+    // The chat of online battles.
+    public Control ChatArea = null!;
+    public Panel ChatMessageContainer = null!;
+    public Button ChatOpenButton = null!;
+    public Button ChatCloseButton = null!;
+    public Button ChatSendButton = null!;
+    public Control ChatInputBar = null!;
+    public TextField ChatInputField = null!;
+    public Dropdown ChatTargetDropdown = null!;
+    public Panel PopTextContainer = null!;
+
     // The tactical map, and the marks of zones.
     public Button TacticalMapOpenButton = null!;
     public Control TacticalMapOverlay = null!;

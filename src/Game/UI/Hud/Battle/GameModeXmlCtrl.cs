@@ -19,6 +19,7 @@ public sealed class GameModeXmlCtrl : UIGameComponent
         AddChild<GameModeScoreXmlComponent>();
         AddChild<GameModeCountDownXmlComponent>();
         AddChild<GameModeInformationXmlComponent>();
+        AddChild<GameModeChatXmlComponent>();
         AddChild<GameModeVictoryDefeatXmlComponent>();
         AddChild<GameModeTeamXmlComponent>();
         AddChild<GameModeNetInfoXmlComponent>();

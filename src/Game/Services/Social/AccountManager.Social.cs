@@ -1,0 +1,68 @@
+namespace Vantrel.Core;
+
+// Friends, clans and the forum. Nothing of it is kept here.
+public sealed partial class AccountManager
+{
+    public Task<FriendListContent?> ListFriends() => GetAsync<FriendListContent>(WebPaths.Friends);
+
+    /// <summary>Who wants to be the player's friend.</summary>
+    public Task<FriendRequestsContent?> ListPendingRequests() => GetAsync<FriendRequestsContent>(WebPaths.FriendsPending);
+
+    /// <summary>Whom the player has asked.</summary>
+    public Task<FriendRequestsContent?> ListSentRequests() => GetAsync<FriendRequestsContent>(WebPaths.FriendsSent);
+
+    public Task<bool> RequestFriend(string targetId) => PostAsync(WebPaths.FriendRequest, new TargetIdRequest { targetId = targetId });
+
+    public Task<bool> AcceptFriend(string requesterId) => PostAsync(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = requesterId });
+
+    public Task<bool> DeleteFriend(string targetId) => PostAsync(WebPaths.FriendDelete, new TargetIdRequest { targetId = targetId });
+
+    public Task<FriendSearchContent?> SearchUsers(string keyword) =>
+        PostAsync<KeywordRequest, FriendSearchContent>(WebPaths.FriendSearch, new KeywordRequest { keyword = keyword });
+
+    public Task<OnlineStatusContent?> QueryOnlineStatus(List<string> userIds) =>
+        PostAsync<OnlineStatusRequest, OnlineStatusContent>(WebPaths.OnlineStatus, new OnlineStatusRequest { userIds = userIds });
+
+    /// <summary>Null without a clan, and if the request has failed.</summary>
+    public async Task<MyClanInfo?> GetMyClan() => (await GetAsync<MyClanContent>(WebPaths.MyClan))?.clan;
+
+    public Task<ClanSearchContent?> SearchClans(string keyword) =>
+        PostAsync<KeywordRequest, ClanSearchContent>(WebPaths.ClanSearch, new KeywordRequest { keyword = keyword });
+
+    public Task<ClanRecommendContent?> RecommendClans() => GetAsync<ClanRecommendContent>(WebPaths.ClanRecommend);
+
+    public Task<bool> JoinClan(string clanId, string message) => PostAsync(WebPaths.ClanJoin, new ClanJoinRequest { clanId = clanId, message = message });
+
+    public Task<bool> LeaveClan(string clanId) => PostAsync(WebPaths.ClanLeave, new ClanIdRequest { clanId = clanId });
+
+    /// <param name="clanId">The player's, or another.</param>
+    /// <param name="page">From 1.</param>
+    /// <param name="limit">Members on a page.</param>
+    public Task<ClanMembersContent?> GetClanMembers(string clanId, int page, int limit) =>
+        GetAsync<ClanMembersContent>($"{WebPaths.At(WebPaths.ClanMembers, clanId)}?page={page}&limit={limit}");
+
+    /// <param name="gameId">The forum's game.</param>
+    /// <param name="page">From 1.</param>
+    /// <param name="limit">Posts on a page.</param>
+    /// <param name="sortBy">"recent", for one.</param>
+    /// <param name="locale">The reader's language; null for that of the game.</param>
+    public Task<ForumListV2Content?> ListForumPostsV2(string gameId, int page, int limit, string sortBy, string? locale = null) =>
+        PostAsync<ListForumPostsRequest, ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest
+        {
+            gameId = gameId,
+            page = page,
+            limit = limit,
+            sortBy = sortBy,
+            locale = string.IsNullOrEmpty(locale) ? LocalizationManager.GetBcp47() : locale
+        });
+
+    /// <summary>Null if there is no title in this language.</summary>
+    public async Task<string?> TranslatePostTitle(string? postId, string? targetLang)
+    {
+        if (string.IsNullOrEmpty(postId) || string.IsNullOrEmpty(targetLang))
+            return null;
+
+        return await PostAsync<TranslatePostTitleRequest, TranslatePostTitleContent>(WebPaths.TranslatePostTitle,
+            new TranslatePostTitleRequest { id = postId, targetLang = targetLang }) is { ok: true, title.Length: > 0 } answer ? answer.title : null;
+    }
+}

@@ -1,0 +1,208 @@
+using System.Net.Http;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The chat's connection for as long as somebody is signed in: it comes back after a loss, and with a new account it begins anew. Those
+/// who wait for events register here once, whatever becomes of the connection.
+/// </summary>
+public static class SocketIOManager
+{
+    public const string HelloEvent = ChatProtocol.Hello, RtNamespace = ChatProtocol.Namespace;
+
+    private static readonly Dictionary<string, List<(object Handler, Action<string?> JsonHandler)>> _listeners = [];
+    private static SocketIOClient? _client;
+    private static bool _wantConnected, _loopRunning;
+
+    /// <summary>Whose sign-ins are heard of here.</summary>
+    private static AccountManager? _hookedAccount;
+
+    /// <summary>The server has greeted: whatever was open there has to be opened again.</summary>
+    public static event Action? Connected;
+
+    /// <summary>A connection that stood is gone.</summary>
+    public static event Action? Disconnected;
+
+    public static bool IsConnected => _client is { IsConnected: true };
+
+    /// <summary>The server's greeting; null while there is no connection.</summary>
+    public static SocketHello? Hello { get; private set; }
+
+    /// <summary>By which the player finds the lines that are his own.</summary>
+    public static string? UserId => Hello?.user?.id;
+
+    private static bool IsSignedIn => AccountManager.IsValid && AccountManager.Instance.IsAuthenticated.Get();
+
+    /// <summary>Connects, if the player has signed in.</summary>
+    public static void EnsureConnected()
+    {
+        if (!IsSignedIn)
+            return;
+
+        if (_hookedAccount != AccountManager.Instance)
+        {
+            _hookedAccount = AccountManager.Instance;
+            _hookedAccount.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
+        }
+
+        _wantConnected = true;
+        if (!_loopRunning)
+            ConnectLoopAsync(_hookedAccount.Object.Token).Forget("The chat's connection");
+    }
+
+    public static void Shutdown()
+    {
+        _wantConnected = false;
+        _client?.Abort();
+    }
+
+    /// <summary>The handler gets the payload; an event without one does not reach it.</summary>
+    public static void On<T>(string evt, Action<T> handler) where T : class
+    {
+        if (!_listeners.TryGetValue(evt, out var handlers))
+            _listeners.Add(evt, handlers = []);
+        handlers.Add((handler, json =>
+        {
+            if (Parse<T>(json, $"payload parse failed for '{evt}'") is { } payload)
+                handler(payload);
+        }));
+    }
+
+    public static void Off<T>(string evt, Action<T> handler) where T : class
+    {
+        if (_listeners.TryGetValue(evt, out var handlers) && handlers.RemoveAll(known => known.Handler.Equals(handler)) > 0 && handlers.Count == 0)
+            _listeners.Remove(evt);
+    }
+
+    public static void Emit(string evt, object? payload) => _client?.EmitForget(evt, payload);
+
+    /// <summary>Null if no answer came.</summary>
+    public static async Task<T?> EmitAckAsync<T>(string evt, object? payload, int timeoutMs = 10000) where T : class =>
+        _client is { IsConnected: true } client ? Parse<T>(await client.EmitAckAsync(evt, payload, timeoutMs), $"ack parse failed for '{evt}'") : null;
+
+    internal static string BuildUrl(string backendUrl)
+    {
+        string address = backendUrl.StartsWith("https://", StringComparison.Ordinal) ? $"wss://{backendUrl[8..]}"
+            : backendUrl.StartsWith("http://", StringComparison.Ordinal) ? $"ws://{backendUrl[7..]}" : backendUrl;
+        return $"{address}/{WebPaths.ChatSocket}?EIO=4&transport=websocket";
+    }
+
+    /// <summary>In seconds, before the next attempt.</summary>
+    /// <param name="attempt">How many have failed in a row, from 1.</param>
+    internal static float BackoffTime(int attempt) => MathF.Min(MathF.Pow(2, Math.Min(attempt, 5)), 30);
+
+    private static void Error(string text) => GameLog.Error(LogModule.Network, $"Socket.IO {text}");
+
+    private static T? Parse<T>(string? json, string failure) where T : class
+    {
+        try
+        {
+            return json is null ? null : WebJson.Read<T>(json);
+        }
+        catch (BadDataException e)
+        {
+            Error($"{failure}: {e.Message}");
+            return null;
+        }
+    }
+
+    private static void HandleSessionRevisionChanged(int before, int now)
+    {
+        if (!IsSignedIn)
+            _wantConnected = false;
+        _client?.Abort();
+    }
+
+    private static async Task ConnectLoopAsync(CancellationToken gameEnds)
+    {
+        _loopRunning = true;
+        try
+        {
+            for (int attempt = 1; _wantConnected && IsSignedIn; attempt++)
+            {
+                if (await ConnectAsync(gameEnds))
+                    attempt = 1;
+                if (_wantConnected)
+                    await Frame.DelayReal(BackoffTime(attempt), gameEnds);
+            }
+        }
+        finally
+        {
+            _loopRunning = false;
+            _client?.Abort();
+            _client = null;
+            Hello = null;
+        }
+    }
+
+    /// <summary>One connection, to its end. False if it never stood.</summary>
+    private static async Task<bool> ConnectAsync(CancellationToken gameEnds)
+    {
+        var closed = new TaskCompletionSource();
+        var client = new SocketIOClient(new HttpMessageInvoker(CommonDataManager.GetHttpHandler()));
+        client.Closed += closed.SetResult;
+        client.EventReceived += DispatchEvent;
+
+        // From here on a new login ends it, and the greeting, which may come at once, finds it.
+        _client = client;
+        try
+        {
+            await client.ConnectAsync(BuildUrl(AccountManager.backendUrl), TokenStorage.AccessToken ?? "", RtNamespace);
+        }
+        catch (Exception e) when (!gameEnds.IsCancellationRequested)
+        {
+            client.Abort();
+            if (!_wantConnected)
+                return false;
+
+            Error($"connect failed: {e.Message}");
+            if (e.Message.Contains("UNAUTHORIZED", StringComparison.Ordinal))
+                await AccountManager.Instance.RefreshAccessTokenAsync();
+            return false;
+        }
+
+        await closed.Task.WaitAsync(gameEnds);
+        Hello = null;
+        Raise(Disconnected);
+        return true;
+    }
+
+    private static void DispatchEvent(string evt, string? payload)
+    {
+        if (evt == HelloEvent)
+        {
+            Hello = payload is null ? null : Parse<SocketHello>(payload, "hello parse failed") ?? Hello;
+            Raise(Connected);
+        }
+
+        if (!_listeners.TryGetValue(evt, out var handlers))
+            return;
+
+        foreach ((_, Action<string?> handler) in handlers.ToArray())
+        {
+            try
+            {
+                handler(payload);
+            }
+            catch (Exception e)
+            {
+                Error($"handler for '{evt}' threw: {e}");
+            }
+        }
+    }
+
+    private static void Raise(Action? listeners)
+    {
+        foreach (Action listener in System.Delegate.EnumerateInvocationList(listeners))
+        {
+            try
+            {
+                listener();
+            }
+            catch (Exception e)
+            {
+                Error($"handler threw: {e}");
+            }
+        }
+    }
+}

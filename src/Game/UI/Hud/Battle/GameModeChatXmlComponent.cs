@@ -1,0 +1,201 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>The chat of an online battle: its newest lines, a field to write one, and short texts that float over the place they are about.</summary>
+public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdatable
+{
+    private const int MaxChatMessages = 5, MaxPopTexts = 8;
+    private const float ChatMessageLifetime = 5, PopTextLifetime = 5;
+    private const double CompactLayoutWidth = 900;
+    private const string CompactLayoutClass = "gm-chat-layout--compact", TacticClass = "gm-chat-msg--tactic", InClass = "gm-chat-msg--in";
+
+    /// <summary>Texts shrink between these distances, in metres.</summary>
+    private const float PopTextMinScale = 0.5f, PopTextMaxScale = 1, PopTextMinDis = 5, PopTextMaxDis = 50;
+
+    // The oldest first.
+    private readonly List<ChatEntry> _chatEntries = [];
+    private readonly List<PopTextEntry> _popTextEntries = [];
+
+    public override void OnActivate() => view.ChatArea.IsVisible = view.ChatOpenButton.IsVisible = !GameDataManager.OfflineMode.Get();
+
+    public override void BindL10n()
+    {
+        int target = Math.Max(0, view.ChatTargetDropdown.Value);
+        view.ChatTargetDropdown.SetChoices([LocalizationManager.Get("Teammate"), LocalizationManager.Get("All")]);
+        view.ChatTargetDropdown.SetQuietly(target);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<BattleChatReceiveEvent>(OnChat);
+        VtrEventManager.AddListener<BattlePopTextEvent>(OnPopText);
+        view.ChatOpenButton.Click += OnOpenClicked;
+        view.ChatCloseButton.Click += OnCloseClicked;
+        view.ChatSendButton.Click += OnSendClicked;
+        view.ChatInputField.AddHandler(InputElement.KeyDownEvent, OnKey, RoutingStrategies.Tunnel);
+        view.ChatInputBar.PointerPressed += OnBackdropPressed;
+        view.root.SizeChanged += OnSizeChanged;
+        ApplyLayout();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<BattleChatReceiveEvent>(OnChat);
+        VtrEventManager.RemoveListener<BattlePopTextEvent>(OnPopText);
+        view.ChatOpenButton.Click -= OnOpenClicked;
+        view.ChatCloseButton.Click -= OnCloseClicked;
+        view.ChatSendButton.Click -= OnSendClicked;
+        view.ChatInputField.RemoveHandler(InputElement.KeyDownEvent, OnKey);
+        view.ChatInputBar.PointerPressed -= OnBackdropPressed;
+        view.root.SizeChanged -= OnSizeChanged;
+        SetInputBar(isVisible: false);
+    }
+
+    public void LateUpdate(float dt)
+    {
+        while (_chatEntries.Count > 0 && GameTime.Now - _chatEntries[0].StartTime > ChatMessageLifetime)
+            DropOldest(_chatEntries, view.ChatMessageContainer);
+        while (_popTextEntries.Count > 0 && GameTime.Now - _popTextEntries[0].StartTime > PopTextLifetime)
+            DropOldest(_popTextEntries, view.PopTextContainer);
+        if (_popTextEntries.Count == 0 || !WorldUIProjector.TryBegin(view.PopTextContainer, out WorldUIProjector projector))
+            return;
+
+        Vector3 from = BaseInitSystem.MainPlayer is { IsAlive: true } player ? player.GetBotPoint()?.Position ?? default : default;
+        foreach (PopTextEntry text in _popTextEntries)
+        {
+            bool isSeen = projector.TryProject(text.WorldPosition, float.MaxValue, out Vector2 place);
+            text.Element.Opacity = isSeen ? 1 : 0;
+            if (isSeen)
+                text.Place(place, ScaleAt(Vector3.Distance(text.WorldPosition, from)));
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _chatEntries.Clear();
+        _popTextEntries.Clear();
+    }
+
+    internal static float ScaleAt(float distance) =>
+        PopTextMinScale + (PopTextMaxScale - PopTextMinScale) * Math.Clamp((PopTextMaxDis - distance) / (PopTextMaxDis - PopTextMinDis), 0, 1);
+
+    private static void DropOldest<T>(List<T> entries, Panel container) where T : ChatEntry
+    {
+        container.Children.Remove(entries[0].Element);
+        entries.RemoveAt(0);
+    }
+
+    private void OnChat(BattleChatReceiveEvent chat)
+    {
+        Control line = ctrl.GetTemplate("tpl-chat-message")!.Clone();
+        TextBlock text = UDocUIUtil.FindElement<TextBlock>(line, "chat-text")!;
+        text.Text = chat.Message;
+        text.Classes.Set(TacticClass, chat.IsTacticAction);
+        text.After(0, () => text.Classes.Add(InClass));
+        view.ChatMessageContainer.Children.Insert(0, line);
+        _chatEntries.Add(new ChatEntry(line, GameTime.Now));
+        if (_chatEntries.Count > MaxChatMessages)
+            DropOldest(_chatEntries, view.ChatMessageContainer);
+    }
+
+    private void OnPopText(BattlePopTextEvent pop)
+    {
+        Control bubble = ctrl.GetTemplate("tpl-pop-text")!.CloneInto(view.PopTextContainer);
+        UDocUIUtil.FindElement<TextBlock>(bubble, "poptext-label")!.Text = pop.Message;
+        _popTextEntries.Add(new PopTextEntry(bubble, pop.WorldPosition, GameTime.Now));
+        if (_popTextEntries.Count > MaxPopTexts)
+            DropOldest(_popTextEntries, view.PopTextContainer);
+    }
+
+    private void OnOpenClicked(object? sender, RoutedEventArgs e)
+    {
+        if (AccountManager.IsAnyLoginSucceed)
+            SetInputBar(isVisible: true);
+        else
+            GameDialog.ShowToast(LocalizationManager.Get(LKUtil.DisableChat), 2000);
+    }
+
+    private void OnCloseClicked(object? sender, RoutedEventArgs e) => SetInputBar(isVisible: false);
+
+    private void OnSendClicked(object? sender, RoutedEventArgs e) => Send();
+
+    private void OnBackdropPressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (e.Source == view.ChatInputBar)
+            SetInputBar(isVisible: false);
+    }
+
+    private void OnKey(object? sender, KeyEventArgs e)
+    {
+        if (e.Key != Avalonia.Input.Key.Enter)
+            return;
+
+        e.Handled = true;
+        Send();
+    }
+
+    private void OnSizeChanged(object? sender, SizeChangedEventArgs e) => ApplyLayout();
+
+    private void ApplyLayout() => view.root.Classes.Set(CompactLayoutClass, view.root.Bounds.Width is > 0 and <= CompactLayoutWidth);
+
+    private void Send()
+    {
+        string text = view.ChatInputField.Value;
+        if (string.IsNullOrWhiteSpace(text))
+            return;
+
+        VtrEventManager.DispatchEvent(new BattleChatSendEvent { Message = text, IsTeamOnly = view.ChatTargetDropdown.Value == 0 });
+        view.ChatInputField.Value = "";
+        SetInputBar(isVisible: false);
+    }
+
+    /// <summary>While the player writes, his keys are letters and his pointer is free.</summary>
+    private void SetInputBar(bool isVisible)
+    {
+        view.ChatInputBar.IsVisible = isVisible;
+        if (isVisible)
+        {
+            MouseLockManager.Instance.AddUnLock(this);
+            InputActionManager.Instance.AddDisable(this);
+            view.ChatInputField.After(0, () => view.ChatInputField.Focus());
+        }
+        else
+        {
+            if (MouseLockManager.IsValid)
+                MouseLockManager.Instance.RemoveUnLock(this);
+            if (InputActionManager.IsValid)
+                InputActionManager.Instance.RemoveDisable(this);
+        }
+    }
+
+    private record ChatEntry(Control Element, float StartTime);
+
+    private sealed record PopTextEntry : ChatEntry
+    {
+        private readonly ScaleTransform _scale = new();
+        private readonly TranslateTransform _place = new();
+
+        public PopTextEntry(Control element, Vector3 worldPosition, float startTime) : base(element, startTime)
+        {
+            WorldPosition = worldPosition;
+            element.RenderTransform = new TransformGroup { Children = { _scale, _place } };
+        }
+
+        public Vector3 WorldPosition { get; }
+
+        /// <summary>Its middle comes to this place.</summary>
+        public void Place(Vector2 place, float scale)
+        {
+            _scale.ScaleX = _scale.ScaleY = scale;
+            _place.X = Math.Round(place.X - Element.Bounds.Width / 2);
+            _place.Y = Math.Round(place.Y - Element.Bounds.Height / 2);
+        }
+    }
+}

@@ -1,0 +1,98 @@
+using System.Globalization;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>Offers the vehicles that the mode says are left, and asks it for the one that the player wants.</summary>
+public sealed class StandardWarMainXmlComponent : UIChildComponent
+{
+    private readonly List<VehicleInfo> _vehicleList = [];
+    private readonly VehicleThumbnailBinder _thumbnail = new();
+    private VehicleInfo? _selectedVehicle;
+
+    private StandardWarPanel_ViewBinding View => (StandardWarPanel_ViewBinding)RootUI.ViewResource;
+
+    public override void BindL10n() => View.PickVehicleName.Text = _selectedVehicle?.GetDisplayName();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<StandardWarPickBarEvent>(HandlePickBar);
+        VtrEventManager.AddListener<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
+        ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle);
+        View.ChangeVehicleButton.Click += OnChangeClicked;
+        View.SpawnButton.Click += OnSpawnClicked;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<StandardWarPickBarEvent>(HandlePickBar);
+        VtrEventManager.RemoveListener<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
+        ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle);
+        View.ChangeVehicleButton.Click -= OnChangeClicked;
+        View.SpawnButton.Click -= OnSpawnClicked;
+        _thumbnail.DisposeAll();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _vehicleList.Clear();
+        _selectedVehicle = null;
+    }
+
+    private void HandlePickBar(StandardWarPickBarEvent bar)
+    {
+        if (bar.IsVisible)
+            TakeVehicles(bar.VehicleList);
+        else
+            _selectedVehicle = null;
+        View.PickBar.IsVisible = bar.IsVisible && _vehicleList.Count > 0;
+    }
+
+    private void HandleAvailableVehicles(StandardWarAvailableVehiclesChangedEvent change)
+    {
+        TakeVehicles(change.VehicleList);
+        View.PickBar.IsVisible &= _vehicleList.Count > 0;
+    }
+
+    private void HandlePickVehicle(VehiclePickEvent pick)
+    {
+        if (pick.VehicleInfo is { } vehicle)
+            Show(vehicle);
+    }
+
+    private void TakeVehicles(List<VehicleInfo>? vehicles)
+    {
+        _vehicleList.Clear();
+        _vehicleList.AddRange(vehicles ?? []);
+        if (_selectedVehicle is not null && _vehicleList.Contains(_selectedVehicle))
+            return;
+
+        if (_vehicleList.Count > 0)
+            Show(_vehicleList[0]);
+        else
+            _selectedVehicle = null;
+    }
+
+    private void Show(VehicleInfo vehicle)
+    {
+        _selectedVehicle = vehicle;
+        View.PickVehicleName.Text = vehicle.GetDisplayName();
+        View.PickVehicleRank.Text = vehicle.GetRank().ToString(CultureInfo.InvariantCulture);
+        _thumbnail.Load(View.PickThumbnail, vehicle, order: 0);
+    }
+
+    private void OnChangeClicked(object? sender, RoutedEventArgs e)
+    {
+        if (_vehicleList.Count > 0)
+            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, _vehicleList);
+    }
+
+    private void OnSpawnClicked(object? sender, RoutedEventArgs e)
+    {
+        if (_selectedVehicle is not null)
+            VtrEventManager.DispatchEvent(new StandardWarSpawnRequestEvent { VehicleInfo = _selectedVehicle });
+    }
+}
