@@ -40,6 +40,9 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private static readonly object TimeScaleKey = new();
 
     private float _replayStartTime;
+
+    /// <summary>How fast the film runs by the clock of the battle.</summary>
+    private float _filmSpeed = 1;
     private Transform? _anchor;
 
     // In the space of the anchor: the wreck may still roll.
@@ -68,7 +71,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public bool CanUserTrigger => false;
     private IDeathCameraHost? Host => Config.host;
     private float DistanceToHit => _victim is FlightInitSystem { flightTextData: { } data } ? AircraftDistanceShare * data.maxCameraDistance : DistanceToShot;
-    private float Elapsed => Host!.FrameTimeSeconds - _replayStartTime;
+    private float Elapsed => (Host!.FrameTimeSeconds - _replayStartTime) * _filmSpeed;
 
     public void OnEnter()
     {
@@ -100,7 +103,13 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         ShowShell(damageInfo);
         _trace = new ShotTrace(damageInfo, anchor);
         _victim = damageInfo.hitOwner;
-        TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio, ETimeScaleType.Game);
+
+        // A battle with others goes on: only the film is slow then.
+        float speed = CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio;
+        _filmSpeed = GameDataManager.OfflineMode.Get() ? 1 : speed;
+        if (GameDataManager.OfflineMode.Get())
+            TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, speed, ETimeScaleType.Game);
+
         Stage = EDamageReplayStage.FollowBullet;
         var killInfo = new DeathReplayKillInfo(damageInfo.fireOwner, damageInfo.bulletUid);
         UDocUIManager.Instance.ShowGameComponentUI<DeathReplayXmlCtrl>(UDocUIEnum.DEATH_REPLAY_PANEL, panel => panel.SetInfo(this, killInfo));
@@ -168,6 +177,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     {
         base.OnRecycled();
         _replayStartTime = 0;
+        _filmSpeed = 1;
         _anchor = null;
         _victim = null;
         _localHitPoint = _localBulletDir = _origin = _lastPosition = Vector3.Zero;

@@ -74,16 +74,9 @@ public sealed partial class BattleMessageHandler
         Pooled<RspBroadcastVehicleConsume>(static m => Vehicles.SetVehicleConsume(m.VehicleId, m.VehicleConsumeType, m.VehicleConsumeState!));
         Pooled<RspBroadcastCreateSmokeArea>(static m => G.SmokeEntityManager.CreateClientSmoke(m.SmokeAreaState!));
         Pooled<RspBroadcastPlayerChaffDeploy>(static m => G.ChaffEntityManager.CreateClientChaff(m.VehicleId, m.Position!, m.Velocity!, m.EndTime));
-        Pooled<RspBroadcastPlayerAPSState>(static m =>
-        {
-            if (m.ApsState is { } state && Vehicles.TryGetVehicleEntity(m.VehicleId, out AbstractClientBattleVehicleEntity? entity))
-                (entity as ClientTankVehicleEntity)?.SetPlayerAPSState(state);
-        });
+        Pooled<RspBroadcastPlayerAPSState>(static m => TankOf(m.VehicleId)?.SetPlayerAPSState(m.ApsState!));
         Pooled<RspBroadcastPlayerAPSIntercept>(static m =>
-        {
-            if (Vehicles.TryGetVehicleEntity(m.VehicleId, out AbstractClientBattleVehicleEntity? entity))
-                (entity as ClientTankVehicleEntity)?.SetPlayerAPSIntercept(m.ApsIndex, m.InterceptedBulletUid, m.InterceptPoint!.ToQuelt(), m.IsSuccessful);
-        });
+            TankOf(m.VehicleId)?.SetPlayerAPSIntercept(m.ApsIndex, m.InterceptedBulletUid, m.InterceptPoint!.ToQuelt(), m.IsSuccessful));
     }
 
     private void AddRadarRoutes()
@@ -113,8 +106,9 @@ public sealed partial class BattleMessageHandler
     }
 
     /// <summary>Null if there is none, or none yet.</summary>
-    private static BaseInitSystem? VehicleOf(uint vehicleId) =>
-        Vehicles.TryGetVehicleEntity(vehicleId, out AbstractClientBattleVehicleEntity? entity) ? entity.Vehicle : null;
+    private static BaseInitSystem? VehicleOf(uint vehicleId) => Vehicles.GetVehicleEntityFromVehicleId(vehicleId)?.Vehicle;
+
+    private static ClientTankVehicleEntity? TankOf(uint vehicleId) => Vehicles.GetVehicleEntityFromVehicleId(vehicleId) as ClientTankVehicleEntity;
 
     /// <summary>Zero for two that stand in the same place.</summary>
     private static Vector3 DirectionTo(Vector3 way) => way.Length() > 1e-5f ? Vector3.Normalize(way) : Vector3.Zero;

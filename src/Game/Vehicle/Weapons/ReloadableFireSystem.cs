@@ -178,7 +178,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     /// <summary>Lets a projectile fly, one of one's own or one that somebody else's game tells of.</summary>
     /// <param name="bulletUid">Its id.</param>
     /// <param name="firePos">Where it appears.</param>
-    /// <param name="fireRot">Where the weapon points.</param>
+    /// <param name="fireRot">Where it flies.</param>
     /// <param name="dispersionDir">How it strays; zero if it draws that itself.</param>
     /// <param name="gravity">It falls.</param>
     /// <param name="isFakeBullet">It harms nobody.</param>
@@ -195,15 +195,14 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         ForgetDamageOf(bulletUid);
         if (BulletManager.Instance.GetBullet(shell) is { } bullet)
         {
-            Quaternion rotation = isFakeBullet ? fireRot : GetCalculatedFireRotation(fireRot);
             bullet.Position = firePos;
-            bullet.Rotation = rotation;
+            bullet.Rotation = fireRot;
             bullet.IsFakeBullet = isFakeBullet;
             bullet.UseGravity = gravity;
             bullet.DispersionDir = dispersionDir;
             bullet.Dispersion = GetEffectiveDispersion();
             bullet.Initialize(bulletUid, this, shell, GetWayStart(firePos));
-            OnBulletFired.Invoke(new BulletFiredInfo { bulletUID = bulletUid, pos = firePos, rot = rotation, dispersionDir = dispersionDir, useGravity = gravity });
+            OnBulletFired.Invoke(new BulletFiredInfo { bulletUID = bulletUid, pos = firePos, rot = fireRot, dispersionDir = dispersionDir, useGravity = gravity });
 
             // It may have hit something at once, and serve another gun by now.
             if (bullet.IsFlying(bulletUid))
@@ -247,7 +246,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         _reloadFireIndex++;
         try
         {
-            CreateBullet(uid, place.Position, muzzle.Rotation, Vector3.Zero, UseGravityForBullet, isFakeFire);
+            CreateBullet(uid, place.Position, GetCalculatedFireRotation(muzzle.Rotation), Vector3.Zero, UseGravityForBullet, isFakeFire);
             return true;
         }
         catch (Exception e)

@@ -95,17 +95,22 @@ public partial class BulletComponent
 
     /// <summary>The first armour on a way that this shot can strike, or null.</summary>
     protected DirectHitContext? TryPrepareDirectHitContext(Vector3 from, Vector3 direction, float length, float speed, float distance) =>
-        !TryFindArmour(from, direction, length, out RayHit met, out BaseArmorMono? piece) ? null : new DirectHitContext
+        TryPrepareDirectHitContext(BulletData, BulletUid, FireOwner, from, direction, length, speed, distance);
+
+    /// <summary>The same for a shot of which only the hit is known.</summary>
+    public static DirectHitContext? TryPrepareDirectHitContext(
+        BulletData shell, long bulletUid, IBaseFireSystem? fireOwner, Vector3 from, Vector3 direction, float length, float speed, float distance) =>
+        !TryFindArmour(shell, fireOwner, from, direction, length, out RayHit met, out BaseArmorMono? piece) ? null : new DirectHitContext
         {
-            BulletUid = BulletUid,
+            BulletUid = bulletUid,
             ShellVelocity = speed,
             Distance = distance,
             BulletDir = direction,
             HitPoint = met.Point,
             HitNormal = met.Normal,
             hitBaseArmor = piece,
-            BulletData = BulletData,
-            FireOwner = FireOwner
+            BulletData = shell,
+            FireOwner = fireOwner
         };
 
     private void Report(
@@ -239,18 +244,19 @@ public partial class BulletComponent
         return true;
     }
 
-    private bool TryFindArmour(Vector3 from, Vector3 direction, float length, out RayHit hit, [NotNullWhen(true)] out BaseArmorMono? piece)
+    private static bool TryFindArmour(
+        BulletData shell, IBaseFireSystem? fireOwner, Vector3 from, Vector3 direction, float length, out RayHit hit, [NotNullWhen(true)] out BaseArmorMono? piece)
     {
         // Plates are sheets: from outside, only their fronts count.
         var query = new QueryParameters { LayerMask = RayUtil.ArmourMask };
         Span<RayHit> hits = stackalloc RayHit[MostHits];
         int count = GameDataManager.IsHpRequired
             ? Physics.RaycastAll(from, direction, hits, length, query)
-            : Physics.SphereCastAll(from, MathF.Max(BulletData.caliber / 2000f, ThinnestShell), direction, hits, length, query);
+            : Physics.SphereCastAll(from, MathF.Max(shell.caliber / 2000f, ThinnestShell), direction, hits, length, query);
         foreach (RayHit met in hits[..count])
         {
             piece = BaseArmorMono.GetFromCollider(met.ColliderId);
-            if (piece is null || FireOwner is { } shooter && !piece.CanHit(shooter))
+            if (piece is null || fireOwner is not null && !piece.CanHit(fireOwner))
                 continue;
 
             // The search goes far beyond the box that was met: past one man, and perhaps through the wall before another.

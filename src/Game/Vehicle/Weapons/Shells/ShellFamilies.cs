@@ -122,9 +122,15 @@ public sealed class SmokeBullet : AbstractExplosionBullet
     public override void OnExploded(BulletComponent bullet)
     {
         base.OnExploded(bullet);
+
+        // Of the smoke of other players' shells their games tell, or there would be two clouds.
+        BaseInitSystem? shooter = bullet.FireOwner?.baseInitSystem;
+        if (!GameDataManager.OfflineMode.Get() && shooter?.basePawn?.IsRemoteControlled.Get() != false)
+            return;
+
         SmokeAreaManager.Instance.CreateSmoke(new CreateSmokeParameter
         {
-            Vehicle = bullet.FireOwner?.baseInitSystem,
+            Vehicle = shooter,
             Position = bullet.Position,
             Duration = smokeProfile.duration,
             Scale = smokeProfile.GetScale()

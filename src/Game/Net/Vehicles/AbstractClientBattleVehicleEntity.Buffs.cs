@@ -1,0 +1,229 @@
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+// A vehicle's buffs run in the game that drives it. The others show them, and take them over when they drive it themselves.
+public abstract partial class AbstractClientBattleVehicleEntity
+{
+    /// <summary>What this game has told of, with the numbers under which others know it.</summary>
+    private readonly Dictionary<IBuffCaster, int> _syncedBuffInstanceIds = new(ReferenceEqualityComparer.Instance);
+
+    /// <summary>What is only shown here.</summary>
+    private readonly Dictionary<int, NetworkPresentationBuff> _remoteBuffs = [];
+
+    /// <summary>Every number that is known for the vehicle.</summary>
+    private readonly Dictionary<int, EBuffTypeId> _networkBuffTypes = [];
+    private int _nextSyncedBuffInstanceId;
+
+    private BuffContainer Buffs => Vehicle!.VehicleBuffContainer!;
+
+    /// <summary>A fire or a broken track, of which the games are told in their own way.</summary>
+    public void SetPlayerBuffChanged(BuffInfo info)
+    {
+        if (!IsVehicleValid())
+            return;
+
+        if (info is { PlayerBuffType: EPlayerBuffType.EPlayerBuffTypeTrackDamaged, PlayerBuffOperation: EPlayerBuffOperation.EPlayerBuffOperationAdd })
+            Buffs.AddBuff(new VehicleTrackDamagedBuff(info.Duration));
+        else if (info is { PlayerBuffType: EPlayerBuffType.EPlayerBuffTypeOilFire, PlayerBuffOperation: EPlayerBuffOperation.EPlayerBuffOperationRemove, OilFireBuff: { } fire })
+            PutOut(fire.ModuleId);
+    }
+
+    /// <summary>Any other buff.</summary>
+    public void SetActiveBuffChanged(EPlayerBuffOperation operation, ActiveBuff? buff)
+    {
+        if (buff is null || !IsVehicleValid() || IsLocalControl())
+            return;
+
+        if (operation is EPlayerBuffOperation.EPlayerBuffOperationAdd or EPlayerBuffOperation.EPlayerBuffOperationUpdate)
+        {
+            _networkBuffTypes[buff.InstanceId] = (EBuffTypeId)buff.BuffTypeId;
+            AddRemoteBuff(buff.InstanceId, (EBuffTypeId)buff.BuffTypeId, buff.ExpireAtNetworkTime);
+        }
+        else if (operation == EPlayerBuffOperation.EPlayerBuffOperationRemove)
+        {
+            _networkBuffTypes.Remove(buff.InstanceId);
+            RemoveRemoteBuff(buff.InstanceId);
+        }
+    }
+
+    /// <summary>The vehicle is driven here from now on, or no more. What it has stays, under the same numbers.</summary>
+    public void OnControlAuthorityChanged()
+    {
+        if (!IsVehicleValid())
+            return;
+
+        if (!IsLocalControl())
+        {
+            DemoteSynchronizedBuffs();
+            _syncedBuffInstanceIds.Clear();
+            return;
+        }
+
+        _syncedBuffInstanceIds.Clear();
+        foreach (int id in _networkBuffTypes.Keys)
+            _nextSyncedBuffInstanceId = Math.Max(_nextSyncedBuffInstanceId, id + 1);
+        foreach (IBuffCaster buff in Buffs.GetAllBuffs().ToArray())
+        {
+            if (buff is not NetworkPresentationBuff && BuffCatalog.Classify(buff) is not EBuffTypeId.Unknown and var type && TryAdoptNetworkBuff(type, out int id))
+                _syncedBuffInstanceIds[buff] = id;
+        }
+    }
+
+    private void ShowActiveBuffs(List<ActiveBuff> buffs)
+    {
+        foreach (ActiveBuff buff in buffs)
+        {
+            if (buff.ExpireAtNetworkTime > 0 && NetworkTime >= buff.ExpireAtNetworkTime)
+                continue;
+
+            _networkBuffTypes[buff.InstanceId] = (EBuffTypeId)buff.BuffTypeId;
+            AddRemoteBuff(buff.InstanceId, (EBuffTypeId)buff.BuffTypeId, buff.ExpireAtNetworkTime);
+        }
+    }
+
+    private void ReportBuffAdded(IBuffCaster buff)
+    {
+        if (IsLogicHost && buff is VehicleTrackDamagedBuff)
+            SendBattleMessageHelper.CmdHostPlayerBuffChanged(ImplGetBuffInfo(buff, EPlayerBuffOperation.EPlayerBuffOperationAdd));
+        TrySendActiveBuffChanged(buff, EPlayerBuffOperation.EPlayerBuffOperationAdd);
+    }
+
+    private void ReportBuffRemoved(IBuffCaster buff)
+    {
+        if (_isVehicleDestroyed)
+            return;
+
+        if (buff is VehicleOilFireBuff && IsLocalControl())
+            SendBattleMessageHelper.CmdControllerPlayerBuffChanged(ImplGetBuffInfo(buff, EPlayerBuffOperation.EPlayerBuffOperationRemove));
+        TrySendActiveBuffChanged(buff, EPlayerBuffOperation.EPlayerBuffOperationRemove);
+    }
+
+    private BuffInfo ImplGetBuffInfo(IBuffCaster buff, EPlayerBuffOperation operation) => new()
+    {
+        VehicleId = GetVehicleId(),
+        PlayerBuffOperation = operation,
+        Duration = (buff as IDurationBuffCaster)?.Duration ?? 0,
+        PlayerBuffType = buff switch
+        {
+            VehicleOilFireBuff => EPlayerBuffType.EPlayerBuffTypeOilFire,
+            VehicleTrackDamagedBuff => EPlayerBuffType.EPlayerBuffTypeTrackDamaged,
+            _ => EPlayerBuffType.EPlayerBuffTypeUnspecified
+        },
+        OilFireBuff = buff is VehicleOilFireBuff { CurrentModule: { } module } ? new OilFireBuff { ModuleId = (int)module.GetIndex() } : null
+    };
+
+    private void TrySendActiveBuffChanged(IBuffCaster buff, EPlayerBuffOperation operation)
+    {
+        if (!IsLocalControl() || buff is NetworkPresentationBuff && !_syncedBuffInstanceIds.ContainsKey(buff) ||
+            BuffCatalog.Classify(buff) is EBuffTypeId.Unknown or EBuffTypeId.OilFire or EBuffTypeId.TrackDamaged)
+        {
+            return;
+        }
+
+        EBuffTypeId type = BuffCatalog.Classify(buff);
+        int id;
+        double expiry = 0;
+        if (operation == EPlayerBuffOperation.EPlayerBuffOperationRemove)
+        {
+            if (!_syncedBuffInstanceIds.Remove(buff, out id))
+                return;
+
+            _networkBuffTypes.Remove(id);
+        }
+        else
+        {
+            if (_syncedBuffInstanceIds.ContainsKey(buff))
+                return;
+
+            if (TryAdoptNetworkBuff(type, out id))
+                operation = EPlayerBuffOperation.EPlayerBuffOperationUpdate;
+            else
+                _networkBuffTypes[id = _nextSyncedBuffInstanceId++] = type;
+            _syncedBuffInstanceIds[buff] = id;
+            if (buff is IDurationBuffCaster { Duration: > 0 and < float.MaxValue } timed)
+                expiry = NetworkTime + timed.Duration;
+        }
+
+        SendBattleMessageHelper.CmdControllerActiveBuffChanged(
+            GetVehicleId(), operation, new ActiveBuff { BuffTypeId = (int)type, InstanceId = id, ExpireAtNetworkTime = expiry });
+    }
+
+    /// <summary>A buff that begins here goes on under the number of one that is shown.</summary>
+    private bool TryAdoptNetworkBuff(EBuffTypeId type, out int instanceId)
+    {
+        instanceId = 0;
+        int[] free = [.. _networkBuffTypes.Where(known => known.Value == type && !_syncedBuffInstanceIds.ContainsValue(known.Key)).Select(static known => known.Key)];
+        if (free.Length == 0)
+            return false;
+
+        instanceId = free.Min();
+        RemoveRemoteBuff(instanceId);
+        return true;
+    }
+
+    private void AddRemoteBuff(int instanceId, EBuffTypeId type, double expireAtNetworkTime)
+    {
+        if (instanceId < 0 || type == EBuffTypeId.Unknown)
+            return;
+
+        if (_remoteBuffs.TryGetValue(instanceId, out NetworkPresentationBuff? shown) && shown.BuffType == type)
+        {
+            shown.Refresh(expireAtNetworkTime, NetworkTime);
+            return;
+        }
+
+        RemoveRemoteBuff(instanceId);
+        if (Buffs.GetAllBuffs().Any(buff => buff is not NetworkPresentationBuff && BuffCatalog.Classify(buff) == type))
+            return;
+
+        NetworkPresentationBuff placeholder = RecycleClassManager.Get<NetworkPresentationBuff>();
+        placeholder.Configure(instanceId, type, expireAtNetworkTime, NetworkTime, OnRemoteBuffRemoved);
+        _remoteBuffs.Add(instanceId, placeholder);
+        Buffs.AddBuff(placeholder);
+    }
+
+    private void RemoveRemoteBuff(int instanceId)
+    {
+        if (_remoteBuffs.TryGetValue(instanceId, out NetworkPresentationBuff? shown))
+            Buffs.RemoveBuff(shown, interrupted: true);
+    }
+
+    private void OnRemoteBuffRemoved(NetworkPresentationBuff placeholder) => _remoteBuffs.Remove(placeholder.InstanceId);
+
+    /// <summary>What ran here is only shown from now on, as another game runs it.</summary>
+    private void DemoteSynchronizedBuffs()
+    {
+        foreach ((IBuffCaster buff, int id) in _syncedBuffInstanceIds.ToArray())
+        {
+            if (buff is NetworkPresentationBuff || !Buffs.Contains(buff))
+                continue;
+
+            EBuffTypeId type = BuffCatalog.Classify(buff);
+            uint left = BuffCatalog.GetFiniteDurationMs(buff);
+            _networkBuffTypes[id] = type;
+            Buffs.RemoveBuff(buff, interrupted: true);
+            AddRemoteBuff(id, type, left > 0 ? NetworkTime + left / 1000d : 0);
+        }
+    }
+
+    private void ClearRemoteBuffs()
+    {
+        if (IsVehicleValid())
+        {
+            foreach (NetworkPresentationBuff placeholder in _remoteBuffs.Values.ToArray())
+                Buffs.RemoveBuff(placeholder, interrupted: true);
+        }
+
+        _remoteBuffs.Clear();
+        _networkBuffTypes.Clear();
+        _syncedBuffInstanceIds.Clear();
+    }
+
+    private void PutOut(int moduleId) => Buffs.IterateBuffs<VehicleOilFireBuff>(fire =>
+    {
+        if (fire.CurrentModule?.GetIndex() == moduleId)
+            Buffs.RemoveBuff(fire, interrupted: true);
+    });
+}

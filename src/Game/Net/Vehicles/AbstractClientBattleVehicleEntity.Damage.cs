@@ -1,0 +1,193 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Battle;
+using Vantrel.Core.Utils;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+// What others tell of hits and of what they have done. The logic host knows better and keeps to its own.
+public abstract partial class AbstractClientBattleVehicleEntity
+{
+    public override void SetHp(int hp)
+    {
+        base.SetHp(hp);
+        if (!IsLogicHost && IsVehicleValid())
+            Vehicle!.basePawn!.hp.Set(hp);
+    }
+
+    public override void SetModuleState(VehicleModuleState state)
+    {
+        base.SetModuleState(state);
+        if (IsVehicleValid())
+            ApplyModuleState(state);
+    }
+
+    /// <summary>A shot of this vehicle has hit. Until it is told so, no game counts it, not even the one that fired.</summary>
+    public void SetPlayerBulletApplyDamage(BulletApplyDamage hit)
+    {
+        if (!IsVehicleValid())
+            return;
+
+        BulletUIDUtil.DecodeUID(hit.BulletUid, out _, out long fireIndex, out _, out long kind);
+        if (WeaponAt(fireIndex) is not { } weapon)
+            return;
+
+        if (weapon.GetBulletAtIndex((int)kind) is not { } shell)
+        {
+            GameLog.Error(LogModule.Battle, $"Failed to apply damage due to null BulletData uid: {hit.BulletUid}");
+            return;
+        }
+
+        AbstractClientBattleVehicleEntity? target = Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(hit.HitVehicleId);
+        switch (hit.DamageType)
+        {
+            case EBulletApplyDamageType.EBulletApplyDamageTypeSplashDamage:
+                BattleDamageUtil.ApplySplashDamageInfo(hit, weapon, shell, target?.Vehicle);
+                break;
+            case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit when target is null:
+                GameLog.Error(LogModule.Battle, $"Failed to find the vehicle entity: {hit.HitVehicleId} for apply damage");
+                break;
+            case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit:
+                BattleDamageUtil.ApplyBulletDamageInfo(hit, weapon, shell, target.Vehicle);
+                break;
+            default:
+                throw Unknown(hit.DamageType);
+        }
+    }
+
+    /// <summary>What a shot of this vehicle did inside another one.</summary>
+    public void SetHostDamageReplay(DamageReplay replay)
+    {
+        if (IsLogicHost || !IsVehicleValid())
+            return;
+
+        if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(replay.BeAttackVehicleId) is not { } victim)
+        {
+            GameLog.Error(LogModule.Battle, $"Failed to find vehicle entity: {replay.BeAttackVehicleId}");
+            return;
+        }
+
+        ModuleKnockdownType verdict = replay.KnockDownType.ToQuelt();
+        if (verdict == ModuleKnockdownType.dead_body || victim.Vehicle?.GetBotPoint() is not { } space || WeaponAt(replay.AttackerFireId) is not { } weapon)
+            return;
+
+        InternalModuleDamageInfo shot = RecycleClassManager.Get<InternalModuleDamageInfo>();
+        (shot.fireOwner, shot.hitOwner, shot.knockdownType) = (weapon, victim.Vehicle, verdict);
+        BattleDamageUtil.Read(replay, shot, space);
+
+        // Only the shot that ended the vehicle is shown again.
+        if (victim.Vehicle is not FlightInitSystem)
+            InternalDamageReplayEvent.Raise(shot, victim.IsLocalPlayer());
+        if (victim.IsLocalPlayer() && verdict != ModuleKnockdownType.none)
+            victim.Vehicle.SetDeathReplay(shot);
+        RecycleClassManager.Return(shot);
+    }
+
+    /// <summary>What a shot of this vehicle has come to. Its player hears of it as of a shot that hits in an offline battle.</summary>
+    public void SetHostBaseFire(BaseFireCallback news)
+    {
+        if (IsLogicHost || !IsVehicleValid() || WeaponAt(news.FireIndex) is not { } weapon)
+            return;
+
+        switch (news.FireCallbackType)
+        {
+            case EBaseFireCallback.EBaseFireCallbackDamaged:
+                weapon.OnDamaged.Invoke(news.OptDamage, PointOf(news.OptHitPosition));
+                break;
+            case EBaseFireCallback.EBaseFireCallbackNotPierced:
+                weapon.OnNotPierced.Invoke(weapon, news.OptDamage);
+                break;
+            case EBaseFireCallback.EBaseFireCallbackRicochet when !IsLocalControl():
+                // The game that fired has seen it already.
+                weapon.OnRicochet.Invoke(weapon);
+                break;
+            case EBaseFireCallback.EBaseFireCallbackRicochet or EBaseFireCallback.EBaseFireCallbackBlockedDamage:
+                break;
+            case EBaseFireCallback.EBaseFireCallbackDestroyed:
+                if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(news.HitVehicleId)?.Vehicle is { } victim)
+                    weapon.OnDestroyed.Invoke(victim);
+                break;
+            default:
+                throw Unknown(news.FireCallbackType);
+        }
+    }
+
+    /// <summary>What a shot has done to this vehicle.</summary>
+    public void SetHostBaseState(BasePlayerStateCallback news)
+    {
+        if (IsLogicHost || !IsVehicleValid())
+            return;
+
+        if (!news.FireOwnerFlag)
+        {
+            string key = KeyOf(news.PlayerStateCallbackType, "BeRicocheted", "BeNotBrokenDown", "BeDamaged");
+            if (IsLocalPlayer())
+                InformationUtil.SendCenterInformation(LocalizationManager.Get(key));
+            return;
+        }
+
+        BulletUIDUtil.DecodeUID(news.FireOwnerBulletUid, out long shooterId, out long fireIndex, out _, out _);
+        if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId((uint)shooterId)?.WeaponAt(fireIndex) is not { } weapon)
+            return;
+
+        string text = KeyOf(news.PlayerStateCallbackType, "OnRicochet", "NotPierced", "");
+        IPawn pawn = Vehicle!.basePawn!;
+        Vector3 place = PointOf(news.HitPosition);
+        if (news.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted)
+            pawn.OnRicochet(weapon, news.FireOwnerBulletUid);
+        else if (news.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnNotBreakdown)
+            pawn.OnNotBreakDown(weapon, news.FireOwnerBulletUid, news.Damage, place);
+        else
+            pawn.OnDamaged.Invoke(new OnDamagedCallback(weapon, news.FireOwnerBulletUid, news.Damage, place));
+        if (text.Length > 0)
+            Vehicle.GetIdentity()?.ApplyInfo(LocalizationManager.Get(text));
+    }
+
+    public void SetVehicleCrewSubstitute(VehicleCrewSubstitute change)
+    {
+        if (IsVehicleValid())
+            ImplSetVehicleCrewSubstitute(change);
+    }
+
+    /// <summary>Who of the crew stands at whose post.</summary>
+    private void ImplSetVehicleCrewSubstitute(VehicleCrewSubstitute change)
+    {
+        if (Vehicle?.ModuleManager is not { } modules || !modules.TryGetInternalModule(change.ModuleId, out InternalModule? man))
+            return;
+
+        _isTold = true;
+        if (modules.TryGetInternalModule(change.SubstituteCrewId, out InternalModule? substitute) || change.SubstituteCrewId < 0)
+            man.Component!.SubstituteInternalModule = substitute;
+        if (modules.TryGetInternalModule(change.BeSubstituteCrewId, out InternalModule? replaced) || change.BeSubstituteCrewId < 0)
+            man.Component!.BeSubstituteInternalModule = replaced;
+        _isTold = false;
+    }
+
+    /// <summary>The logic host takes over only what a crew has mended: what is broken it knows itself.</summary>
+    private void ApplyModuleState(VehicleModuleState state)
+    {
+        if (Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))
+            return;
+
+        InternalModuleComponent component = module.Component!;
+        InternalModuleState told = state.ModuleState.ToQuelt();
+        if (IsLogicHost && told >= component.GetModuleState())
+            return;
+
+        _isTold = !IsLogicHost;
+        component.ApplyReplayModuleState(state.HitPoint / Math.Max(component.MaxHitPoint, 1), told);
+        _isTold = false;
+    }
+
+    private static Vector3 PointOf(Network.Battle.Vector3? place) => IsFinite(place) ? place!.ToQuelt() : Vector3.Zero;
+
+    private static string KeyOf(EBasePlayerStateCallback type, string ricochet, string notPierced, string damaged) => type switch
+    {
+        EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted => ricochet,
+        EBasePlayerStateCallback.EBasePlayerStateCallbackOnNotBreakdown => notPierced,
+        EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged => damaged,
+        _ => throw Unknown(type)
+    };
+
+    private static ArgumentOutOfRangeException Unknown<T>(T value) => new(typeof(T).Name, value, null);
+}

@@ -1,0 +1,144 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+using Quaternion = System.Numerics.Quaternion;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+// Where it is and where it aims. What is driven here is told, anything else follows what is told.
+public abstract partial class AbstractClientBattleVehicleEntity
+{
+    /// <summary>Follows what is told smoothly. Otherwise it is simply put there.</summary>
+    public static bool IS_VEHICLE_LERP = true;
+
+    /// <summary>A unit that is farther off is put there at once.</summary>
+    private const float FarthestWay = 25;
+
+    /// <summary>Seconds in which the speed changes to a new one: as long as the next one takes to come.</summary>
+    private const double SpeedBlendTime = AbstractNetBattleGameMode.SeverTickDeltaTime;
+
+    /// <summary>Only the direction of the aim is told. The turrets point so far out, in metres.</summary>
+    protected const float AimDistance = 500;
+
+    /// <summary>What a vehicle without turrets says.</summary>
+    protected static readonly Vector3 NoAim = Vector3.One;
+
+    private readonly VehicleTransform _lastSyncVehicleTransform = VehicleTransform.Default(0);
+    private readonly VehicleTransform _lastCollectClientVehicleTransform = VehicleTransform.Default(0);
+    private readonly VehicleTransform _collectClientVehicleTransform = VehicleTransform.Default(0);
+    private readonly TurretTransform _lastCollectClientTurretTransform = TurretTransform.Default();
+    private readonly TurretTransform _collectClientTurretTransform = TurretTransform.Default();
+
+    /// <summary>When the latest pose came.</summary>
+    private double _clientRecPackTime;
+
+    /// <summary>About eight times a second.</summary>
+    public virtual void ServerTick(float deltaTime) => CmdVehicleTransform();
+
+    /// <summary>In every physics step.</summary>
+    public virtual void OnFixedUpdated()
+    {
+        if (IsLocalControl() || !IsVehicleValid())
+            return;
+
+        SyncServerVehicleTransform(Vehicle!.GetRigidbody()!);
+        SyncServerTurretTransform();
+    }
+
+    public void RefreshVehicleTransform(VehicleTransform received)
+    {
+        if (!IsPose(received.Position, received.Rotation) || !IsFinite(received.Velocity) || !IsFinite(received.AngularVelocity))
+            return;
+
+        _clientRecPackTime = NetworkTime;
+        _lastSyncVehicleTransform.Set(GetVehicleTransform());
+        GetVehicleTransform().Set(received);
+    }
+
+    public void RefreshPlayerTurretTransform(TurretTransform received)
+    {
+        if (IsFinite(received.AimDirection))
+            GetTurretTransform().Set(received);
+    }
+
+    /// <summary>The server puts the vehicle elsewhere, whoever drives it.</summary>
+    public void SetForceVehicleMoveToPosition(Network.Battle.Transform place)
+    {
+        if (!IsVehicleValid() || !IsPose(place.Position, place.Rotation))
+            return;
+
+        VehicleTransform known = GetVehicleTransform();
+        known.Position!.Set(place.Position!);
+        known.Rotation!.Set(place.Rotation!);
+        Vehicle!.GetRigidbody()!.SetPose(place.Position!.ToQuelt(), Quaternion.Normalize(place.Rotation!.ToQuelt()));
+    }
+
+    /// <summary>Points the turrets where the record says.</summary>
+    protected abstract void SyncServerTurretTransform();
+
+    /// <summary>Of length 1, unless there is nothing to aim.</summary>
+    protected abstract Vector3 GetTurretAimDirection();
+
+    protected Vector3 AimFromHere(TurretController turret)
+    {
+        Vector3 way = turret.GetTargetPos() - Vehicle!.GetPlayerPosition();
+        return way.Length() > 1e-5f ? Vector3.Normalize(way) : Vector3.Zero;
+    }
+
+    protected void CmdVehicleTransform()
+    {
+        if (!IsLocalControl() || !IsVehicleValid())
+            return;
+
+        RigidBody body = Vehicle!.GetRigidbody()!;
+        _collectClientVehicleTransform.Position!.Set(body.Position);
+        _collectClientVehicleTransform.Rotation!.Set(body.Rotation);
+        _collectClientVehicleTransform.Velocity!.Set(body.Velocity);
+        _collectClientVehicleTransform.AngularVelocity!.Set(body.AngularVelocity);
+        if (CheckVehicleTransformDirty(_collectClientVehicleTransform, _lastCollectClientVehicleTransform))
+        {
+            _lastCollectClientVehicleTransform.Set(_collectClientVehicleTransform);
+            SendBattleMessageHelper.CmdPlayerVehicleTransformMove(GetVehicleId(), _collectClientVehicleTransform);
+        }
+
+        _collectClientTurretTransform.AimDirection!.Set(GetTurretAimDirection());
+        if (!CheckTurretTransformDirty(_collectClientTurretTransform, _lastCollectClientTurretTransform))
+            return;
+
+        _lastCollectClientTurretTransform.Set(_collectClientTurretTransform);
+        SendBattleMessageHelper.CmdPlayerTurretTransform(GetVehicleId(), _collectClientTurretTransform);
+    }
+
+    private void SyncServerVehicleTransform(RigidBody body)
+    {
+        VehicleTransform told = GetVehicleTransform();
+        Vector3 goal = told.Position!.ToQuelt();
+        Quaternion heading = Quaternion.Normalize(told.Rotation!.ToQuelt());
+        if (!IS_VEHICLE_LERP)
+        {
+            body.MovePosition(goal);
+            body.MoveRotation(heading);
+            return;
+        }
+
+        if (Vector3.Distance(body.Position, goal) > FarthestWay)
+            body.Position = goal;
+
+        // A body that the physics does not move has to be carried on by hand, or it would always be a second behind.
+        float share = Math.Clamp(Physics.FixedStep, 0, 1);
+        Vector3 drift = body.IsKinematic ? body.Velocity * Physics.FixedStep : Vector3.Zero;
+        body.MovePosition(Vector3.Lerp(body.Position, goal, share) + drift);
+        body.MoveRotation(Quaternion.Lerp(body.Rotation, heading, share));
+
+        float blend = (float)Math.Clamp((NetworkTime - _clientRecPackTime) / SpeedBlendTime, 0, 1);
+        body.Velocity = Vector3.Lerp(_lastSyncVehicleTransform.Velocity!.ToQuelt(), told.Velocity!.ToQuelt(), blend);
+        body.AngularVelocity = Vector3.Lerp(_lastSyncVehicleTransform.AngularVelocity!.ToQuelt(), told.AngularVelocity!.ToQuelt(), blend);
+    }
+
+    /// <summary>A stranger may send anything, and a body takes no numbers that are none.</summary>
+    private static bool IsFinite(Network.Battle.Vector3? value) => value is not null && float.IsFinite(value.X + value.Y + value.Z);
+
+    private static bool IsPose(Network.Battle.Vector3? position, Network.Battle.Quaternion? rotation) =>
+        IsFinite(position) && rotation?.ToQuelt().LengthSquared() is > 0.5f and < 2;
+}

@@ -1,0 +1,194 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Battle;
+using Vantrel.Core.Utils;
+using Quaternion = System.Numerics.Quaternion;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>
+/// A vehicle of an online battle as this game has it: the record that the server keeps of it, and the unit in the scene. If it is
+/// driven here, the entity tells the server what it does; any other one does what the server says. Who drives it may change.
+/// </summary>
+public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicleEntity
+{
+    private IBaseFireSystem[] _vehicleFireSystems = [];
+
+    /// <summary>The server has said so. It may still be on its way into the scene.</summary>
+    private bool _isVehicleDestroyed;
+
+    /// <summary>Null if it could not be made. There before it stands ready: ask <see cref="IsVehicleValid"/>.</summary>
+    public BaseInitSystem? Vehicle { get; private set; }
+
+    /// <summary>The reviewer of a recorded battle drives nothing.</summary>
+    public bool IsReplayDuplicate { get; set; }
+
+    protected static AbstractNetBattleGameMode? Battle => BattleService.G;
+
+    /// <summary>This game says what hits have done.</summary>
+    private static bool IsLogicHost => Battle?.PlayerEntityManager.IsLogicHostPlayer() == true;
+
+    private static double NetworkTime => Battle?.GetNetworkTime() ?? 0;
+
+    public bool IsLocalPlayer() => Battle?.PlayerEntityManager.IsSelf(GetControllerPlayerId()) == true;
+
+    /// <summary>A bot that the server lets this game drive.</summary>
+    public bool IsLocalProxy() => GetVehicleControllerState() is { IsBot: true } driver && Battle?.PlayerEntityManager.IsSelf(driver.BotProxyPlayerId) == true;
+
+    public bool IsLocalControl() => !IsReplayDuplicate && (IsLocalPlayer() || IsLocalProxy());
+
+    public bool IsVehicleValid() => Vehicle.IsAlive() && Vehicle.IsAlive;
+
+    public IReadOnlyList<IBaseFireSystem> GetFireSystems() => _vehicleFireSystems;
+
+    public void RefreshRemoteControlState() => Vehicle?.basePawn?.IsRemoteControlled.Set(!IsLocalControl());
+
+    /// <summary>Shown on its nameplate.</summary>
+    public void SetTacticAction(EClientTacticAction action)
+    {
+        if (IsVehicleValid())
+            Vehicle!.GetIdentity()?.SetTacticAction(action);
+    }
+
+    /// <summary>The server counts it as lost.</summary>
+    public void DestroyVehicle()
+    {
+        _isVehicleDestroyed = true;
+        ClearRemoteBuffs();
+        if (IsVehicleValid())
+            Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+    }
+
+    /// <summary>A weapon has fired. Its projectile comes by another way.</summary>
+    public abstract void SetPlayerFire(uint fireIndex);
+
+    /// <summary>A projectile of somebody else's game. It does not stray by dice of its own; what it hits is told.</summary>
+    public void SetPlayerBulletFire(OneBullet bullet)
+    {
+        if (!IsVehicleValid() || !IsPose(bullet.FirePosition, bullet.FireRotation))
+            return;
+
+        BulletUIDUtil.DecodeUID(bullet.BulletUid, out _, out long fireIndex, out _, out _);
+        (Vector3 place, Quaternion rotation) = (bullet.FirePosition!.ToQuelt(), Quaternion.Normalize(bullet.FireRotation!.ToQuelt()));
+        switch (WeaponAt(fireIndex))
+        {
+            case TankFire gun:
+                gun.CreateBullet(bullet.BulletUid, place, rotation, Vector3.UnitZ, bullet.IsGravity, isFakeBullet: true);
+                break;
+            case FlightFireSystem weapon:
+                weapon.CreateBullet(bullet.BulletUid, place, rotation, Vector3.UnitZ, bullet.IsGravity, isFakeBullet: true);
+                break;
+        }
+    }
+
+    public void SetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state)
+    {
+        if (IsVehicleValid())
+            ImplSetVehicleConsume(type, state);
+    }
+
+    public override void SetVehicleModuleAmmunitionCount(List<ModuleAmmunitionCount> received)
+    {
+        base.SetVehicleModuleAmmunitionCount(received);
+        if (!IsLocalControl())
+            ImplSetModuleAmmoCount(received);
+    }
+
+    public override void SetVehicleFireSystemAmmunitionCount(List<FireSystemAmmunitionCount> received)
+    {
+        base.SetVehicleFireSystemAmmunitionCount(received);
+        if (!IsLocalControl())
+            ImplSetFireSystemAmmoCount(received);
+    }
+
+    // Only ground vehicles and ships tell of these.
+    protected virtual void ImplSetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state) { }
+    protected virtual void ImplSetModuleAmmoCount(List<ModuleAmmunitionCount> counts) { }
+    protected virtual void ImplSetFireSystemAmmoCount(List<FireSystemAmmunitionCount> counts) { }
+
+    /// <summary>Begins to put the unit into the scene. Its driver must be known by now.</summary>
+    protected void CreateClientVehicle()
+    {
+        VehicleInfo? info = VehicleInfoManager.Instance.GetVehicleInfoByGuid(GetVehicleInfo().VehicleGuid, checkKey: false);
+        VehicleTransform place = GetVehicleTransform();
+        NetBattlePlayer driver = GameModeManager.Instance.GetBattlePlayer<NetBattlePlayer>((int)GetControllerPlayerId());
+        Vehicle = driver.CreateVehicle(info, place.Position!.ToQuelt(), place.Rotation!.ToQuelt(), PreBind);
+    }
+
+    /// <summary>The unit stands ready: it becomes what the record says.</summary>
+    protected virtual void OnVehicleSpawned()
+    {
+        BaseInitSystem vehicle = Vehicle!;
+        VehicleDamageState damage = GetVehicleDamageState();
+        _vehicleFireSystems = [.. vehicle.GetBaseFireSystems()];
+        RefreshRemoteControlState();
+        if (damage.Hp > 0)
+            vehicle.basePawn!.hp.Set(damage.Hp);
+        damage.VehicleModuleStates.ForEach(ApplyModuleState);
+        damage.VehicleCrewSubstitutes.ForEach(ImplSetVehicleCrewSubstitute);
+        if (!IsLocalControl())
+            ShowActiveBuffs(damage.ActiveBuffs);
+        Dress(vehicle);
+        ListenForReports();
+    }
+
+    private void PreBind(BaseInitSystem vehicle)
+    {
+        if (vehicle is VehicleInitSystem tank)
+            tank.thinkLogic = new BattleRemotePlayerTankBotLogic { VehicleEntity = this };
+        else if (vehicle is FlightInitSystem aircraft)
+            aircraft.flightBotLogic = new BattleRemotePlayerFlightBotLogic { VehicleEntity = this };
+
+        // The player's own vehicle has got theirs already, and would have everything twice.
+        VehicleInfoState info = GetVehicleInfo();
+        vehicle.equipmentBuffDataList.Clear();
+        foreach (string guid in info.EquipmentGuids)
+        {
+            if (EquipmentBuffManager.Instance.TryGetEquipmentByGuid(guid, out EquipmentBuffData? equipment))
+                vehicle.equipmentBuffDataList.Add(equipment);
+        }
+
+        vehicle.SetIndex(GetVehicleId());
+        if (info.DecalSlotStates.Count > 0)
+            vehicle.vehicleDecalPlacementData = new VehicleDecalPlacementData { slots = info.DecalSlotStates.ConvertAll(ToSlot) };
+        vehicle.OnVehicleLoaded.AddListener(HandleVehicleLoaded);
+    }
+
+    private void HandleVehicleLoaded()
+    {
+        if (_isVehicleDestroyed)
+            Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        else
+            OnVehicleSpawned();
+    }
+
+    private void Dress(BaseInitSystem vehicle)
+    {
+        VehicleInfoState info = GetVehicleInfo();
+        if (info.OptVehicleCamouflageState is { } camouflage)
+        {
+            vehicle.vehicleCamoData = camouflage.ToQuelt();
+            vehicle.AsyncApplyVehicleCamoData(MapData.Season.None);
+        }
+
+        if (info.OptVehicleGunMarkState is not { } marks)
+            return;
+
+        vehicle.vehicleGunMarkData = marks.ToQuelt();
+        if (vehicle.TryGetGameComponent(out GunMarkComponent? barrel))
+            barrel.AsyncApplyGunMark().Forget("Painting gun marks");
+    }
+
+    private static VehicleDecalPlacementData.SlotData ToSlot(VehicleDecalSlotState slot) => new()
+    {
+        slotId = slot.SlotId,
+        decalGuid = slot.DecalGuid,
+        itemGuid = slot.ItemGuid,
+        attachedIndex = slot.AttachedIndex,
+        localPosition = new SerializeVector3(slot.LocalPosition?.ToQuelt() ?? Vector3.Zero),
+        localEulerAngles = new SerializeVector3(slot.LocalEulerAngles?.ToQuelt() ?? Vector3.Zero),
+        localScale = new SerializeVector3(slot.LocalScale?.ToQuelt() ?? Vector3.One)
+    };
+
+    private IBaseFireSystem? WeaponAt(long fireIndex) => Array.Find(_vehicleFireSystems, weapon => weapon.GetIndex() == fireIndex);
+}

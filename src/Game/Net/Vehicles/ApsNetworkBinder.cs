@@ -1,0 +1,86 @@
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>
+/// Keeps the launchers of a vehicle's active protection equal in all games. What they shoot at is decided where the projectile
+/// comes from: only there does it fly as it really does.
+/// </summary>
+public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) : IDisposable
+{
+    /// <summary>By the place of the launcher among those of its vehicle.</summary>
+    private readonly Dictionary<uint, VehicleApsAttachmentComponent> _componentsByIndex = [];
+    private VehicleInitSystem? _vehicle;
+
+    public void Bind(VehicleInitSystem vehicle, List<APSConsumeState> states)
+    {
+        Dispose();
+        _vehicle = vehicle;
+        vehicle.OnVehicleDestroyed.AddListener(Dispose);
+        foreach ((int place, VehicleApsAttachment launcher) in vehicle.vehicleComponents.GetAttachments<VehicleApsAttachment>().Index())
+        {
+            if (launcher.Component is not { } component)
+                continue;
+
+            component.SetApsIndex(place);
+            _componentsByIndex.Add((uint)place, component);
+            component.OnIntercepted.AddListener(HandleIntercepted);
+            component.GetConsumeItem().OnReplenishEmit.AddListener(HandleReplenished);
+            if (states.FindLast(state => state.ApsIndex == place) is { } known)
+                ApplyState(known);
+            if (entity.IsLocalControl())
+                SendState(component);
+        }
+    }
+
+    public void ApplyState(APSConsumeState state)
+    {
+        if (_componentsByIndex.TryGetValue(state.ApsIndex, out VehicleApsAttachmentComponent? component))
+            component.GetConsumeItem().RefreshProperty(state.AmmoRemaining, state.LastFireTime);
+    }
+
+    /// <summary>Another game has seen the launcher fire.</summary>
+    public void ApplyIntercept(uint apsIndex, long bulletUid, Vector3 point, bool isSuccessful)
+    {
+        if (_componentsByIndex.TryGetValue(apsIndex, out VehicleApsAttachmentComponent? component))
+            component.ApplyInterceptEffect(bulletUid, point, isSuccessful);
+    }
+
+    public void Dispose()
+    {
+        _vehicle?.OnVehicleDestroyed.RemoveListener(Dispose);
+        _vehicle = null;
+        foreach (VehicleApsAttachmentComponent component in _componentsByIndex.Values)
+        {
+            component.OnIntercepted.RemoveListener(HandleIntercepted);
+            component.GetConsumeItem().OnReplenishEmit.RemoveListener(HandleReplenished);
+        }
+
+        _componentsByIndex.Clear();
+    }
+
+    private void HandleReplenished(VehicleConsumeItem item)
+    {
+        if (entity.IsLocalControl() && _componentsByIndex.Values.FirstOrDefault(component => component.GetConsumeItem() == item) is { } component)
+            SendState(component);
+    }
+
+    private void HandleIntercepted(APSInterceptInfo info)
+    {
+        if (BattleService.G?.VehicleEntityManager.GetVehicleEntityFromVehicleId((uint)info.attackerVehicleIndex)?.IsLocalControl() == true)
+            SendBattleMessageHelper.CmdPlayerAPSIntercept(entity.GetVehicleId(), (uint)info.apsIndex, info.bulletUid, info.interceptPoint, info.interceptDirection, info.isSuccessful);
+    }
+
+    private void SendState(VehicleApsAttachmentComponent component)
+    {
+        VehicleConsumeItem charges = component.GetConsumeItem();
+        SendBattleMessageHelper.CmdPlayerAPSState(entity.GetVehicleId(), new APSConsumeState
+        {
+            ApsIndex = (uint)component.GetApsIndex(),
+            AmmoRemaining = charges.GetCount(),
+            LastFireTime = charges.GetLastUsedTime()
+        });
+    }
+}

@@ -1,0 +1,119 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Battle;
+using Quaternion = System.Numerics.Quaternion;
+using Transform = Vantrel.Engine.Transform;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>
+/// From the report of a hit to a hit. The target may stand elsewhere in this game than in that of the player who fired, so the
+/// piece of armour counts that was struck, and the place on it.
+/// </summary>
+public static class BattleDamageUtil
+{
+    /// <summary>How far off a unit's own place it can be struck, in metres.</summary>
+    private const float FarthestOnVehicle = 20, FarthestOnAircraft = 500;
+
+    /// <summary>Vehicles so near to the hit wake up, since the shell may go on into them.</summary>
+    private const float WakeRange = 20;
+
+    /// <summary>The shell is looked for from a little before the armour, and so far beyond.</summary>
+    private const float RunUp = 0.25f, Reach = 30;
+
+    public static void ApplyBulletDamageInfo(BulletApplyDamage info, IBaseFireSystem ownerFire, BulletData ownerBulletData, BaseInitSystem? targetVehicle)
+    {
+        if (targetVehicle is null)
+        {
+            GameLog.Error(LogModule.Battle, $"ApplyBulletDamageInfo Target Vehicle is Null :{info.BulletUid}");
+            return;
+        }
+
+        if (PieceOf(info, targetVehicle) is not { } piece || targetVehicle.GetRigidbody() is not { } body)
+            return;
+
+        Vector3 point = Simulated(body, PointOn(piece, info));
+        float distance = Vector3.Distance(body.Position, point);
+        if (distance > (targetVehicle is FlightInitSystem ? FarthestOnAircraft : FarthestOnVehicle))
+        {
+            GameLog.Error(LogModule.Battle, $"ApplyBulletDamageInfo Invalid bullet distance : {distance}");
+            return;
+        }
+
+        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
+        {
+            if (Vector3.Distance(box.GetPosition(), point) <= WakeRange || box.vehicle == targetVehicle)
+                box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
+        }
+
+        Vector3 direction = ResolveBulletDirection(info, piece);
+        if (BulletComponent.TryPrepareDirectHitContext(ownerBulletData, info.BulletUid, ownerFire, point - direction * RunUp, direction, Reach, info.Velocity, info.Distance) is { } hit)
+            ownerBulletData.AsyncProcessDirectHitContext(hit);
+    }
+
+    /// <summary>A shell that goes off in the open has no target.</summary>
+    public static void ApplySplashDamageInfo(BulletApplyDamage info, IBaseFireSystem ownerFire, BulletData ownerBulletData, BaseInitSystem? targetVehicle)
+    {
+        BaseArmorMono? piece = PieceOf(info, targetVehicle);
+        ownerBulletData.AsyncProcessSplashHitContext(new HitContext
+        {
+            BulletUid = info.BulletUid,
+            ShellVelocity = info.Velocity,
+            Distance = info.Distance,
+            BulletDir = piece is null ? info.BulletDirection!.ToQuelt() : ResolveBulletDirection(info, piece),
+            HitPoint = piece is null ? info.HitPoint!.ToQuelt() : Simulated(targetVehicle!.GetRigidbody(), PointOn(piece, info)),
+            BulletData = ownerBulletData,
+            FireOwner = ownerFire
+        });
+    }
+
+    /// <summary>What can be struck, in the order in which every game counts it.</summary>
+    public static IReadOnlyList<BaseArmorMono> GetArmors(BulletApplyDamage info, BaseInitSystem? targetVehicle) => info.HitArmorType switch
+    {
+        EBulletHitArmorType.EBulletHitArmorTypeUnspecified or EBulletHitArmorType.EBulletHitArmorTypeHitBox => targetVehicle?.GetHitBoxes() ?? [],
+        EBulletHitArmorType.EBulletHitArmorTypeInternalModule => targetVehicle?.ModuleManager?.InternalModules ?? [],
+        _ => []
+    };
+
+    /// <summary>In the world, of length 1.</summary>
+    public static Vector3 ResolveBulletDirection(BulletApplyDamage info, BaseArmorMono targetHitBox) =>
+        info.LocalBulletDirection is { IsZero: false } own ? Normalized.OrZero(targetHitBox.Transform.DirectionToWorld(own.ToQuelt())) : info.BulletDirection!.ToQuelt();
+
+    /// <summary>What a shot did inside its victim, whose place in this game is that of <paramref name="space"/>.</summary>
+    public static void Read(DamageReplay replay, InternalModuleDamageInfo shot, Transform space)
+    {
+        shot.bulletUid = replay.BulletUid;
+        shot.bulletDir = replay.BulletDirection!.ToQuelt();
+        shot.hitPoint = replay.LocalHitPoint is { IsZero: false } own ? InWorld(own) : replay.HitPoint!.ToQuelt();
+        shot.kernelDistance = replay.KernelDistance;
+        shot.overpressureDistance = replay.OverpressureDistance;
+        shot.overpressurePoint = replay.OverpressurePoint is { } burst ? InWorld(burst) : default;
+        shot.overpressureRadius = replay.OverpressureRadius;
+        foreach (DamageReplayModuleInfo module in replay.ReplayModuleInfos)
+            shot.damageStateDict.TryAdd(module.ModuleId, module.ModuleState.ToQuelt());
+        shot.damagedModuleID.AddRange(replay.DamagedModuleIds);
+        foreach (DamageReplayShellPoint way in replay.DamageReplayShellPoints)
+            shot.AddShellPoint(InWorld(way.Start!), InWorld(way.End!));
+        shot.kernelPoints.AddRange(replay.DamageReplayKernelPoints.Select(static point => (point.ShellPointIndex, point.Distance, point.ShellPointType.ToQuelt())));
+        shot.kernelModules.AddRange(replay.DamageReplayKernelModules.Select(static module => (module.ModuleIndex, module.Distance)));
+        shot.kernelMovePoints.AddRange(replay.DamageReplayKernelMovePoints.Select(way => (InWorld(way.Start!), InWorld(way.End!), way.Distance)));
+
+        Vector3 InWorld(Network.Battle.Vector3 point) => space.ToWorld(point.ToQuelt());
+    }
+
+    private static BaseArmorMono? PieceOf(BulletApplyDamage info, BaseInitSystem? targetVehicle)
+    {
+        IReadOnlyList<BaseArmorMono> armors = GetArmors(info, targetVehicle);
+        if (armors.Count == 0 || info.HitBoxIndex >= 0 && info.HitBoxIndex < armors.Count)
+            return armors.ElementAtOrDefault(info.HitBoxIndex);
+
+        GameLog.Error(LogModule.Battle, $"ApplyBulletDamageInfo Index of HitBox out of range: {info.HitBoxIndex}");
+        return armors[0];
+    }
+
+    private static Vector3 PointOn(BaseArmorMono piece, BulletApplyDamage info) => piece.Transform.ToWorld(info.HitPointRelativeToHitBox!.ToQuelt());
+
+    /// <summary>Between two steps a body is drawn behind the place where shells meet it.</summary>
+    private static Vector3 Simulated(RigidBody? body, Vector3 drawn) =>
+        body is null ? drawn : body.Position + Vector3.Transform(Vector3.Transform(drawn - body.Transform.Position, Quaternion.Conjugate(body.Transform.Rotation)), body.Rotation);
+}

@@ -1,0 +1,60 @@
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>The same for aircraft as <see cref="BattleRemotePlayerTankBotLogic"/> for ground vehicles.</summary>
+public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
+{
+    private readonly FlightBotTaskLogic _hostBotLogic = new();
+    private bool _isEnableLocalProxy;
+
+    public required AbstractClientBattleVehicleEntity VehicleEntity { get; init; }
+
+    private FlightComponents Parts => thinkData.flightInitSystem.flightComponents;
+
+    public override void Initialize(FlightBotThinkData data)
+    {
+        base.Initialize(data);
+        _isEnableLocalProxy = false;
+        RefreshTurretController();
+    }
+
+    public override void Think(FlightBotThinkData botThink)
+    {
+        if (VehicleEntity.IsLocalProxy() != _isEnableLocalProxy)
+            ChangeSeats();
+        if (_isEnableLocalProxy)
+            _hostBotLogic.Think(botThink);
+    }
+
+    public override void OnQuarterTicked(float deltaTime)
+    {
+        if (_isEnableLocalProxy)
+            _hostBotLogic.OnQuarterTicked(deltaTime);
+    }
+
+    public override void OnAttacked(BaseInitSystem attacker)
+    {
+        if (_isEnableLocalProxy)
+            _hostBotLogic.OnAttacked(attacker);
+    }
+
+    public override void OnDestroyed()
+    {
+        if (_isEnableLocalProxy)
+            _hostBotLogic.OnDestroyed();
+        _isEnableLocalProxy = false;
+    }
+
+    private void ChangeSeats()
+    {
+        if (_isEnableLocalProxy)
+            _hostBotLogic.OnDestroyed();
+        else
+            _hostBotLogic.Initialize(thinkData);
+        _isEnableLocalProxy = !_isEnableLocalProxy;
+        RefreshTurretController();
+        if (VehicleEntity.IsVehicleValid())
+            Parts.rigid!.IsKinematic = !_isEnableLocalProxy;
+    }
+
+    private void RefreshTurretController() => Parts.turretControllers.ForEach(turret => turret.IsIgnoreBuffCoff = !_isEnableLocalProxy);
+}

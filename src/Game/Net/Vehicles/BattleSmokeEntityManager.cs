@@ -1,0 +1,33 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>Lets everybody see the same smoke. Each cloud is told of by the game that drives the vehicle which has laid it.</summary>
+public sealed class BattleSmokeEntityManager : IDisposable
+{
+    public BattleSmokeEntityManager() => SmokeAreaManager.Instance.OnSmokeCreated.AddListener(OnClientSmokeCreated);
+
+    public void CreateClientSmoke(SmokeAreaState state)
+    {
+        if (state.SmokeArea is not { Position: { } position } area)
+            return;
+
+        // Without a vehicle: nobody tells of this one again.
+        var cloud = new CreateSmokeParameter { Position = position.ToQuelt(), Time = state.AliveTime, Duration = area.Duration, Scale = area.Scale };
+        SmokeAreaManager.Instance.CreateSmoke(cloud).Forget("Laying smoke");
+    }
+
+    public void Dispose()
+    {
+        if (SmokeAreaManager.IsValid)
+            SmokeAreaManager.Instance.OnSmokeCreated.RemoveListener(OnClientSmokeCreated);
+    }
+
+    private static void OnClientSmokeCreated(CreateSmokeParameter parameter)
+    {
+        if (parameter.Vehicle is { } vehicle && BattleService.G?.VehicleEntityManager.GetVehicleEntityFromVehicleId((uint)vehicle.GetIndex())?.IsLocalControl() == true)
+            SendBattleMessageHelper.CmdCreateSmokeArea(parameter.Position, parameter.Duration, parameter.Scale);
+    }
+}

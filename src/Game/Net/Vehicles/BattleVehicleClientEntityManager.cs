@@ -1,0 +1,164 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using GServerSharedLibs.Interface;
+using GServerSharedLibs.Logger;
+using Network.Battle;
+using Quaternion = System.Numerics.Quaternion;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>The vehicles of an online battle. It hands each message to the vehicle that it names; those of vehicles that are gone come to nothing.</summary>
+public sealed class BattleVehicleClientEntityManager
+{
+    private readonly List<AbstractClientBattleVehicleEntity> _vehicleEntities = [];
+    private readonly Dictionary<uint, AbstractClientBattleVehicleEntity> _vehicleIdEntityMap = [];
+
+    /// <summary>They never return. Word of their arrival may come after that of their end.</summary>
+    private readonly HashSet<uint> _removedVehicleIds = [];
+    private readonly Network.Battle.Transform _bulletTransform = Network.Battle.Transform.Default();
+
+    public StableEvent<AbstractClientBattleVehicleEntity> OnVehicleEntityAdded { get; } = new();
+
+    /// <summary>A vehicle is lost. It stays known until the server takes it away.</summary>
+    public StableEvent<uint> OnVehicleEntityRemoved { get; } = new();
+
+    private static LogService Log => IService<LogService>.Instance;
+
+    /// <summary>In the order in which they came. The list itself: do not keep it.</summary>
+    public IReadOnlyList<AbstractClientBattleVehicleEntity> GetVehicleEntities() => _vehicleEntities;
+
+    public AbstractClientBattleVehicleEntity? GetVehicleEntityFromVehicleId(uint vehicleId) => _vehicleIdEntityMap.GetValueOrDefault(vehicleId);
+
+    /// <summary>The oldest one of that player.</summary>
+    public AbstractClientBattleVehicleEntity? GetVehicleEntityFromControllerId(uint playerId) => _vehicleEntities.Find(entity => entity.GetControllerPlayerId() == playerId);
+
+    public void AddTank(TankVehicleState state)
+    {
+        if (CanAdd(state.VehicleId, "tank"))
+            AddVehicle(new ClientTankVehicleEntity(state));
+    }
+
+    public void AddFlight(FlightVehicleState state)
+    {
+        if (CanAdd(state.VehicleId, "flight"))
+            AddVehicle(new ClientFlightVehicleEntity(state));
+    }
+
+    public void ServerTick(float deltaTime)
+    {
+        foreach (AbstractClientBattleVehicleEntity entity in _vehicleEntities)
+            entity.ServerTick(deltaTime);
+        SyncBulletTransform();
+    }
+
+    public void OnFixedUpdated()
+    {
+        foreach (AbstractClientBattleVehicleEntity entity in _vehicleEntities)
+            entity.OnFixedUpdated();
+    }
+
+    public void SetPlayerDestroyed(uint vehicleId)
+    {
+        if (GetVehicleEntityFromVehicleId(vehicleId) is not { } entity)
+            return;
+
+        entity.DestroyVehicle();
+        OnVehicleEntityRemoved.Invoke(vehicleId);
+        Log.Info($"Existing vehicle {vehicleId} to destroy");
+    }
+
+    /// <summary>The unit itself goes with its player or as a wreck.</summary>
+    public void SetVehicleRemoved(uint vehicleId)
+    {
+        _removedVehicleIds.Add(vehicleId);
+        if (!_vehicleIdEntityMap.Remove(vehicleId, out AbstractClientBattleVehicleEntity? entity))
+        {
+            GameLog.Error(LogModule.Network, $"Failed to remove vehicle: {vehicleId} due to non-existence");
+            return;
+        }
+
+        _vehicleEntities.Remove(entity);
+        Log.Info($"Remove existing vehicle {vehicleId}");
+    }
+
+    /// <param name="proxies">Who drives which bot: all of them.</param>
+    public void SetBotProxy(List<VehicleBotProxy> proxies)
+    {
+        foreach (AbstractClientBattleVehicleEntity entity in _vehicleEntities)
+        {
+            VehicleBotProxy? proxy = proxies.Find(one => one.VehicleId == entity.GetVehicleId());
+            VehicleControllerState driver = entity.GetVehicleControllerState();
+            (bool, uint) before = (driver.IsBot, driver.BotProxyPlayerId);
+            (driver.IsBot, driver.BotProxyPlayerId) = (proxy?.IsBot ?? false, proxy?.BotProxyPlayerId ?? 0);
+            entity.RefreshRemoteControlState();
+            if (before != (driver.IsBot, driver.BotProxyPlayerId))
+                entity.OnControlAuthorityChanged();
+        }
+    }
+
+    /// <summary>A projectile that flies as another game says.</summary>
+    public void SetOneBulletTransform(long bulletUid, Network.Battle.Transform place)
+    {
+        if (place is not { Position: { } position, Rotation: { } rotation } || !BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
+            return;
+
+        bullet.Position = position.ToQuelt();
+        bullet.Rotation = Quaternion.Normalize(rotation.ToQuelt());
+    }
+
+    public void RefreshVehicleTransform(uint vehicleId, VehicleTransform pose) => GetVehicleEntityFromVehicleId(vehicleId)?.RefreshVehicleTransform(pose);
+    public void RefreshPlayerTurretTransform(uint vehicleId, TurretTransform aim) => GetVehicleEntityFromVehicleId(vehicleId)?.RefreshPlayerTurretTransform(aim);
+    public void RefreshPlayerTankMovement(uint vehicleId, TankMovement input) => (GetVehicleEntityFromVehicleId(vehicleId) as ClientTankVehicleEntity)?.RefreshPlayerTankMovement(input);
+    public void SetForceVehicleMoveToPosition(uint vehicleId, Network.Battle.Transform place) => GetVehicleEntityFromVehicleId(vehicleId)?.SetForceVehicleMoveToPosition(place);
+
+    public void SetPlayerFire(uint vehicleId, uint fireIndex) => GetVehicleEntityFromVehicleId(vehicleId)?.SetPlayerFire(fireIndex);
+    public void SetPlayerBulletFire(uint vehicleId, OneBullet bullet) => GetVehicleEntityFromVehicleId(vehicleId)?.SetPlayerBulletFire(bullet);
+    public void SetPlayerBulletApplyDamage(uint shooterId, BulletApplyDamage hit) => GetVehicleEntityFromVehicleId(shooterId)?.SetPlayerBulletApplyDamage(hit);
+
+    public void SetHostPlayerHp(uint vehicleId, int hp) => GetVehicleEntityFromVehicleId(vehicleId)?.SetHp(hp);
+    public void SetHostModuleState(uint vehicleId, VehicleModuleState state) => GetVehicleEntityFromVehicleId(vehicleId)?.SetModuleState(state);
+    public void SetHostPlayerDamageReplay(DamageReplay replay) => GetVehicleEntityFromVehicleId(replay.AttackerVehicleId)?.SetHostDamageReplay(replay);
+    public void HandleHostPlayerBaseFire(uint vehicleId, BaseFireCallback news) => GetVehicleEntityFromVehicleId(vehicleId)?.SetHostBaseFire(news);
+    public void HandleHostPlayerBaseState(uint vehicleId, BasePlayerStateCallback news) => GetVehicleEntityFromVehicleId(vehicleId)?.SetHostBaseState(news);
+
+    public void SetPlayerBuffChanged(BuffInfo buff) => GetVehicleEntityFromVehicleId(buff.VehicleId)?.SetPlayerBuffChanged(buff);
+    public void SetActiveBuffChanged(uint vehicleId, EPlayerBuffOperation operation, ActiveBuff buff) => GetVehicleEntityFromVehicleId(vehicleId)?.SetActiveBuffChanged(operation, buff);
+    public void SetVehicleCrewSubstitute(uint vehicleId, VehicleCrewSubstitute change) => GetVehicleEntityFromVehicleId(vehicleId)?.SetVehicleCrewSubstitute(change);
+    public void SetVehicleConsume(uint vehicleId, EVehicleConsumeType type, VehicleConsumeState state) => GetVehicleEntityFromVehicleId(vehicleId)?.SetVehicleConsume(type, state);
+    public void SetModuleAmmunitionCount(uint vehicleId, List<ModuleAmmunitionCount> counts) => GetVehicleEntityFromVehicleId(vehicleId)?.SetVehicleModuleAmmunitionCount(counts);
+    public void SetFireSystemAmmunitionCount(uint vehicleId, List<FireSystemAmmunitionCount> counts) => GetVehicleEntityFromVehicleId(vehicleId)?.SetVehicleFireSystemAmmunitionCount(counts);
+
+    private bool CanAdd(uint vehicleId, string kind)
+    {
+        if (!_removedVehicleIds.Contains(vehicleId) && !_vehicleIdEntityMap.ContainsKey(vehicleId))
+            return true;
+
+        GameLog.Error(LogModule.Network, _removedVehicleIds.Contains(vehicleId) ? $"Can not add a removed {kind} {vehicleId}" : $"The {kind} {vehicleId} is there already");
+        return false;
+    }
+
+    private void AddVehicle(AbstractClientBattleVehicleEntity entity)
+    {
+        _vehicleEntities.Add(entity);
+        _vehicleIdEntityMap.Add(entity.GetVehicleId(), entity);
+        OnVehicleEntityAdded.Invoke(entity);
+        Log.Info($"Add new vehicle {entity.GetVehicleId()} guid: {entity.GetVehicleInfo().VehicleGuid}");
+    }
+
+    /// <summary>Missiles look for their goal, so no other game can reckon their way.</summary>
+    private void SyncBulletTransform()
+    {
+        foreach (BulletComponent bullet in BulletManager.Instance.GetBulletComponents())
+        {
+            if (bullet.BulletUid < 1 || !bullet.IsSyncTransform() || bullet.FireOwner?.baseInitSystem is not { } shooter ||
+                GetVehicleEntityFromVehicleId((uint)shooter.GetIndex())?.IsLocalControl() != true)
+            {
+                continue;
+            }
+
+            _bulletTransform.Position!.Set(bullet.Position);
+            _bulletTransform.Rotation!.Set(bullet.Rotation);
+            SendBattleMessageHelper.CmdOneBulletTransform(bullet.BulletUid, _bulletTransform);
+        }
+    }
+}

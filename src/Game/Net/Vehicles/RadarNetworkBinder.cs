@@ -1,0 +1,75 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using FlightRadarState = Network.Battle.FlightRadarState;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>Tells what the radar of a vehicle does, whom it looks at, and when chaff is thrown.</summary>
+public sealed class RadarNetworkBinder(AbstractClientBattleVehicleEntity entity) : IDisposable
+{
+    private BaseInitSystem? _vehicle;
+    private BaseRadarSystem? _radar;
+
+    public void Bind(BaseInitSystem vehicle, BaseRadarSystem radar, FlightRadarState? snapshot)
+    {
+        Dispose();
+        (_vehicle, _radar) = (vehicle, radar);
+        vehicle.OnVehicleDestroyed.AddListener(Dispose);
+        if (snapshot is not null)
+            Restore(radar, snapshot);
+
+        radar.OnRadarStateChanged.AddListener(HandleStateChanged);
+        radar.OnRadarLockChanged.AddListener(HandleLockChanged);
+        radar.OnRadarEmission.AddListener(HandleEmission);
+        radar.OnChaffDeployed.AddListener(HandleChaffDeployed);
+        HandleStateChanged(entity.GetVehicleId(), radar.WorkMode, radar.SignalMode, radar.ChaffRemaining);
+    }
+
+    public void Dispose()
+    {
+        _vehicle?.OnVehicleDestroyed.RemoveListener(Dispose);
+        if (_radar is not null)
+        {
+            _radar.OnRadarStateChanged.RemoveListener(HandleStateChanged);
+            _radar.OnRadarLockChanged.RemoveListener(HandleLockChanged);
+            _radar.OnRadarEmission.RemoveListener(HandleEmission);
+            _radar.OnChaffDeployed.RemoveListener(HandleChaffDeployed);
+        }
+
+        (_vehicle, _radar) = (null, null);
+    }
+
+    private static void Restore(BaseRadarSystem radar, FlightRadarState snapshot)
+    {
+        radar.RestoreNetworkState(snapshot.WorkMode.ToQuelt(), snapshot.SignalMode.ToQuelt(), snapshot.ChaffRemaining);
+        if (snapshot.ShouldSerializeLockedTargetVehicleId() &&
+            BattleService.G?.VehicleEntityManager.GetVehicleEntityFromVehicleId(snapshot.LockedTargetVehicleId)?.Vehicle is { } target)
+        {
+            radar.SetRemoteLockState(isLocked: true, target);
+        }
+    }
+
+    private void HandleStateChanged(uint vehicleId, ERadarWorkMode workMode, ERadarSignalMode signalMode, int chaffRemaining)
+    {
+        if (entity.IsLocalControl())
+            SendBattleMessageHelper.CmdPlayerRadarState(vehicleId, workMode.ToBattle(), signalMode.ToBattle(), chaffRemaining);
+    }
+
+    private void HandleLockChanged(uint vehicleId, bool isLocked, uint targetVehicleId)
+    {
+        if (entity.IsLocalControl())
+            SendBattleMessageHelper.CmdPlayerRadarLock(vehicleId, isLocked, targetVehicleId);
+    }
+
+    private void HandleEmission(uint vehicleId, uint targetVehicleId, ERWRThreatType threatType)
+    {
+        if (entity.IsLocalControl())
+            SendBattleMessageHelper.CmdPlayerRadarEmission(vehicleId, targetVehicleId, threatType.ToBattle());
+    }
+
+    private void HandleChaffDeployed(uint vehicleId, Vector3 position, Vector3 velocity, float duration)
+    {
+        if (entity.IsLocalControl())
+            SendBattleMessageHelper.CmdPlayerChaffDeploy(vehicleId, position, velocity, duration);
+    }
+}

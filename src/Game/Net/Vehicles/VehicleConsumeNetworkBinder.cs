@@ -1,0 +1,54 @@
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Battle;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>Tells how much smoke and how many extinguishers a vehicle has left.</summary>
+public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntity entity) : IDisposable
+{
+    private readonly Dictionary<EVehicleConsumeType, VehicleConsumeItem> _itemsByType = [];
+    private VehicleInitSystem? _vehicle;
+
+    public void Bind(VehicleInitSystem vehicle, VehicleConsumeState? smoke, VehicleConsumeState? extinguisher)
+    {
+        Dispose();
+        if (vehicle.vehicleComponents.baseVehiclePawn is not { } pawn)
+            return;
+
+        _vehicle = vehicle;
+        vehicle.OnVehicleDestroyed.AddListener(Dispose);
+        BindItem(EVehicleConsumeType.EVehicleConsumeTypeSmoke, pawn.SmokeConsumeItem, smoke);
+        BindItem(EVehicleConsumeType.EVehicleConsumeTypeFireExtinguisher, pawn.FireExtinguisherItem, extinguisher);
+    }
+
+    public void ApplyState(EVehicleConsumeType type, VehicleConsumeState? state)
+    {
+        if (state is not null && _itemsByType.TryGetValue(type, out VehicleConsumeItem? item))
+            item.RefreshProperty(state.Count, state.UsedTime);
+    }
+
+    public void Dispose()
+    {
+        _vehicle?.OnVehicleDestroyed.RemoveListener(Dispose);
+        _vehicle = null;
+        foreach (VehicleConsumeItem item in _itemsByType.Values)
+            item.OnConsumeEmit.RemoveListener(HandleStateChanged);
+        _itemsByType.Clear();
+    }
+
+    private void BindItem(EVehicleConsumeType type, VehicleConsumeItem item, VehicleConsumeState? state)
+    {
+        _itemsByType.Add(type, item);
+        ApplyState(type, state);
+        item.OnConsumeEmit.AddListener(HandleStateChanged);
+    }
+
+    private void HandleStateChanged(VehicleConsumeItem item)
+    {
+        if (!entity.IsLocalControl())
+            return;
+
+        EVehicleConsumeType type = _itemsByType.First(bound => bound.Value == item).Key;
+        SendBattleMessageHelper.CmdControllerVehicleConsume(entity.GetVehicleId(), type, new VehicleConsumeState { Count = item.GetCount(), UsedTime = item.GetLastUsedTime() });
+    }
+}
