@@ -23,6 +23,9 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     public ETeam Team => Snapshot.BattlePlayerStates.Single(state => state.PlayerId == Id).Team;
     public uint VehicleId { get; private set; }
 
+    /// <summary>Every vehicle that has entered since they came, with its player.</summary>
+    public Dictionary<uint, uint> Entered { get; } = [];
+
     public static OneRoom NewRoom(EBattleMode mode = EBattleMode.EBattleModeTotalWar, uint bots = 0)
     {
         var room = new OneRoom
@@ -86,7 +89,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     public RspJoinBattleRoom Knock()
     {
         Server = town.Battles[Ticket.BattleServer!.Port - 9000];
-        Battle = new ScriptedPeer($"{name} in battle");
+        Battle = new ScriptedPeer($"{name} in battle") { OnHeard = See };
         Server.Connect(Battle);
         Fight(new CmdJoinBattleRoom { RoomUid = Ticket.RoomUid, AppVerInfo = Version, JoinTicket = Ticket.JoinTicket });
         return Battle.Take<RspJoinBattleRoom>();
@@ -113,9 +116,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
 
     public ScriptedPlayer Drive(string vehicle = "tank")
     {
-        RspBroadcastPlayerJoinVehicle answer = Ask(vehicle);
-        Assert.Equal(ErrorCode.ErrorCodeSuccess, answer.ErrorCode);
-        VehicleId = answer.TankVehicleState?.VehicleId ?? answer.FlightVehicleState!.VehicleId;
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Ask(vehicle).ErrorCode);
         return this;
     }
 
@@ -126,7 +127,9 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
         {
             VehicleInfo = new VehicleInfoState { VehicleGuid = vehicle, TankJoinInfo = new TankJoinInfo { SmokeCount = 3, SmokeInterval = 45, FireExtinguisherCount = 2, FireExtinguisherInterval = 30 } }
         });
-        return Battle.Take<RspBroadcastPlayerJoinVehicle>();
+        RspBroadcastPlayerJoinVehicle answer = Battle.Take<RspBroadcastPlayerJoinVehicle>();
+        VehicleId = answer.TankVehicleState?.VehicleId ?? answer.FlightVehicleState?.VehicleId ?? VehicleId;
+        return answer;
     }
 
     /// <summary>A shell of this player's has struck.</summary>
@@ -144,6 +147,12 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
             HitNormal = new Vector3()
         }
     });
+
+    private void See(WireRecord message)
+    {
+        if (message is RspBroadcastPlayerJoinVehicle { TankVehicleState: { } tank })
+            Entered.Add(tank.VehicleId, tank.VehicleControllerState!.ControllerPlayerId);
+    }
 
     private static Point PlaceAt(float x, float z)
     {

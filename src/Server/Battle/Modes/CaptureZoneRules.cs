@@ -111,6 +111,7 @@ internal sealed class CaptureZoneRules : ModeRules
             Places = [.. zone.SpawnTransforms.Where(static place => place is { Position: not null, Rotation: not null }).Select(static place => new SpawnPlace(place, []))];
             if (FirstOwner is ETeam.ETeamRed or ETeam.ETeamBlue)
                 Step(FirstOwner, ZoneRules.Taken);
+            _hasChanged = false;
         }
 
         public string Name => _point.PointName;

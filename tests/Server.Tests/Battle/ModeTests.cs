@@ -1,0 +1,177 @@
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class ModeTests : IDisposable
+{
+    private readonly TestTown _town = new();
+
+    public void Dispose() => _town.Dispose();
+
+    [Fact]
+    public void FiftyKillsWinATotalWar()
+    {
+        _town.BattleSettings.TotalWarKills = 2;
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        Assert.Equal(2, ben.Snapshot.GameModeState!.BaseGameModeState!.Score!.RedTeamTotalScore);
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.False(anna.Battle.Has<RspBattleResult>());
+            ben.Drive().Fight(new CmdPlayerAbandonVehicle { VehicleId = ben.VehicleId });
+            _town.Pass(0.1);
+        }
+
+        Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
+        Assert.False(ben.Battle.Take<RspBattleResult>().IsWin);
+        ben.Tell(new CmdListRoom());
+        Assert.Empty(ben.Lobby.Take<RspListRoom>().Rooms);
+    }
+
+    [Theory]
+    [InlineData(false, 900)]
+    [InlineData(true, 99 * 60)]
+    public void ADrawIsADefeatForBoth(bool isEndless, double minutes)
+    {
+        OneRoom room = ScriptedPlayer.NewRoom();
+        room.BattleModeSetting!.OptTotalWarSetting = new TotalWarGameBattleSetting { IsEndless = isEndless };
+        ScriptedPlayer anna = _town.Enter("Anna").Open(room), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        Assert.Equal(minutes, ben.Snapshot.GameModeState!.OptTotalWarGameModeState!.LeftTime, 1.0);
+        _town.Time.Advance(TimeSpan.FromSeconds(minutes));
+        _town.Turn();
+        Assert.False(anna.Battle.Take<RspBattleResult>().IsWin);
+        Assert.False(ben.Battle.Take<RspBattleResult>().IsWin);
+    }
+
+    [Fact]
+    public void AllStandTogetherAgainstBots()
+    {
+        OneRoom room = ScriptedPlayer.NewRoom(bots: 3);
+        room.BattleModeSetting!.OptTotalWarSetting = new TotalWarGameBattleSetting { IsPve = true };
+        ScriptedPlayer anna = _town.Enter("Anna").Open(room), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        Assert.All(ben.Snapshot.BattlePlayerStates, static state => Assert.Equal(state.IsBot ? ETeam.ETeamBlue : ETeam.ETeamRed, state.Team));
+    }
+
+    [Fact]
+    public void APartyMayBePeaceful()
+    {
+        OneRoom room = ScriptedPlayer.NewRoom(EBattleMode.EBattleModeParty);
+        room.BattleModeSetting!.OptPartyGameBattleSetting = new PartyGameBattleSetting();
+        ScriptedPlayer anna = _town.Enter("Anna").Open(room).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        anna.Hit(ben.VehicleId);
+        anna.Fight(new CmdPlayerFire { VehicleId = anna.VehicleId });
+        Assert.Empty(ben.Battle.Heard);
+    }
+
+    [Fact]
+    public void AStandardWarIsLostWithTheLastVehicle()
+    {
+        ScriptedPlayer anna = Queue("Anna", "light", "heavy"), ben = Queue("Ben", "tank");
+        _town.Pass(20.1);
+        foreach (ScriptedPlayer player in (ScriptedPlayer[])[anna, ben])
+            player.Tell(new CmdConfirmCanMatch { PeerId = player.Lobby.Take<RspCanMatch>().PeerId, MapCanMatch = true, VehicleCanMatch = true });
+        _town.Turn();
+        anna.Follow().Survey();
+        ben.Follow();
+
+        // Four bots on each side fill the places, each with three lives.
+        Assert.Equal(8, ben.Snapshot.BattlePlayerStates.Count(static state => state.IsBot));
+        anna.Drive("light");
+        anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
+        Assert.Equal(ErrorCode.ErrorCodeNoUseTime, anna.Ask("light").ErrorCode);
+        Assert.Equal(ErrorCode.ErrorCodeNoUseTime, anna.Ask("tank").ErrorCode);
+        anna.Drive("heavy");
+        ben.Drive().Fight(new CmdPlayerAbandonVehicle { VehicleId = ben.VehicleId });
+
+        uint[] blueBots = [.. ben.Snapshot.BattlePlayerStates.Where(state => state.IsBot && state.Team == ben.Team).Select(static state => state.PlayerId)];
+        int losses = 0;
+        while (!anna.Battle.Has<RspBattleResult>() && losses <= 12)
+        {
+            anna.Fight(new CmdHeartBeat());
+            foreach (uint bot in anna.Entered.Where(entry => blueBots.Contains(entry.Value)).Select(static entry => entry.Key).ToArray())
+            {
+                anna.Fight(new CmdHostPlayerDestroyed { VehicleId = bot });
+                anna.Entered.Remove(bot);
+                losses++;
+            }
+
+            _town.Pass(1);
+        }
+
+        Assert.Equal(12, losses);
+        Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
+    }
+
+    [Fact]
+    public void ZonesAreTakenAlongTheirChain()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ZoneRoom()).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        Assert.Equal([1f, 0f, 1f], ben.Snapshot.GameModeState!.OptCaptureZoneGameModeState!.CaptureZoneStates.Select(static zone => zone.Progress));
+
+        // Nobody appears at a zone that is not theirs.
+        anna.Fight(new CmdPlayerPickCaptureZone { ZoneName = "C" });
+        Assert.Equal(0, anna.Ask("tank").TankVehicleState!.VehicleTransform!.Position!.Z);
+
+        // C leads on from B only, so standing there first does nothing.
+        Stand(anna, 1000);
+        _town.Pass(3);
+        Assert.False(anna.Battle.Has<RspBroadcastCaptureZoneState>());
+        Stand(anna, 500);
+        _town.Pass(10.5);
+        CaptureZoneState taken = anna.Battle.TakeAll<RspBroadcastCaptureZoneState>()[^1].CaptureZoneState!;
+        Assert.Equal(("B", 1f, ETeam.ETeamRed, ECaptureStage.ECaptureStageOwn), (taken.ZoneName, taken.Progress, taken.CapturingTeam, taken.CaptureStage));
+
+        // Blue no longer holds all of its last one, and that ends it.
+        Assert.False(anna.Battle.Has<RspBattleResult>());
+        Stand(anna, 1000);
+        _town.Pass(0.6);
+        Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
+    }
+
+    [Fact]
+    public void AfterALossTheNextVehicleTakesItsTime()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ZoneRoom()).Survey().Drive();
+        anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
+        Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, anna.Ask("tank").ErrorCode);
+        _town.Pass(10);
+        anna.Drive();
+    }
+
+    private static void Stand(ScriptedPlayer player, float z) => player.Fight(new CmdPlayerVehicleTransformMove
+    {
+        VehicleId = player.VehicleId,
+        VehicleTransform = new VehicleTransform { Position = new Vector3(0, 0, z), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() }
+    });
+
+    /// <summary>A at one end belongs to red, C at the other to blue, B between them to nobody.</summary>
+    private static OneRoom ZoneRoom()
+    {
+        OneRoom room = ScriptedPlayer.NewRoom(EBattleMode.EBattleModeCaptureZone);
+        var zones = new CaptureZoneConfig();
+        foreach ((string name, float z, ETeam owner) in ((string, float, ETeam)[])[("A", 0, ETeam.ETeamRed), ("B", 500, ETeam.ETeamNone), ("C", 1000, ETeam.ETeamBlue)])
+        {
+            var zone = new CaptureZone { ZoneCapturePoint = new ZoneCapturePoint { PointName = name, Position = new Vector3(0, 0, z), Radius = 30, DefaultOwner = owner } };
+            for (int i = 0; i < 4; i++)
+                zone.SpawnTransforms.Add(new Transform { Position = new Vector3(50 + i * 30, 0, z), Rotation = Quaternion.Identity });
+            zones.CaptureZones.Add(zone);
+        }
+
+        foreach ((string from, string to) in ((string, string)[])[("A", "B"), ("C", "B"), ("B", "A"), ("B", "C")])
+            zones.ZoneChains.Add(new ZoneChain { FromZone = from, ToZone = to });
+        room.BattleModeSetting!.OptCaptureZoneGameBattleSetting = new CaptureZoneGameBattleSetting { ZoneConfig = zones, VehicleCoolDownTime = 10 };
+        return room;
+    }
+
+    private ScriptedPlayer Queue(string name, params string[] vehicles)
+    {
+        ScriptedPlayer player = _town.Enter(name);
+        var request = new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" } };
+        request.PickVehicles.AddRange(vehicles.Select(static vehicle => ScriptedPlayer.Vehicle(vehicle)));
+        player.Tell(request);
+        return player;
+    }
+}

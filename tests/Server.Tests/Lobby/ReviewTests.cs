@@ -1,0 +1,109 @@
+using System.IO.Hashing;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class ReviewTests : IDisposable
+{
+    private readonly TestTown _town = new();
+
+    public void Dispose() => _town.Dispose();
+
+    [Fact]
+    public void AReportedBattleCanBeSeenAfterARestart()
+    {
+        byte[] design = [7, 7, 7];
+        uint hash = XxHash32.HashToUInt32(design);
+        OneRoom room = ScriptedPlayer.NewRoom();
+        room.OptUserDefinedData = new RoomUserDefinedData { UserDefineLists = { new BinaryData { HashLists = [hash] } } };
+        ScriptedPlayer cheat = _town.Enter("Cheat");
+        cheat.Tell(new CmdUploadBinary { Hash = hash, Buffer = design });
+        cheat.Open(room).Survey().Drive();
+        Report(cheat);
+        _town.RestartLobby();
+
+        ScriptedPlayer judge = _town.Enter("Judge");
+        judge.Tell(new CmdListBeReportedUser());
+        IndexBeReporter row = Assert.Single(judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters);
+        Assert.Equal(("Cheat", "flies a tank"), (row.NickName, row.Reasons.Single()));
+        judge.Tell(new CmdWatchBeReportedUser { BeReportedId = row.Id });
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, judge.Lobby.Take<RspWatchBeReportedUser>().ErrorCode);
+        judge.Follow();
+        Assert.Equal((EBattleMode.EBattleModeReplay, "Cheat"), (judge.Ticket.OneRoom!.BattleModeSetting!.BattleMode, judge.Ticket.OneRoom.BattleModeSetting.OptReplayGameBattleSetting!.BeReportedNickName));
+        judge.Tell(new CmdQueryBinary { Hash = hash });
+        Assert.Equal(design, judge.Lobby.Take<RspQueryBinary>().Buffer);
+
+        // The battle comes in its own time, and nobody in it has the reviewer's number.
+        _town.Pass(1);
+        Assert.Equal("Cheat", judge.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!.NickName);
+        Assert.Equal(cheat.VehicleId, judge.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleId);
+        Assert.DoesNotContain(judge.Battle.TakeAll<RspBroadcastVehicleTransformMove>(), static move => move.VehicleTransform!.Position!.Y == 90);
+        _town.Pass(6);
+        Assert.Contains(judge.Battle.TakeAll<RspBroadcastVehicleTransformMove>(), static move => move.VehicleTransform!.Position!.Y == 90);
+
+        // Reviews are in no list.
+        judge.Tell(new CmdListRoom());
+        Assert.Empty(judge.Lobby.Take<RspListRoom>().Rooms);
+    }
+
+    [Fact]
+    public void FiveVotesAheadDecide()
+    {
+        ScriptedPlayer cheat = _town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        Report(cheat);
+        Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(cheat, EReportOp.EReportOpDisagree));
+        Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(_town.Enter("guest", UserRole.Guest), EReportOp.EReportOpAgree));
+        ScriptedPlayer[] jury = [.. Enumerable.Range(0, 5).Select(number => _town.Enter($"juror {number}"))];
+
+        // The ban button of a changed game bans nobody.
+        Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(jury[0], EReportOp.EReportOpBan));
+        foreach (ScriptedPlayer juror in jury)
+        {
+            Assert.Empty(_town.Bans);
+            Assert.Equal(ErrorCode.ErrorCodeSuccess, Judge(juror, EReportOp.EReportOpAgree));
+            if (juror != jury[4])
+                Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Judge(juror, EReportOp.EReportOpAgree));
+        }
+
+        Assert.Equal(_town.Time.GetUtcNow().AddDays(7), _town.Bans["Cheat"]);
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, cheat.Lobby.TakeAll<RspLogIn>()[^1].ErrorCode);
+        Assert.True(cheat.Lobby.IsDismissed);
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat").Lobby.Take<RspLogIn>().ErrorCode);
+    }
+
+    [Fact]
+    public void ModeratorsDecideAlone()
+    {
+        ScriptedPlayer cheat = _town.Enter("Cheat", UserRole.Guest).Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        Report(cheat);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Judge(_town.Enter("Mod", UserRole.Moderator), EReportOp.EReportOpBan));
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat", UserRole.Guest).Lobby.Take<RspLogIn>().ErrorCode);
+    }
+
+    private static ErrorCode Judge(ScriptedPlayer player, EReportOp verdict)
+    {
+        player.Tell(new CmdOperateBeReportedUser { BeReportedId = 1, ReportOp = verdict });
+        return player.Lobby.Take<RspOperateBeReportedUser>().ErrorCode;
+    }
+
+    /// <summary>Somebody sees the cheat, says so, and both leave.</summary>
+    private void Report(ScriptedPlayer cheat)
+    {
+        ScriptedPlayer witness = _town.Enter("Witness").Join(cheat.Ticket.RoomUid);
+        _town.Pass(5);
+        cheat.Fight(new CmdPlayerVehicleTransformMove
+        {
+            VehicleId = cheat.VehicleId,
+            VehicleTransform = new VehicleTransform { Position = new Vector3(0, 90, 0), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() }
+        });
+        witness.Fight(new CmdReportUser { PlayerId = cheat.Id, Reason = "flies a tank" });
+        witness.Fight(new CmdReportUser { PlayerId = cheat.Id, Reason = "and again" });
+        witness.LeaveBattle();
+        cheat.LeaveBattle();
+        _town.Pass(121);
+    }
+}
