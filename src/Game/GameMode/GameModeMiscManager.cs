@@ -21,8 +21,10 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         ["f2522ca1-834c-471a-985f-360721e75bf9"] = static () => new HistoricalGameMode()
     };
 
-    /// <summary>An entry that needs a server. Where there is none, the first one counts instead.</summary>
-    private string _pickedModeMiscId = "023a3490-2d02-43c1-9725-3fe147e3b1a4";
+    /// <summary>Entries that open the list of online rooms. The second has no card: where nobody has picked yet, the first card counts.</summary>
+    private static readonly string[] OnlineModes = ["d23a1a97-10d7-4ed5-9383-e82d08b16252", "023a3490-2d02-43c1-9725-3fe147e3b1a4"];
+
+    private string _pickedModeMiscId = OnlineModes[1];
 
     /// <summary>The player has picked an entry since the game was started.</summary>
     public bool HasPicked { get; private set; }
@@ -44,8 +46,20 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         ModeMiscConfig picked = GetPickedModeMisc();
         if (BuiltInModes.TryGetValue(picked.guid, out Func<BaseGameMode>? make))
             GameModeManager.Instance.StartGameMode(make());
+        else if (OnlineModes.Contains(picked.guid))
+            OpenRoomList();
         else if (picked.isLuaMode)
             QuickEnterLuaGameMode(picked.luaModeName);
+    }
+
+    private static void OpenRoomList()
+    {
+        if (Servers.Current is null)
+            GameDialog.ShowConfirm(LocalizationManager.Get("NoServerYet"), null, hasCancel: false);
+        else if (!Servers.IsReachable)
+            GameDialog.ShowConfirm(LocalizationManager.Get("NoNetworkYet"), null, hasCancel: false);
+        else
+            VtrEventManager.FastDispatchEvent<NetworkBridgeOpenRoomListEvent>();
     }
 
     /// <summary>Starts the mode of a script. Nothing happens if no mod brings one of this name.</summary>

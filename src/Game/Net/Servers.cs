@@ -1,3 +1,6 @@
+using System.Net;
+using System.Net.NetworkInformation;
+
 namespace Vantrel.Core;
 
 /// <summary>
@@ -15,6 +18,10 @@ public static class Servers
 
     /// <summary>Null without a server.</summary>
     public static ServerEntry? Current { get; private set; }
+
+    /// <summary>This computer has a network, or needs none to get there.</summary>
+    public static bool IsReachable => Current is { } server && (server.lobbyHost is "localhost" || IPAddress.TryParse(server.lobbyHost, out IPAddress? address) && IPAddress.IsLoopback(address)
+        || NetworkInterface.GetIsNetworkAvailable());
 
     public static void Configure(string[] arguments)
     {

@@ -127,7 +127,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     }
 
     [JsonConverter(typeof(JsonStringEnumConverter<Marks>))]
-    internal enum Marks { Zones, Fighters, Sides, Front, Contest, Waves, Orders, Targets, Parts, Items }
+    internal enum Marks { Zones, Fighters, Sides, Front, Contest, Waves, Orders, Targets, Parts, Items, Lines }
 
     /// <param name="Map">Whose picture the card shows.</param>
     /// <param name="Shows">What stands on the map.</param>

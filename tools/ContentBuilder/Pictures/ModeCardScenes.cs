@@ -22,6 +22,7 @@ internal static class ModeCardScenes
             Marks.Orders => DrawOrders,
             Marks.Parts => DrawParts,
             Marks.Items => DrawItems,
+            Marks.Lines => DrawLines,
             _ => DrawTargets
         };
         draw(canvas);
@@ -140,6 +141,22 @@ internal static class ModeCardScenes
             Disc(canvas, at, 26, new SKColor(0x58, 0xC0, 0x48));
         Disc(canvas, new Vector2(430, -60), 26, Amber);
         Arrow(canvas, new Vector2(398, -74), new Vector2(322, -106), Amber);
+    }
+
+    /// <summary>People of both sides, and what joins them.</summary>
+    private static void DrawLines(SKCanvas canvas)
+    {
+        using var line = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 5, Color = SKColors.White, PathEffect = SKPathEffect.CreateDash([14, 10], 0) };
+        foreach (Vector2 at in new Vector2[] { new(-380, -40), new(-290, -170), new(-330, 130), new(-150, 185) })
+        {
+            Vector2 from = Vector2.Normalize(at) * 52, to = at - from * 0.65f;
+            canvas.DrawLine(from.X, from.Y, to.X, to.Y, line);
+            canvas.DrawLine(-from.X, -from.Y, -to.X, -to.Y, line);
+            DrawFriend(canvas, at);
+            DrawEnemy(canvas, -at);
+        }
+
+        Disc(canvas, Vector2.Zero, 48, Amber);
     }
 
     private static void Disc(SKCanvas canvas, Vector2 at, float radius, SKColor colour)
