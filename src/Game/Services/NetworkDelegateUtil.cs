@@ -68,9 +68,11 @@ public static class NetworkDelegateUtil
     public static QueryFeaturedModPackagesDelegate? QueryFeaturedModPackagesDelegate { get; set; }
     public static Func<Task>? WorkshopInitializeDelegate { get; set; }
 
-    /// <summary>Packages carry designs in the same form as rooms, so this slot is never empty, nor is the next.</summary>
+    /// <summary>Packages carry designs in the same form as rooms, so this slot is never empty, nor are the next three.</summary>
     public static ExportUserDefinedDelegate ExportUserDefinedDelegate { get; set; } = static design => design.ToLobby("");
     public static ImportUserDefinedDelegate ImportUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
+    public static Func<DIYMapUserDefined, RoomMapUserDefined> ExportMapUserDefinedDelegate { get; set; } = static design => design.ToLobby();
+    public static Func<RoomMapUserDefined, DIYMapUserDefined> ImportMapUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
     public static FilterCensorWordDelegate? FilterCensorWordDelegate { get; set; }
 
     /// <summary>Asks the player, and shares the map with others.</summary>

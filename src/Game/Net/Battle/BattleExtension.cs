@@ -1,4 +1,4 @@
-using Lobby = Network.Lobby;
+using Rooms = Network.Lobby;
 using Wire = Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
@@ -114,20 +114,20 @@ public static class BattleExtension
         _ => throw Unknown(state)
     };
 
-    public static Lobby.EVehicleType ToBattle(this VehicleInfo.Type type) => type switch
+    public static Rooms.EVehicleType ToBattle(this VehicleInfo.Type type) => type switch
     {
-        VehicleInfo.Type.Ground => Lobby.EVehicleType.EVehicleTypeGround,
-        VehicleInfo.Type.Aviation => Lobby.EVehicleType.EVehicleTypeFlight,
-        _ => Lobby.EVehicleType.EVehicleTypeUnspecified
+        VehicleInfo.Type.Ground => Rooms.EVehicleType.EVehicleTypeGround,
+        VehicleInfo.Type.Aviation => Rooms.EVehicleType.EVehicleTypeFlight,
+        _ => Rooms.EVehicleType.EVehicleTypeUnspecified
     };
 
-    public static Lobby.ESpawnPointType ToBattle(this ESpawnPointType type) => Enum.IsDefined(type) ? (Lobby.ESpawnPointType)(type + 1) : 0;
+    public static Rooms.ESpawnPointType ToBattle(this ESpawnPointType type) => Enum.IsDefined(type) ? (Rooms.ESpawnPointType)(type + 1) : 0;
 
     /// <summary>Old senders say nothing.</summary>
-    public static ESpawnPointType ToLobby(this Lobby.ESpawnPointType type) => type switch
+    public static ESpawnPointType ToLobby(this Rooms.ESpawnPointType type) => type switch
     {
-        Lobby.ESpawnPointType.ESpawnPointTypeUnspecified => ESpawnPointType.OnGround,
-        > 0 and <= Lobby.ESpawnPointType.ESpawnPointTypeInAir => (ESpawnPointType)(type - 1),
+        Rooms.ESpawnPointType.ESpawnPointTypeUnspecified => ESpawnPointType.OnGround,
+        > 0 and <= Rooms.ESpawnPointType.ESpawnPointTypeInAir => (ESpawnPointType)(type - 1),
         _ => throw Unknown(type)
     };
 

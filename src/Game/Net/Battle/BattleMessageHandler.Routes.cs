@@ -2,10 +2,8 @@ using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Extension;
 using Frontend.Runtime.Impl.GameImpl.Helper;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using GServerSharedLibs.Message.Recycle;
 using Network.Battle;
 using Network.Common;
-using Network.MessageID;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Message.Battle;
@@ -112,14 +110,4 @@ public sealed partial class BattleMessageHandler
 
     /// <summary>Zero for two that stand in the same place.</summary>
     private static Vector3 DirectionTo(Vector3 way) => way.Length() > 1e-5f ? Vector3.Normalize(way) : Vector3.Zero;
-
-    private void Pooled<T>(Action<T> consume) where T : WireRecord, IRecyclableMessage, new() => Add(GetRecycleBody<T>, consume);
-
-    private void Plain<T>(Action<T> consume) where T : WireRecord, INonRecyclableMessage, new() => Add(GetBody<T>, consume);
-
-    private void Add<T>(Func<GServerSharedLibs.Interface.IMessagePayload, T?> unpack, Action<T> consume) where T : WireRecord
-    {
-        uint id = (uint)MessageTypes.NameToId[typeof(T)];
-        _routes.Add(id, new Route(id, unpack, message => consume((T)message)));
-    }
 }

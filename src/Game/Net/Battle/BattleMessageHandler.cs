@@ -2,7 +2,6 @@ using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Helper;
 using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
-using GServerSharedLibs.Message.Recycle;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
@@ -15,7 +14,6 @@ namespace Frontend.Runtime.Impl.GameImpl.Message.Battle;
 /// </summary>
 public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHandler
 {
-    private readonly Dictionary<uint, Route> _routes = [];
     private readonly Queue<(Route Route, WireRecord Message)> _battleModeMessages = new();
 
     public BattleMessageHandler() => AddRoutes();
@@ -29,9 +27,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
         {
             try
             {
-                next.Route.Consume(next.Message);
-                if (next.Message is IRecyclableMessage pooled)
-                    CompleteHandleRecycleBody(pooled);
+                next.Route.Handle(next.Message);
             }
             catch (Exception e)
             {
@@ -43,21 +39,12 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
     /// <summary>What is left of a battle must not reach the next one.</summary>
     public void ForgetBattle() => _battleModeMessages.Clear();
 
-    protected override object? UnpackMessageBodyOnThread(IMessagePayload payload)
-    {
-        if (_routes.TryGetValue(payload.MessageType, out Route? route))
-            return route.Unpack(payload);
-
-        IService<GServerSharedLibs.Logger.LogService>.Instance.Error($"BattleMessageHandler Do you forget to unpack message id: {payload.MessageType} ");
-        return null;
-    }
-
     protected override void HandleMessageOnMainThread(int connectionId, uint messageId, object message)
     {
         if (message is RspJoinBattleRoom answer)
             Join(answer);
         else
-            _battleModeMessages.Enqueue((_routes[messageId], (WireRecord)message));
+            _battleModeMessages.Enqueue((RouteOf(messageId), (WireRecord)message));
     }
 
     /// <summary>Whatever goes wrong, the line is closed: the service then takes the player back to the garage, once.</summary>
@@ -84,7 +71,4 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
         GameErrorCodeHelper.Handle(result);
         BattleKcpClientManager.Instance.DisConnect();
     }
-
-    /// <summary>How one kind of message is read, and what it does to the battle.</summary>
-    private sealed record Route(uint Id, Func<IMessagePayload, WireRecord?> Unpack, Action<WireRecord> Consume);
 }

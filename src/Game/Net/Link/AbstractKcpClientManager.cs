@@ -38,7 +38,8 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     }
 
     /// <summary>Waits a few seconds at most. True as soon as the link is up, or if it was; one connects for all who ask at once.</summary>
-    public async Task<bool> ImplAsyncConnectServer()
+    /// <param name="onConnected">As for <see cref="Connect"/>.</param>
+    public async Task<bool> ImplAsyncConnectServer(Action? onConnected = null)
     {
         await Frame.Until(() => !_isConnecting, Object.Token);
         if (IsConnected || ip.Length == 0)
@@ -47,7 +48,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
         _isConnecting = true;
         try
         {
-            Connect();
+            Connect(onConnected);
 
             // Not game time: that stands still in a game that is paused.
             double end = SceneHost.Current.RealNow + ConnectPatience;

@@ -1,24 +1,63 @@
 using Frontend.Runtime.Message;
 using GServerSharedLibs.Interface;
+using GServerSharedLibs.Logger;
 using GServerSharedLibs.Message.Recycle;
 using Network.Common;
 using Network.MessageID;
 
 namespace Frontend.Runtime.Impl.GameImpl.Message;
 
-/// <summary>Speaks the messages of lobby and battle servers.</summary>
+/// <summary>Speaks the messages of lobby and battle servers. Derived handlers say in their constructor what each one does.</summary>
 public abstract class MainThreadMessageImplGameHandler : MainThreadMessageHandler
 {
-    protected override void ReturnRecycleGameMessage<T>(T message, bool isNested) => RecycleMessageManager.Return(message, isNested);
+    private readonly Dictionary<uint, Route> _routes = [];
 
-    protected override bool HasMessageId(uint id) => MessageTypes.IdToName.ContainsKey((MessageID)id);
+    protected sealed override void ReturnRecycleGameMessage<T>(T message, bool isNested) => RecycleMessageManager.Return(message, isNested);
 
-    protected override bool TryGetMessageId(Type type, out uint id)
+    protected sealed override bool HasMessageId(uint id) => MessageTypes.IdToName.ContainsKey((MessageID)id);
+
+    protected sealed override bool TryGetMessageId(Type type, out uint id)
     {
         bool isKnown = MessageTypes.NameToId.TryGetValue(type, out MessageID known);
         id = (uint)known;
         return isKnown;
     }
 
-    protected override IMessagePayload GetRecycleMessagePayload() => RecycleMessageManager.Get<GameMessage>();
+    protected sealed override IMessagePayload GetRecycleMessagePayload() => RecycleMessageManager.Get<GameMessage>();
+
+    protected override object? UnpackMessageBodyOnThread(IMessagePayload payload)
+    {
+        if (_routes.TryGetValue(payload.MessageType, out Route? route))
+            return route.Unpack(payload);
+
+        IService<LogService>.Instance.Error($"{GetType().Name} Do you forget to unpack message id: {payload.MessageType} ");
+        return null;
+    }
+
+    protected override void HandleMessageOnMainThread(int connectionId, uint messageId, object message) => _routes[messageId].Handle((WireRecord)message);
+
+    protected Route RouteOf(uint messageId) => _routes[messageId];
+
+    /// <summary>For what comes often: the message returns to its pool afterwards, so nobody may keep a part of it.</summary>
+    protected void Pooled<T>(Action<T> consume) where T : WireRecord, IRecyclableMessage, new() => Add(GetRecycleBody<T>, consume);
+
+    /// <summary>For messages of which parts may be kept.</summary>
+    protected void Plain<T>(Action<T> consume) where T : WireRecord, INonRecyclableMessage, new() => Add(GetBody<T>, consume);
+
+    private void Add<T>(Func<IMessagePayload, T?> unpack, Action<T> consume) where T : WireRecord
+    {
+        uint id = (uint)MessageTypes.NameToId[typeof(T)];
+        _routes.Add(id, new Route(id, unpack, message => consume((T)message)));
+    }
+
+    /// <summary>How one kind of message is read, and what it does.</summary>
+    protected sealed record Route(uint Id, Func<IMessagePayload, WireRecord?> Unpack, Action<WireRecord> Consume)
+    {
+        public void Handle(WireRecord message)
+        {
+            Consume(message);
+            if (message is IRecyclableMessage pooled)
+                CompleteHandleRecycleBody(pooled);
+        }
+    }
 }

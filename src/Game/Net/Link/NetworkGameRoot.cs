@@ -1,10 +1,15 @@
+using Frontend.Runtime.Impl.GameImpl;
+using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using GServerSharedLibs.Text;
 
 namespace Frontend.Runtime;
 
-/// <summary>Brings the online layer into the game: its services, its links and the hooks by which the rest reaches them. Comes with the scene "Entry".</summary>
+/// <summary>
+/// Brings the online layer into the game: its services, its links and the hooks by which the rest reaches them. Comes with the scene
+/// "Entry". Which servers it speaks to is decided here, once; without any, nothing is ever sent.
+/// </summary>
 public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
 {
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
@@ -13,5 +18,22 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
     {
         IService<LogService>.AddService(new ClientLogService());
         IService<CensorService>.AddService<CensorService>();
+        DelegateHandler.Register();
+        LobbyKcpClientManager lobby = AttachComponent<LobbyKcpClientManager>();
+        AttachComponent<BattleKcpClientManager>();
+        AttachComponent<ChunkBinaryMessageManager>();
+        AttachComponent<NetworkChatManager>();
+
+        Servers.Choose(CommonDataManager.Instance.GetMiscSetting().serverType);
+        ServerEntry? server = Servers.Current;
+        lobby.ip = server?.lobbyHost ?? "";
+        lobby.port = (ushort)(server?.lobbyPort ?? ServerEntry.LobbyPort);
+        GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
+    }
+
+    protected override void OnRemoved()
+    {
+        DelegateHandler.Unregister();
+        base.OnRemoved();
     }
 }

@@ -3,7 +3,7 @@ using Wire = Network.Lobby;
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
 /// <summary>From the game's records to those of the lobby (<c>ToLobby</c>) and back (<c>ToQuelt</c>). Files hold the latter too.</summary>
-public static class LobbyExtension
+public static partial class LobbyExtension
 {
     /// <param name="overrideGuid">Sends the design under another identity, unless it is empty.</param>
     public static Wire.RoomUserDefined ToLobby(this DIYUserDefined design, string overrideGuid)

@@ -101,7 +101,7 @@ public sealed partial class AccountManager
     private static string PlatformUid => DeviceIdentity.For(Servers.Current!);
 
     /// <summary>By which players find this device in the list of their sessions.</summary>
-    private static string BuildDeviceMeta() =>
+    internal static string BuildDeviceMeta() =>
         $"Model {RuntimeInformation.OSDescription} Name {Environment.MachineName} Graphic {SceneHost.Current.Service<DisplayService>().Display.Gl?.Renderer}";
 
     private async Task<ELoginResult> LoginAsync(string path, string email, string password)

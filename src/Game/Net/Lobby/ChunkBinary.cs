@@ -1,0 +1,102 @@
+using System.IO.Hashing;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+
+namespace Frontend.Runtime.Impl.GameImpl.Manager;
+
+public enum EChunkBinaryType { Upload = 0, Query = 1 }
+
+/// <summary>
+/// One design on its way to the lobby or from there, in pieces that are known by their hash. A few travel at a time: all at once
+/// would fill the line for longer than anybody waits.
+/// </summary>
+public sealed class ChunkBinary
+{
+    public const int ChunkSize = 102_400;
+
+    private const int MostUnderWay = 8;
+    private const float Patience = 15;
+
+    private readonly EChunkBinaryType _type;
+    private readonly Queue<uint> _waiting;
+    private readonly HashSet<uint> _underWay = [];
+    private readonly Dictionary<uint, byte[]> _chunks = [];
+    private double _heardAt;
+    private bool _isRefused;
+
+    /// <summary>Fetches.</summary>
+    public ChunkBinary(List<uint> hashes)
+    {
+        _type = EChunkBinaryType.Query;
+        CompletedHashList = [.. hashes];
+        _waiting = new Queue<uint>(hashes.Distinct());
+    }
+
+    /// <summary>Brings.</summary>
+    public ChunkBinary(byte[] buffer)
+    {
+        _type = EChunkBinaryType.Upload;
+        CompletedHashList = [];
+        foreach (byte[] chunk in buffer.Chunk(ChunkSize))
+        {
+            uint hash = XxHash32.HashToUInt32(chunk);
+            CompletedHashList.Add(hash);
+            _chunks[hash] = chunk;
+        }
+
+        _waiting = new Queue<uint>(_chunks.Keys);
+    }
+
+    /// <summary>The pieces, in order.</summary>
+    public List<uint> CompletedHashList { get; }
+
+    /// <summary>What was fetched, once all is there.</summary>
+    public byte[]? CompletedBuffer { get; private set; }
+
+    /// <summary>False if the lobby has refused a piece, or has said nothing more for a while.</summary>
+    public async Task<bool> Init(CancellationToken token)
+    {
+        _heardAt = GameTime.RealNow;
+        SendMore();
+        await Frame.Until(() => IsDone() || _isRefused || GameTime.RealNow - _heardAt > Patience, token);
+        if (!IsDone())
+            return false;
+
+        if (_type == EChunkBinaryType.Query)
+            CompletedBuffer = [.. CompletedHashList.SelectMany(hash => _chunks[hash])];
+        return true;
+    }
+
+    public bool IsDone() => _waiting.Count == 0 && _underWay.Count == 0;
+
+    /// <param name="chunk">For a query, what the lobby has sent.</param>
+    /// <param name="isGood">False if it has refused.</param>
+    internal void HandleResponse(EChunkBinaryType type, uint hash, byte[]? chunk, bool isGood)
+    {
+        if (type != _type || !_underWay.Contains(hash))
+            return;
+
+        if (!isGood || type == EChunkBinaryType.Query && (chunk is null || XxHash32.HashToUInt32(chunk) != hash))
+        {
+            _isRefused = true;
+            return;
+        }
+
+        _underWay.Remove(hash);
+        _heardAt = GameTime.RealNow;
+        if (type == EChunkBinaryType.Query)
+            _chunks[hash] = chunk!;
+        SendMore();
+    }
+
+    private void SendMore()
+    {
+        while (_underWay.Count < MostUnderWay && _waiting.TryDequeue(out uint hash))
+        {
+            _underWay.Add(hash);
+            if (_type == EChunkBinaryType.Upload)
+                SendLobbyMessageHelper.CmdUploadBinary(hash, _chunks[hash]);
+            else
+                SendLobbyMessageHelper.CmdQueryBinary(hash);
+        }
+    }
+}

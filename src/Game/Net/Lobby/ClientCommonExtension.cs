@@ -1,0 +1,66 @@
+using GServerSharedLibs.Lib;
+using Network.Common;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Extension;
+
+/// <summary>
+/// Who this player is, for lobby and battle servers. The links are not encrypted, so password and access token never travel there: the
+/// lobby gets a ticket that is good once, and the battle server believes only what the lobby has signed.
+/// </summary>
+public static class ClientCommonExtension
+{
+    public static AppVerInfo GetAppVersion() => new()
+    {
+        BattleLibVersion = LibVersion.BattleVersion,
+        LobbyLibVersion = LibVersion.LobbyVersion,
+        AppVersion = GameDataManager.LocalDisplayVersion,
+        AuthVersion = LibVersion.AuthVersion
+    };
+
+    /// <param name="ticket">Empty for a guest.</param>
+    public static LogInAccount GetLogInAccount(string ticket) => new()
+    {
+        DeviceUid = GetDeviceUid(),
+        DeviceMeta = AccountManager.BuildDeviceMeta(),
+        Email = AccountManager.Email,
+        AccessToken = ticket
+    };
+
+    public static AccountInfo GetAccountInfo() => new()
+    {
+        DeviceUid = GetDeviceUid(),
+        Email = AccountManager.Email,
+        NickName = CommonDataManager.Instance.GetNickName()
+    };
+
+    /// <summary>Without a flag of their own, players fly that of their country.</summary>
+    public static AvatarInfo GetAvatarInfo()
+    {
+        ClientAvatarInfo avatar = CommonDataManager.Instance.GetAvatarInfo();
+        string flag = avatar.nationFlag;
+        if (flag.Length == 0 && FlagManager.IsValid && FlagManager.Instance.TryGetFlagFromIso(FlagManager.Instance.GetClientIso(), out Flag? own))
+            flag = own.guid;
+        return new AvatarInfo
+        {
+            Avatar = avatar.avatar,
+            AvatarSkinIndex = avatar.avatarSkinIndex,
+            AvatarFrame = avatar.avatarFrame,
+            AvatarBackground = avatar.avatarBackground,
+            AvatarTitle = avatar.avatarTitle,
+            Motto = avatar.motto,
+            NationFlag = flag
+        };
+    }
+
+    public static Region GetRegion(string language) => language switch
+    {
+        "zh" => Region.RegionChina,
+        "ja" or "ko" => Region.RegionAsia,
+        "en" or "fr" or "de" or "it" or "ru" => Region.RegionEurope,
+        "pt" or "es" => Region.RegionAmerica,
+        _ => Region.RegionOther
+    };
+
+    private static string GetDeviceUid() => Servers.Current is { } server ? DeviceIdentity.For(server) : "";
+}

@@ -1,0 +1,28 @@
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Network.Common;
+
+namespace Frontend.Runtime.Impl.GameImpl.Helper;
+
+/// <summary>The one way by which the player hears why a server has refused something.</summary>
+public static class GameErrorCodeHelper
+{
+    private const float ToastTime = 2000;
+
+    public static void Handle(ErrorCode code)
+    {
+        switch (code)
+        {
+            case ErrorCode.ErrorCodeAccountOrPasswordError:
+                GameLog.Error(LogModule.Network, "Account or password error from game server.");
+                break;
+            case ErrorCode.ErrorCodeInvalidVersion:
+                VtrEventManager.FastDispatchEvent<NetworkOldVersionEvent>();
+                break;
+            default:
+                GameDialog.ShowToast(LocalizationManager.Get(code.ToString()), ToastTime);
+                break;
+        }
+
+        GameLog.Error(LogModule.Network, $"Handle error code {code}");
+    }
+}

@@ -1,0 +1,59 @@
+using Frontend.Runtime.Impl.GameImpl.Helper;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Manager;
+
+// From the garage's button into the queue for a match: the player chooses with which vehicles.
+public sealed partial class LobbyKcpClientManager
+{
+    private static ClientUserVehicleQueue? _matchQueue;
+
+    public static void JoinMatch()
+    {
+        List<ClientUserVehicleQueue> queues = AchievementManager.Instance.GetMatchQueues();
+        _matchQueue ??= queues.FirstOrDefault();
+        UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, form =>
+        {
+            form.SetTitle("SelectQueue");
+            form.OnExitClicked = CloseMatchConfig;
+            form.OnConfirmClicked = ConfirmJoinMatch;
+            form.SetConfirmVisible(true);
+            form.ClearOptions();
+            form.AddSection("VehicleQueue");
+            form.AddQueuePicker("SelectQueue", _matchQueue, queues, QueuePickerComponent.MatchQueueMaxVehicles, static queue => _matchQueue = queue, AchievementManager.Instance.SaveStorage);
+        });
+    }
+
+    public static void ConfirmJoinMatch()
+    {
+        List<VehicleInfo> vehicles = [.. (_matchQueue?.vehicleGuids ?? []).Distinct()
+            .Select(static guid => VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)).OfType<VehicleInfo>()];
+        if (vehicles.Count == 0)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("NoVehicleInQueue"), onCompleted: null, hasCancel: false);
+            return;
+        }
+
+        List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).FindAll(static map => map is not DIYMapData);
+        List<MapData> enabled = maps.FindAll(static map => !MapDataManager.Instance.IsMapDisabled(map));
+        SendLobbyMessageHelper.CmdJoinMatch(vehicles, Rand.Game.Pick(enabled.Count > 0 ? enabled : maps));
+        CloseMatchConfig();
+    }
+
+    public static void CloseMatchConfig() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+
+    private void OnJoinMatch(NetworkBridgeJoinMatchEvent request)
+    {
+        if (Servers.Current is null)
+            ServerHints.ShowNoServer();
+        else
+            LobbyService.CheckAgreeEula(() => AsyncJoinMatch().Forget("Joining a match"));
+    }
+
+    private async Task AsyncJoinMatch()
+    {
+        if (await AsyncLogInLobby())
+            JoinMatch();
+    }
+}

@@ -1,0 +1,178 @@
+using Frontend.Runtime.Impl.GameImpl.Helper;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
+using Frontend.Runtime.Impl.GameImpl.Message.Lobby;
+using Frontend.Runtime.KcpClientManager;
+using Frontend.Runtime.Message;
+using GServerSharedLibs.Interface;
+using Network.Common;
+using Vantrel.Core.Delegate;
+
+namespace Frontend.Runtime.Impl.GameImpl.Manager;
+
+/// <summary>The line to the lobby: login, heartbeat, and the way into a match.</summary>
+public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<LobbyKcpClientManager>
+{
+    private const double HEART_BEAT_INTERVAL = 7;
+
+    private double _networkTime, _ping, _lastPingTime;
+    private bool _isLoggingIn, _isGuest;
+
+    /// <summary>The lobby's clock, in seconds since 1970.</summary>
+    public double GetNetworkTime() => _networkTime;
+
+    /// <summary>One way, in seconds.</summary>
+    public double GetPing() => _ping;
+
+    public void SetHeartBeat(double clientTime, double serverTime)
+    {
+        _networkTime = serverTime;
+        _ping = (serverTime - clientTime) * 0.5;
+    }
+
+    /// <summary>True once the player is in. Shows meanwhile what the game does, and afterwards why it did not work.</summary>
+    public async Task<bool> AsyncLogInLobby()
+    {
+        await Frame.Until(() => !_isLoggingIn, Object.Token);
+        if (LobbyService.LogInStage == ELogInStage.LogInSucceed)
+            return true;
+
+        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("LogInLobby") });
+        try
+        {
+            return await ImplAsyncLogInLobby() == ELoginResult.Success;
+        }
+        finally
+        {
+            VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
+        }
+    }
+
+    /// <summary>One attempt, after those under way. The player hears of a failure here.</summary>
+    public async Task<ELoginResult> ImplAsyncLogInLobby()
+    {
+        await Frame.Until(() => !_isLoggingIn, Object.Token);
+        if (LobbyService.LogInStage == ELogInStage.LogInSucceed)
+            return ELoginResult.Success;
+
+        _isLoggingIn = true;
+        try
+        {
+            return await TryLogIn();
+        }
+        finally
+        {
+            _isLoggingIn = false;
+        }
+    }
+
+    protected override MainThreadMessageHandler GetMessageHandler() => new LobbyMessageHandler();
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        VtrEventManager.AddListener<NetworkBridgeJoinMatchEvent>(OnJoinMatch);
+        AccountManager.Instance.SessionRevision.OnValueChanged += OnAccountChanged;
+        IService<LobbyService>.AddService<LobbyService>();
+    }
+
+    protected override void OnRemoved()
+    {
+        base.OnRemoved();
+        VtrEventManager.RemoveListener<NetworkBridgeJoinMatchEvent>(OnJoinMatch);
+        if (AccountManager.IsValid)
+            AccountManager.Instance.SessionRevision.OnValueChanged -= OnAccountChanged;
+        LobbyService.ShutDown();
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        base.OnFrame(dt);
+        if (!IsConnected)
+            return;
+
+        _networkTime += dt;
+        if (_networkTime - _lastPingTime > HEART_BEAT_INTERVAL)
+            Beat();
+    }
+
+    protected override void OnConnectedOnMainThread()
+    {
+        base.OnConnectedOnMainThread();
+        Beat();
+    }
+
+    protected override void NormalDisconnectMainThreadCallback()
+    {
+        base.NormalDisconnectMainThreadCallback();
+        LobbyService.ShutDown();
+    }
+
+    // Without a word: a player in the garage or in a battle misses nothing until they want something of the lobby.
+    protected override void UnexpectedDisconnectMainThreadCallback() => LobbyService.ShutDown();
+
+    private async Task<ELoginResult> TryLogIn()
+    {
+        LobbyService.LastLogInErrorCode = ErrorCode.ErrorCodeSuccess;
+        if (!await ImplAsyncConnectServer())
+        {
+            ServerHints.ShowNoAnswer(ip);
+            return ELoginResult.NetworkError;
+        }
+
+        (ELoginResult result, string ticket) = await AccountManager.Instance.GetLobbyTicketAsync();
+        if (result != ELoginResult.Success)
+        {
+            ShowNoTicket(result);
+            return result;
+        }
+
+        LobbyService service = IService<LobbyService>.Registered ?? IService<LobbyService>.AddService<LobbyService>();
+        if (!SendLobbyMessageHelper.CmdLogin(ticket))
+        {
+            ServerHints.ShowNoAnswer(ip);
+            return ELoginResult.NetworkError;
+        }
+
+        _isGuest = ticket.Length == 0;
+        service.BeginLogIn();
+        await Frame.Until(static () => LobbyService.LogInStage != ELogInStage.Logging, Object.Token);
+        switch (LobbyService.LogInStage)
+        {
+            case ELogInStage.LogInSucceed:
+                return ELoginResult.Success;
+            case ELogInStage.LogInFailed:
+                return LobbyService.LastLogInErrorCode == ErrorCode.ErrorCodeBanUser ? ELoginResult.Banned : ELoginResult.AuthError;
+            default:
+                ServerHints.ShowNoAnswer(ip);
+                return ELoginResult.NetworkError;
+        }
+    }
+
+    private void ShowNoTicket(ELoginResult result)
+    {
+        if (result == ELoginResult.NetworkError)
+            ServerHints.ShowNoAnswer(Servers.Current!.name);
+        else
+            GameErrorCodeHelper.Handle(result == ELoginResult.Banned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket);
+    }
+
+    private void Beat()
+    {
+        _lastPingTime = _networkTime;
+        SendLobbyMessageHelper.CmdHeartBeat(_networkTime);
+    }
+
+    /// <summary>A guest has signed in: from now on the lobby should know them by their account.</summary>
+    private void OnAccountChanged(int before, int revision)
+    {
+        if (_isGuest && LobbyService.LogInStage == ELogInStage.LogInSucceed)
+            LogInAgain().Forget("Logging in to the lobby with the account");
+
+        async Task LogInAgain()
+        {
+            await DelegateHandler.ResetLobbySession();
+            await ImplAsyncLogInLobby();
+        }
+    }
+}

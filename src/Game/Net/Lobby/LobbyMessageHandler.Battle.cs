@@ -1,0 +1,102 @@
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Network.Common;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
+
+// From the lobby into a battle: whatever the room brings along is fetched and checked first.
+public sealed partial class LobbyMessageHandler
+{
+    private const float ToastTime = 2000;
+
+    private bool _isConnectingBattleServer;
+
+    private async Task AsyncConnectBattleServer(RspConnectBattleServer answer)
+    {
+        if (_isConnectingBattleServer)
+        {
+            GameLog.Error(LogModule.Network, "Connecting another batter server ...");
+            return;
+        }
+
+        _isConnectingBattleServer = true;
+        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") });
+        try
+        {
+            await ImplAsyncConnectBattleServer(answer);
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.Network, $"The room {answer.RoomUid} is broken: {e.Message}");
+            GameErrorCodeHelper.Handle(ErrorCode.ErrorCodeInvalidData);
+        }
+        finally
+        {
+            _isConnectingBattleServer = false;
+            VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
+        }
+    }
+
+    private static async Task ImplAsyncConnectBattleServer(RspConnectBattleServer answer)
+    {
+        if (!IsGood(answer.ErrorCode))
+            return;
+        if (answer is not { OneRoom: { } room, BattleServer: { } server })
+            throw new BadDataException("it has no content or no server");
+
+        RoomContent content = await RoomContent.LoadAsync(room);
+        if (content.Refusal is { } reason)
+        {
+            GameDialog.ShowConfirm(reason, onCompleted: null, hasCancel: false);
+            return;
+        }
+
+        if (content.Mismatches.Count > 0)
+        {
+            if (!GameDataManager.isSupervisedVersion)
+                VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = content.Mismatches });
+            GameDialog.ShowToast(LocalizationManager.Get("MismatchContent"), ToastTime);
+            return;
+        }
+
+        await LeaveLastBattle();
+        BattleService.RoomVehicleList = content.Vehicles;
+        VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();
+        GarageManager.Instance.LeaveGarage();
+        if (await AssetBundleManager.AsyncLoadScene(content.Map) && await Connect(answer, server))
+            return;
+
+        // Nothing is left on the empty map.
+        BattleKcpClientManager.Instance.DisConnect();
+        ServerHints.ShowNoAnswer(BattleKcpClientManager.Instance.ip);
+        await GarageManager.Instance.AsyncEnterGarage();
+    }
+
+    /// <summary>An invitation may come in the middle of another battle.</summary>
+    private static async Task LeaveLastBattle()
+    {
+        BattleKcpClientManager.Instance.DisConnect();
+        await Frame.Until(static () => GServerSharedLibs.Interface.IService<BattleService>.Registered is null);
+        if (GameModeManager.HasActiveGameMode)
+            GameModeManager.Instance.ExitGameMode();
+    }
+
+    private static Task<bool> Connect(RspConnectBattleServer answer, BattleServer server)
+    {
+        BattleKcpClientManager battle = BattleKcpClientManager.Instance;
+
+        // A battle server without an address of its own runs beside the lobby.
+        battle.ip = server.Ip.Length > 0 ? server.Ip : LobbyKcpClientManager.Instance.ip;
+        battle.port = (ushort)server.Port;
+        return battle.ImplAsyncConnectServer(() =>
+        {
+            GameLog.Info(LogModule.Network, $"Battle server {battle.ip}:{battle.port} is connect! ");
+            BattleService.RoomUid = answer.RoomUid;
+            BattleService.OneRoom = answer.OneRoom;
+            BattleService.JoinTicket = answer.JoinTicket;
+        });
+    }
+}

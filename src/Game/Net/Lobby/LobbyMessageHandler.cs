@@ -1,0 +1,156 @@
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Network.Common;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
+
+/// <summary>Does what the lobby says, and passes on to the screens what they show.</summary>
+public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandler
+{
+    public LobbyMessageHandler()
+    {
+        Pooled<RspHeartBeat>(static m => LobbyKcpClientManager.Instance.SetHeartBeat(m.ClientTime, m.ServerTime));
+        Plain<RspLogIn>(LogIn);
+        Pooled<RspBroadcastPlayerNumber>(static m =>
+            (LobbyService.LobbyPlayerNumber, LobbyService.BattlePlayerNumber, LobbyService.RoomNumber) = (m.LobbyPlayerNumber, m.BattlePlayerNumber, m.RoomNumber));
+        Plain<RspBroadcastServerMaintain>(Maintain);
+        AddRoomRoutes();
+        AddMatchRoutes();
+        AddReviewRoutes();
+        Pooled<RspOperateGlobalChat>(static m => IsGood(m.ErrorCode));
+        Pooled<RspGlobalChat>(HearChat);
+    }
+
+    private void AddRoomRoutes()
+    {
+        Plain<RspCreateRoom>(static m =>
+        {
+            if (IsGood(m.ErrorCode))
+                GameLog.Info(LogModule.Network, $"HandleRspCreateRoom: {m.ErrorCode}");
+        });
+        Plain<RspConnectBattleServer>(m => AsyncConnectBattleServer(m).Forget("Entering a battle"));
+        Plain<RspListRoom>(static m => VtrEventManager.DispatchEvent(new NetworkRoomListEvent { RoomList = m.Rooms }));
+        Plain<RspUploadBinary>(static m => ChunkBinaryMessageManager.Instance.HandleUploadBinary(m.Hash, IsGood(m.ErrorCode)));
+        Plain<RspQueryBinary>(static m => ChunkBinaryMessageManager.Instance.HandleQueryBinary(m.Hash, IsGood(m.ErrorCode) ? m.Buffer : null));
+    }
+
+    private void AddMatchRoutes()
+    {
+        Plain<RspMatch>(static m =>
+        {
+            if (!IsGood(m.ErrorCode))
+                return;
+
+            if (m.MatchResponse == EMatchResponse.EMatchResponseCancel)
+                VtrEventManager.FastDispatchEvent<NetworkMatchCancelQueueEvent>();
+            else if (m.MatchResponse == EMatchResponse.EMatchResponseInQueue)
+                VtrEventManager.FastDispatchEvent<NetworkMatchInQueueEvent>();
+            GameLog.Info(LogModule.Network, $"HandleRspMatch: {m.MatchResponse}");
+        });
+        Plain<RspCanMatch>(AnswerCanMatch);
+        Pooled<RspLobbyMatchInfo>(static m =>
+        {
+            if (m.MatchInfo is { } counts)
+            {
+                VtrEventManager.DispatchEvent(new NetworkMatchLobbyInfoEvent
+                {
+                    Rank13Player = counts.Rank13Player,
+                    Rank46Player = counts.Rank46Player,
+                    Rank79Player = counts.Rank79Player,
+                    Rank1012Player = counts.Rank1012Player,
+                    Rank1316Player = counts.Rank1316Player,
+                    Rank1720Player = counts.Rank1720Player
+                });
+            }
+        });
+    }
+
+    private void AddReviewRoutes()
+    {
+        Plain<RspListBeReportedUser>(static m => VtrEventManager.DispatchEvent(new NetworkBeReportedListEvent { BeReporters = m.IndexBeReporters }));
+        Plain<RspWatchBeReportedUser>(static m =>
+        {
+            if (IsGood(m.ErrorCode))
+                VtrEventManager.FastDispatchEvent<NetworkBeReportedCloseEvent>();
+        });
+        Plain<RspOperateBeReportedUser>(static m =>
+        {
+            if (IsGood(m.ErrorCode))
+                VtrEventManager.FastDispatchEvent<NetworkGameReportOpEvent>();
+        });
+    }
+
+    /// <summary>The player has heard of everything else.</summary>
+    private static bool IsGood(ErrorCode code)
+    {
+        if (code == ErrorCode.ErrorCodeSuccess)
+            return true;
+
+        GameErrorCodeHelper.Handle(code);
+        return false;
+    }
+
+    private static void LogIn(RspLogIn answer)
+    {
+        LobbyService.LastLogInErrorCode = answer.ErrorCode;
+        if (!IsGood(answer.ErrorCode))
+        {
+            LobbyService.LogInStage = ELogInStage.LogInFailed;
+            if (answer.ErrorCode == ErrorCode.ErrorCodeLoginAlready)
+            {
+                VtrEventManager.FastDispatchEvent<NetworkRepeatedLogInEvent>();
+                CloseLinks();
+            }
+
+            return;
+        }
+
+        GameLog.Info(LogModule.Network, $"HandleRspLogIn: {answer.ErrorCode}");
+        LobbyService.UserProfile = answer.UserProfile;
+        GameDataManager.EnableLobbyFeatures = answer.EnableLobbyFeatures;
+        LobbyService.LogInStage = ELogInStage.LogInSucceed;
+    }
+
+    private static void Maintain(RspBroadcastServerMaintain news)
+    {
+        VtrEventManager.DispatchEvent(new NetworkMaintainEvent
+        {
+            IsMaintain = news.IsMaintain,
+            StartTime = news.MaintainStartTime,
+            EndTime = news.MaintainEndTime,
+            Content = news.MaintainContent
+        });
+        CloseLinks();
+    }
+
+    private static void CloseLinks()
+    {
+        LobbyKcpClientManager.Instance.DisConnect();
+        BattleKcpClientManager.Instance.DisConnect();
+    }
+
+    /// <summary>Whoever lacks both map and vehicles says nothing: then there is no match for them.</summary>
+    private static void AnswerCanMatch(RspCanMatch question)
+    {
+        string map = question.PickMap?.Guid ?? "";
+        bool hasMap = MapDataManager.Instance.GetMapDataByGuid(map) is not null;
+        bool hasVehicles = question.PickVehicles.TrueForAll(static pick => VehicleInfoManager.Instance.GetVehicleInfoByGuid(pick.Guid, checkKey: true) is not null);
+        GameLog.Info(LogModule.Network,
+            $"Check ({hasMap || hasVehicles}) can match with peer: {question.PeerId} at map {map}({hasMap}) with vehicles {question.PickVehicles.Count}({hasVehicles})");
+        if (hasMap || hasVehicles)
+            LobbyKcpClientManager.Instance.SendMessage(new CmdConfirmCanMatch { PeerId = question.PeerId, VehicleCanMatch = hasVehicles, MapCanMatch = hasMap });
+    }
+
+    private static void HearChat(RspGlobalChat line)
+    {
+        if (!IsGood(line.ErrorCode))
+            return;
+
+        NetworkChatManager.Instance.AddContext(new NetworkChatContext(line.Uid, line.SenderNickName, line.Text, line.ChatType, line.MagicLinkType,
+            line.MagicLinkContent, line.SenderAvatar, line.SenderAvatarSkinIndex, line.NationFlag));
+        VtrEventManager.FastDispatchEvent<NetworkReceiveGlobalChatEvent>();
+    }
+}

@@ -1,0 +1,104 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl;
+
+/// <summary>What a room is played with, as far as this game has it or the room brings it.</summary>
+internal sealed class RoomContent
+{
+    public List<VehicleInfo> Vehicles { get; } = [];
+    public MapData? Map { get; private set; }
+
+    /// <summary>What the player lacks, or has in another version.</summary>
+    public List<BridgeSharedContent> Mismatches { get; } = [];
+
+    /// <summary>Why something that came with the room cannot be used, for the player.</summary>
+    public string? Refusal { get; private set; }
+
+    /// <summary>Throws <see cref="BadDataException"/> for a room that makes no sense, or whose designs do not come.</summary>
+    public static async Task<RoomContent> LoadAsync(OneRoom room)
+    {
+        var content = new RoomContent();
+        await content.AddVehicles(room);
+        if (content.Refusal is null)
+            await content.AddMap(room);
+        return content;
+    }
+
+    private async Task AddVehicles(OneRoom room)
+    {
+        var designs = new Dictionary<string, DIYUserDefined>();
+        foreach (BinaryData blob in room.OptUserDefinedData?.UserDefineLists ?? [])
+        {
+            DIYUserDefined design = (await Fetch<RoomUserDefined>(blob)).ToQuelt();
+            if (DesignCheck.FindFault(design) is { } fault)
+                throw new BadDataException($"the design '{design.definedName}' cannot be built: {fault}");
+            if (!designs.TryAdd(design.GetLoadGuid(), design))
+                throw new BadDataException($"two designs have the GUID {design.GetLoadGuid()}");
+        }
+
+        foreach (VehicleMiscInfo entry in room.VehicleInfos)
+        {
+            if (!entry.IsDiy)
+                AddInstalled(entry);
+            else if (designs.TryGetValue(entry.Guid, out DIYUserDefined? design))
+                AddDesigned(design);
+            else
+                throw new BadDataException($"Failed to find vehicle with guid: {entry.Guid}");
+        }
+    }
+
+    private void AddInstalled(VehicleMiscInfo entry)
+    {
+        VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.Guid, checkKey: true);
+        if (vehicle is null || vehicle.version != entry.Version)
+            AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName);
+        else
+            Vehicles.Add(vehicle);
+    }
+
+    private void AddDesigned(DIYUserDefined design)
+    {
+        ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(design);
+        if (check.UserDefined is { } usable)
+            Vehicles.Add(VehicleInfoManager.CreateDIYVehicleInfoFromDefine(usable));
+        else if (check.MismatchContents is { } missing)
+            Mismatches.AddRange(missing);
+        else
+            Refusal ??= check.ErrorReason;
+    }
+
+    private async Task AddMap(OneRoom room)
+    {
+        MapMiscInfo entry = room.MapInfo ?? throw new BadDataException("it has no map");
+        if (!entry.IsDiy)
+        {
+            Map = MapDataManager.Instance.GetMapDataByGuid(entry.Guid);
+            if (Map is null || Map.version != entry.Version)
+                AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName);
+            return;
+        }
+
+        DIYMapUserDefined design = (await Fetch<RoomMapUserDefined>(room.OptUserDefinedData?.MapUserDefined ?? throw new BadDataException("its map does not come with it"))).ToQuelt();
+        if (MapDesignCheck.FindFault(design) is { } fault)
+            throw new BadDataException($"the map '{design.definedName}' cannot be built: {fault}");
+
+        ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, design);
+        if (check.MapUserDefined is { } usable)
+            Map = new DIYMapData { mapName = usable.definedName, userDefined = usable };
+        else if (check.MismatchContents is { } missing)
+            Mismatches.AddRange(missing);
+        else
+            Refusal = check.ErrorReason;
+    }
+
+    private void AddMismatch(string guid, uint version, string name) => Mismatches.Add(new BridgeSharedContent { Guid = guid, Version = (int)version, Comment = name });
+
+    private static async Task<T> Fetch<T>(BinaryData blob) where T : WireRecord, new()
+    {
+        ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []]);
+        byte[] packed = transfer?.CompletedBuffer ?? throw new BadDataException("a part of it did not come");
+        return await Work.Run(() => Wire.Read<T>(GZipUtil.Decompress(packed, Wire.LongestRecord)));
+    }
+}

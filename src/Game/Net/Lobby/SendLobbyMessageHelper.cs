@@ -1,0 +1,99 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using GServerSharedLibs.Message.Recycle;
+using Network.Common;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
+
+/// <summary>All that the game says to the lobby. Answers arrive as events.</summary>
+public static class SendLobbyMessageHelper
+{
+    /// <summary>False if the lobby is not connected; then it is not sent.</summary>
+    public static bool SendLobbyMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord
+    {
+        LobbyKcpClientManager.Instance.SendMessage(message, channel);
+        return LobbyKcpClientManager.Instance.IsConnected;
+    }
+
+    /// <summary>For messages from the pools, which the caller must not touch any more.</summary>
+    public static void SendRecycleLobbyMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord, IRecyclableMessage =>
+        LobbyKcpClientManager.Instance.SendRecycleMessage(message, channel);
+
+    public static void CmdHeartBeat(double clientTime)
+    {
+        CmdHeartBeat message = RecycleMessageManager.Get<CmdHeartBeat>();
+        message.ClientTime = clientTime;
+        SendRecycleLobbyMessage(message);
+    }
+
+    /// <param name="ticket">By which the lobby knows the account; empty for a guest.</param>
+    public static bool CmdLogin(string ticket) => SendLobbyMessage(new CmdLogIn
+    {
+        AppVerInfo = ClientCommonExtension.GetAppVersion(),
+        Region = ClientCommonExtension.GetRegion(SceneHost.Current.Service<DisplayService>().Display.Locale.Language),
+        LoginLogInAccount = ClientCommonExtension.GetLogInAccount(ticket),
+        IsOverseaClient = !GameDataManager.isSupervisedVersion,
+        AvatarInfo = ClientCommonExtension.GetAvatarInfo()
+    });
+
+    public static void CmdCreateRoom(OneRoom room, string password) => SendLobbyMessage(new CmdCreateRoom { OneRoom = room, Password = password });
+
+    public static void CmdJoinRoom(uint roomUid, string password) => SendLobbyMessage(new CmdJoinRoom { RoomUid = roomUid, Password = password });
+
+    public static void CmdListRoom() => SendLobbyMessage(new CmdListRoom());
+
+    public static void CmdJoinMatch(IEnumerable<VehicleInfo> vehicles, MapData map)
+    {
+        var request = new CmdJoinMatch { PickMap = map.ToLobby(isDiy: false) };
+        request.PickVehicles.AddRange(vehicles.Select(static vehicle => vehicle.ToLobby(isDiy: false)));
+        SendLobbyMessage(request);
+    }
+
+    public static void CmdCancelMatch() => SendLobbyMessage(new CmdCancelMatch());
+
+    public static void CmdListBeReportedUser() => SendLobbyMessage(new CmdListBeReportedUser());
+
+    public static void CmdWatchBeReportedUser(uint beReportedId) => SendLobbyMessage(new CmdWatchBeReportedUser { BeReportedId = beReportedId });
+
+    public static void CmdOperateBeReportedUser(uint beReportedId, EReportOp verdict) =>
+        SendLobbyMessage(new CmdOperateBeReportedUser { BeReportedId = beReportedId, ReportOp = verdict });
+
+    public static void CmdUploadBinary(uint hash, byte[] chunk) => SendLobbyMessage(new CmdUploadBinary { Hash = hash, Buffer = chunk });
+
+    public static void CmdQueryBinary(uint hash) => SendLobbyMessage(new CmdQueryBinary { Hash = hash });
+
+    public static void CmdOperateGlobalChat(EChatOperateType operation)
+    {
+        CmdOperateGlobalChat message = RecycleMessageManager.Get<CmdOperateGlobalChat>();
+        message.OperateType = operation;
+        message.LastRecUid = NetworkChatManager.Instance.GetLastReceivedUid();
+        SendRecycleLobbyMessage(message);
+    }
+
+    public static void CmdGlobalChatText(string text)
+    {
+        CmdGlobalChat message = RecycleMessageManager.Get<CmdGlobalChat>();
+        message.ChatType = EGlobalChatType.EGlobalChatTypeText;
+        message.Text = text;
+        SendRecycleLobbyMessage(message);
+    }
+
+    /// <summary>Invites everybody in the chat to a room.</summary>
+    public static void CmdGlobalChatRoom(uint roomUid, RoomMiscInfo room) =>
+        SendLink(EMagicLinkType.EMagicLinkTypeRoom, new RoomMagicLinkContent { RoomUid = roomUid, RoomMiscInfo = room });
+
+    public static void CmdGlobalChatShareCode(string shareCode) =>
+        SendLink(EMagicLinkType.EMagicLinkTypeShareCode, new ShareCodeMagicLinkContent { ShareCode = shareCode });
+
+    public static void CmdRefreshAvatar() => SendLobbyMessage(new CmdRefreshAvatar { AvatarInfo = ClientCommonExtension.GetAvatarInfo() });
+
+    private static void SendLink<T>(EMagicLinkType type, T content) where T : WireRecord
+    {
+        CmdGlobalChat message = RecycleMessageManager.Get<CmdGlobalChat>();
+        message.ChatType = EGlobalChatType.EGlobalChatTypeMagicLink;
+        message.MagicLinkType = type;
+        message.MagicLinkContent = Wire.Write(content);
+        SendRecycleLobbyMessage(message);
+    }
+}
