@@ -111,7 +111,7 @@ public static class BattleServices
     public static void AddBattles(this IServiceCollection services, IConfiguration configuration, ServerSettings server)
     {
         services.Configure<BattleSettings>(configuration.GetSection("Battle"));
-        services.AddSingleton(_ => BattleKeys.Load(server.Data, isMaker: server.Role == ServerRole.All));
+        services.AddSingleton(BattleKeys.Load(server.Data, isMaker: server.Role == ServerRole.All));
         services.AddSingleton<CensorService>();
         services.AddSingleton(all => ActivatorUtilities.CreateInstance<BattleRooms>(all, all.GetRequiredService<IOptions<BattleSettings>>().Value, server.Data));
         services.AddSingleton<BattleHost>();

@@ -71,13 +71,17 @@ public sealed class ServerLink : IDisposable
             return;
         }
 
+        var linked = (LinkedPeer)peer.Tag!;
         try
         {
-            _rules.Receive((IPeer)peer.Tag!, MessageCodec.Unpack(bytes));
+            _rules.Receive(linked, MessageCodec.Unpack(bytes));
         }
         catch (BadDataException e)
         {
-            _log.LogInformation("{Address} sent something wrong: {Problem}.", peer.Address, e.Message);
+            // Once is enough to know about, and nobody should fill the disk with it.
+            if (!linked.HasErred)
+                _log.LogInformation("{Address} sent something wrong: {Problem}.", peer.Address, e.Message);
+            linked.HasErred = true;
         }
     }
 
@@ -90,6 +94,7 @@ public sealed class ServerLink : IDisposable
     private sealed class LinkedPeer(LinkPeer peer) : IPeer
     {
         public string Address => peer.Address;
+        public bool HasErred { get; set; }
 
         public void Send(Parcel message, KcpChannel channel) => peer.Send(message.Bytes, channel);
 

@@ -23,7 +23,8 @@ internal sealed class LineClient : IDisposable
             throw new TimeoutException("the server does not answer");
     }
 
-    public bool WaitForEnd() => _disconnected.Wait(Patience);
+    /// <summary>The server has ended it.</summary>
+    public bool HasEnded => _disconnected.IsSet;
 
     public void Send(WireRecord message, KcpChannel channel = KcpChannel.Reliable) => SendRaw(MessageCodec.Pack(message), channel);
 

@@ -1,4 +1,5 @@
 using GServerSharedLibs.Lib;
+using Microsoft.AspNetCore.Builder;
 using Microsoft.Extensions.DependencyInjection;
 using Network.Battle;
 using Network.Common;
@@ -37,5 +38,53 @@ public sealed class RealServerTests
         battle.Send(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "tank" } });
         Assert.Equal(ErrorCode.ErrorCodeSuccess, battle.Take<RspBroadcastPlayerJoinVehicle>().ErrorCode);
         Assert.Equal(5, battle.Ask<RspHeartBeat>(new CmdHeartBeat { ClientTime = 5 }).ClientTime);
+    }
+
+    [Fact]
+    public async Task AFurtherBattleServerRegistersWithACopyOfTheKeys()
+    {
+        await using TestServer server = await TestServer.StartAsync();
+        int port = server.App.Services.GetRequiredService<LobbyHost>().Port;
+        string folder = Directory.CreateTempSubdirectory("tarnhold-battle").FullName;
+        string[] settings = ["--Role", "Battle", "--Lobby", $"127.0.0.1:{port}", "--Data", folder, "--Battle:Port", "0", "--Logging:LogLevel:Default", "None"];
+
+        // Without the keys it does not even start, with others it stays outside.
+        Assert.Contains(BattleKeys.FileName, (await Assert.ThrowsAsync<InvalidOperationException>(() => RunAsync(settings))).Message);
+        BattleKeys.Load(folder, isMaker: true);
+        await using (WebApplication stranger = await RunAsync(settings))
+        {
+            await Task.Delay(TimeSpan.FromMilliseconds(300), TimeProvider.System, TestContext.Current.CancellationToken);
+            Assert.False(stranger.Services.GetRequiredService<BattleHost>().IsRegistered);
+        }
+
+        File.Copy(Path.Combine(server.Data, BattleKeys.FileName), Path.Combine(folder, BattleKeys.FileName), overwrite: true);
+        await using (WebApplication second = await RunAsync(settings))
+        {
+            await WaitAsync(() => second.Services.GetRequiredService<BattleHost>().IsRegistered);
+            using var lobby = new LineClient(port);
+            lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
+            int[] ports = [.. Enumerable.Range(0, 2).Select(_ =>
+            {
+                lobby.Ask<RspCreateRoom>(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() });
+                return lobby.Take<RspConnectBattleServer>().BattleServer!.Port;
+            })];
+            Assert.Contains(second.Services.GetRequiredService<BattleHost>().Port, ports);
+            Assert.NotEqual(ports[0], ports[1]);
+        }
+
+        Directory.Delete(folder, recursive: true);
+    }
+
+    private static async Task<WebApplication> RunAsync(string[] settings)
+    {
+        WebApplication server = await ServerHost.CreateAsync(settings);
+        await server.StartAsync();
+        return server;
+    }
+
+    private static async Task WaitAsync(Func<bool> isDone)
+    {
+        while (!isDone())
+            await Task.Delay(TimeSpan.FromMilliseconds(20), TimeProvider.System, TestContext.Current.CancellationToken);
     }
 }

@@ -1,0 +1,116 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Logging;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Network.ServerRpc;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>Somebody who does not play by the rules changes nothing for the others.</summary>
+public sealed class HostileTests
+{
+    [Fact]
+    public void PlayersDoNotPassForServers()
+    {
+        using var town = new TestTown();
+        ScriptedPlayer anna = town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), mallory = town.Enter("Mallory").Join(anna.Ticket.RoomUid);
+        mallory.Tell(new CmdNotifyBattleServerRoomDestroyed { RoomUid = anna.Ticket.RoomUid });
+        mallory.Tell(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = anna.Ticket.RoomUid, PlayerNumber = 16 });
+        mallory.Tell(new CmdReportGameReplay { BeReported = new AccountInfo { DeviceUid = "account:Anna" } });
+        mallory.Tell(new CmdAddBattleServer { BattleServer = new BattleServer { Ip = "evil.example", Port = 1 }, ContainerGuid = "x", BattleLib = 21, RegisterSecret = town.Keys.RegisterSecret });
+        mallory.Fight(new CmdCreateBattleServerRoom { RoomUid = 77, OneRoom = ScriptedPlayer.NewRoom() });
+        mallory.Fight(new CmdForceBattleRoomEnd { RoomUid = anna.Ticket.RoomUid });
+        town.Pass(0.1);
+
+        Assert.Equal(1, town.Battles[0].RoomCount);
+        town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        mallory.Tell(new CmdListBeReportedUser());
+        Assert.Empty(mallory.Lobby.Take<RspListBeReportedUser>().IndexBeReporters);
+
+        var stranger = new ScriptedPeer("stranger");
+        town.Lobby.Connect(stranger);
+        town.Lobby.Receive(stranger, new CmdAddBattleServer { BattleServer = new BattleServer { Port = 1 }, ContainerGuid = "x", BattleLib = 21, RegisterSecret = "guess" });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, stranger.Take<RspAddBattleSerer>().ErrorCode);
+        Assert.True(stranger.IsDismissed);
+    }
+
+    [Fact]
+    public async Task NoiseAndFloodsHurtOnlyTheirSender()
+    {
+        var log = new LogMemory();
+        await using TestServer server = await TestServer.StartAsync(services => services.AddLogging(logging => logging.AddProvider(log)), "--Logging:LogLevel:Default", "Debug");
+        int port = server.App.Services.GetRequiredService<LobbyHost>().Port;
+        using var honest = new LineClient(port);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, honest.Ask<RspLogIn>(NewLogin("honest device")).ErrorCode);
+
+        var random = new Random(5);
+        using (var noise = new UdpClient())
+        {
+            for (int i = 0; i < 2000; i++)
+            {
+                byte[] datagram = new byte[random.Next(1, 1300)];
+                random.NextBytes(datagram);
+                datagram[0] = (byte)(i % 4);
+                noise.Send(datagram, new IPEndPoint(IPAddress.Loopback, port));
+            }
+        }
+
+        using (var cutter = new LineClient(port))
+        {
+            byte[] login = MessageCodec.Pack(NewLogin("secret device"));
+            for (int length = 1; length < login.Length; length++)
+                cutter.SendRaw(login[..length]);
+            for (int i = 0; i < 200; i++)
+            {
+                byte[] damaged = [.. login];
+                damaged[random.Next(login.Length)] ^= (byte)(1 << random.Next(8));
+                cutter.SendRaw(damaged, KcpChannel.Unreliable);
+            }
+
+            Assert.Equal(ErrorCode.ErrorCodeSuccess, cutter.Ask<RspLogIn>(NewLogin("secret device")).ErrorCode);
+        }
+
+        using var flood = new LineClient(port);
+        for (int i = 0; i < 400 && !flood.HasEnded; i++)
+        {
+            for (int k = 0; k < 100; k++)
+                flood.Send(new CmdHeartBeat(), KcpChannel.Unreliable);
+            await Task.Delay(TimeSpan.FromMilliseconds(5), TimeProvider.System, TestContext.Current.CancellationToken);
+        }
+
+        Assert.True(flood.HasEnded);
+        Assert.Equal(7, honest.Ask<RspHeartBeat>(new CmdHeartBeat { ClientTime = 7 }).ClientTime);
+
+        BattleKeys keys = server.App.Services.GetRequiredService<BattleKeys>();
+        Assert.NotEmpty(log.Lines);
+        Assert.DoesNotContain(log.Lines, line => line.Contains("secret device") || line.Contains(keys.TicketKey) || line.Contains(keys.RegisterSecret));
+    }
+
+    private static CmdLogIn NewLogin(string device) => new()
+    {
+        AppVerInfo = new AppVerInfo { LobbyLibVersion = 9, BattleLibVersion = 21, AuthVersion = 1 },
+        LoginLogInAccount = new LogInAccount { DeviceUid = device }
+    };
+
+    private sealed class LogMemory : ILoggerProvider, ILogger
+    {
+        public ConcurrentQueue<string> Lines { get; } = new();
+
+        public ILogger CreateLogger(string categoryName) => this;
+
+        public void Log<TState>(LogLevel logLevel, EventId eventId, TState state, Exception? exception, Func<TState, Exception?, string> formatter) =>
+            Lines.Enqueue(formatter(state, exception) + exception);
+
+        public bool IsEnabled(LogLevel logLevel) => true;
+
+        public IDisposable? BeginScope<TState>(TState state) where TState : notnull => null;
+
+        public void Dispose() { }
+    }
+}
