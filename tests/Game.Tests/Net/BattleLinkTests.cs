@@ -1,0 +1,94 @@
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Core;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class BattleLinkTests : IDisposable
+{
+    private readonly HeadlessGame _game = HeadlessGame.Start(seed: 1, isPaced: true);
+    private readonly ScriptedBattleServer _server = new();
+
+    public BattleLinkTests() => _game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _server.Dispose();
+    }
+
+    [Fact]
+    public void ABattleGoesByTheServersWordFromTheJoinToTheResult()
+    {
+        GameData rulesBefore = GameDataManager.CurGameData;
+        var scores = new List<(int Friends, int Enemies)>();
+        VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(score => scores.Add((score.FriendTeamScore, score.EnemyTeamScore)));
+
+        _server.Connect(ScriptedBattleServer.Room());
+        CmdJoinBattleRoom join = _server.Await<CmdJoinBattleRoom>(_game);
+        Assert.Equal(ScriptedBattleServer.RoomUid, join.RoomUid);
+        Assert.Equal([1, 2, 3], join.JoinTicket);
+        Assert.Empty(join.AccountInfo!.AccessToken);
+
+        // Said before the battle begins, and not lost.
+        _server.Say(new RspBroadcastModeScore { Score = new GameModeScore { RedTeamScore = 3, BlueTeamScore = 5 } });
+        _game.Run(0.2f);
+        Assert.Empty(scores);
+        _server.Say(new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, BattleSnapshot = ScriptedBattleServer.Snapshot() });
+        _game.RunUntil(() => scores.Contains((5, 3)), atMostSeconds: 5);
+
+        AbstractNetBattleGameMode battle = BattleService.G!;
+        Assert.Equal(TeamManager.Team.blue, GameDataManager.PlayerTeam);
+        Assert.True(GameDataManager.IsLogicHostPlayer);
+        Assert.False(GameDataManager.IsModuleMode);
+
+        // A menu stops nothing, and the clock follows the server.
+        GameModeManager.Instance.PauseGame();
+        _server.Await<CmdHeartBeat>(_game);
+        _server.Say(new RspHeartBeat { ClientTime = 500, ServerTime = 500.1 });
+        _game.RunUntil(() => battle.GetNetworkTime() is > 500 and < 502, atMostSeconds: 5);
+        Assert.Equal(50, battle.GetPing());
+        GameModeManager.Instance.ContinueGame();
+
+        VehicleInfo tank = BattleService.RoomVehicleList.First(static vehicle => vehicle.type == VehicleInfo.Type.Ground);
+        battle.PickVehicle(tank.GetLoadGUID());
+        VehicleInfoState wish = _server.Await<CmdPlayerJoinVehicle>(_game).VehicleInfo!;
+        Assert.Equal((tank.GetLoadGUID(), 2), (wish.VehicleGuid, wish.TankJoinInfo!.FireExtinguisherCount));
+
+        _server.Say(new RspBattleResult { IsWin = true });
+        _game.RunUntil(() => BattleService.G is null, atMostSeconds: 5);
+        Assert.Same(battle, GameModeManager.Instance.GetGameMode());
+
+        GameModeManager.Instance.ExitGameMode();
+        Assert.True(GameDataManager.OfflineMode.Get());
+        Assert.Equal(rulesBefore, GameDataManager.CurGameData);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Theory]
+    [InlineData(ErrorCode.ErrorCodeRoomFull, EBattleMode.EBattleModeTotalWar)]
+    [InlineData(ErrorCode.ErrorCodeSuccess, (EBattleMode)6)]
+    public void WhoCannotJoinIsBackInTheGarageAndJoinsTheNextTime(ErrorCode answer, EBattleMode mode)
+    {
+        _server.Connect(ScriptedBattleServer.Room(mode));
+        _server.Await<CmdJoinBattleRoom>(_game);
+        _server.Say(new RspJoinBattleRoom { ErrorCode = answer, BattleSnapshot = ScriptedBattleServer.Snapshot() });
+        _game.RunUntil(() => GarageManager.Instance.inGarage.Get() && !BattleKcpClientManager.Instance.IsConnected, atMostSeconds: 20);
+
+        _server.Begin(_game, ScriptedBattleServer.Room(), ScriptedBattleServer.Snapshot());
+        Assert.IsType<TotalWarNetGameMode>(GameModeManager.Instance.GetGameMode());
+    }
+
+    [Fact]
+    public void ALostLineEndsTheBattle()
+    {
+        _server.Begin(_game, ScriptedBattleServer.Room(), ScriptedBattleServer.Snapshot());
+        _server.Dispose();
+        _game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 5);
+        Assert.True(GameDataManager.OfflineMode.Get());
+    }
+}

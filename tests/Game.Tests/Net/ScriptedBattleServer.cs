@@ -1,0 +1,125 @@
+using System.Net;
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using GServerSharedLibs.Interface;
+using GServerSharedLibs.Message;
+using Network.Battle;
+using Network.Common;
+using Network.Lobby;
+using Network.MessageID;
+using Vantrel.Core;
+
+namespace Vantrel.Tests;
+
+/// <summary>A battle server that says only what a test tells it to, and remembers all that it hears.</summary>
+public sealed class ScriptedBattleServer : IDisposable
+{
+    public const uint Self = 7, RoomUid = 42;
+
+    private readonly UdpListener _listener = new("Scripted battle server", 0, IPAddress.Loopback);
+    private readonly Codec _codec = new();
+    private LinkPeer? _player;
+
+    public ScriptedBattleServer()
+    {
+        _listener.Connected += peer => _player = peer;
+        _listener.Received += (_, message, _) => _codec.UnpackMessagePooled(0, message);
+        _listener.Start();
+    }
+
+    /// <summary>A room for two, with all vehicles that the game has.</summary>
+    public static OneRoom Room(EBattleMode mode = EBattleMode.EBattleModeTotalWar) => new()
+    {
+        GameModeInfo = new GameModeInfo { DamageMode = Network.Lobby.EDamageMode.EDamageModeHp, RepairTimeCoff = 1 },
+        BattleModeSetting = new BattleModeSetting { BattleMode = mode }
+    };
+
+    /// <summary>The battle that a player comes into: they are blue, and alone.</summary>
+    public static BattleSnapshot Snapshot() => new()
+    {
+        NetworkTime = 100,
+        LogicHostPlayerId = Self,
+        MainPlayerState = new MainPlayerState { SelfPlayerId = Self },
+        BattlePlayerStates = { new BattlePlayerState { PlayerId = Self, NickName = "Me", Team = ETeam.ETeamBlue } },
+        GameModeState = new GameModeState
+        {
+            BaseGameModeState = new BaseGameModeState { Score = new GameModeScore() },
+            OptTotalWarGameModeState = new TotalWarGameModeState { LeftTime = 600 },
+            OptStandardWarGameModeState = new StandardWarGameModeState { LeftTime = 600 },
+            OptCaptureZoneGameModeState = new CaptureZoneGameModeState()
+        }
+    };
+
+    /// <summary>Does what the lobby does once the map stands.</summary>
+    public void Connect(OneRoom room)
+    {
+        BattleKcpClientManager link = BattleKcpClientManager.Instance;
+        (link.ip, link.port) = (IPAddress.Loopback.ToString(), (ushort)_listener.Port);
+        link.Connect(() =>
+        {
+            BattleService.RoomUid = RoomUid;
+            BattleService.OneRoom = room;
+            BattleService.JoinTicket = [1, 2, 3];
+            BattleService.RoomVehicleList = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
+        });
+    }
+
+    /// <summary>Lets the game join and begin the battle.</summary>
+    public void Begin(HeadlessGame game, OneRoom room, BattleSnapshot snapshot)
+    {
+        Connect(room);
+        Await<CmdJoinBattleRoom>(game);
+        Say(new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, BattleSnapshot = snapshot });
+        game.RunUntil(() => BattleService.G is not null, atMostSeconds: 10);
+    }
+
+    public void Say<T>(T message) where T : WireRecord => _listener.Post(() =>
+    {
+        _codec.TryPackMessagePooled(message, out byte[]? buffer, out int length);
+        _player!.Send(buffer.AsSpan(0, length), KcpChannel.Reliable);
+    });
+
+    /// <summary>The newest message of this kind, once there is one. It is forgotten then, with those before it.</summary>
+    public T Await<T>(HeadlessGame game) where T : WireRecord
+    {
+        T? heard = null;
+        game.RunUntil(() => (heard = Take<T>()) is not null, atMostSeconds: 10, typeof(T).Name);
+        return heard!;
+    }
+
+    /// <summary>Null if there was none since the last time.</summary>
+    public T? Take<T>() where T : WireRecord
+    {
+        lock (_codec.Heard)
+        {
+            T? newest = _codec.Heard.OfType<T>().LastOrDefault();
+            _codec.Heard.RemoveAll(static message => message is T);
+            return newest;
+        }
+    }
+
+    public void Dispose() => _listener.Dispose();
+
+    private sealed class Codec : AbstractMessageHandler
+    {
+        public readonly List<object> Heard = [];
+
+        protected override void ReturnRecycleGameMessage<T>(T message, bool isNested) { }
+        protected override bool HasMessageId(uint id) => MessageTypes.IdToName.ContainsKey((MessageID)id);
+        protected override IMessagePayload GetRecycleMessagePayload() => new GameMessage();
+
+        protected override bool TryGetMessageId(Type type, out uint id)
+        {
+            id = (uint)MessageTypes.NameToId[type];
+            return true;
+        }
+
+        protected override void HandleMessage(int connectionId, IMessagePayload payload)
+        {
+            object record = Activator.CreateInstance(MessageTypes.IdToName[(MessageID)payload.MessageType])!;
+            WireModel.Model.Deserialize(payload.Body.AsSpan(0, payload.BodyLength), record);
+            lock (Heard)
+                Heard.Add(record);
+        }
+    }
+}
