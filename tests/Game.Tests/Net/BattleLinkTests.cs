@@ -24,6 +24,7 @@ public sealed class BattleLinkTests : IDisposable
     [Fact]
     public void ABattleGoesByTheServersWordFromTheJoinToTheResult()
     {
+        CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
         GameData rulesBefore = GameDataManager.CurGameData;
         var scores = new List<(int Friends, int Enemies)>();
         VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(score => scores.Add((score.FriendTeamScore, score.EnemyTeamScore)));
