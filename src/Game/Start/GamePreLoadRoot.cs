@@ -46,6 +46,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         await AttachComponent<AssetBundleEntry>().AsyncInitialize();
         AttachComponent<AssetHotFixEntry>();
         AttachComponent<AssetLoadConcurrencyPolicy>();
+        AttachComponent<DownloadThrottleManager>();
 
         if (!GameDataManager.isSupervisedVersion)
             await Frame.DelayReal(ShortestBoot, Object.Token);
