@@ -165,6 +165,14 @@ internal sealed partial class BattleRoom
                     return new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
                 });
                 return true;
+            case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { } module } change when from != _host:
+                // Only its own crew knows what it has mended.
+                Pass(change.VehicleId, vehicle =>
+                {
+                    vehicle.Set(module);
+                    return new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason };
+                });
+                return true;
             case CmdControllerVehicleCrewSubstitute { VehicleCrewSubstitute: { } crew } change:
                 Pass(change.VehicleId, vehicle =>
                 {
@@ -272,14 +280,14 @@ internal sealed partial class BattleRoom
     {
         switch (message)
         {
-            // Hit points and modules go back to the host as well, which only notes them: they count should it lose its part.
+            // Hit points go back to the host as well, which only notes them. Modules do not: it would take them for what a crew has mended.
             case CmdHostPlayerHpChanged change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
                 vehicle.Hp = change.Hp;
                 TellAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp });
                 break;
             case CmdHostPlayerModuleStateChanged { VehicleModuleState: { } module } change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
                 vehicle.Set(module);
-                TellAbout(vehicle, new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason });
+                TellAbout(vehicle, new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason }, host);
                 break;
             case CmdHostPlayerDamageReplay { DamageReplay: { BulletDirection: not null, HitPoint: not null } replay }
                 when _vehicles.ContainsKey(replay.AttackerVehicleId) && _vehicles.GetValueOrDefault(replay.BeAttackVehicleId) is { } vehicle:

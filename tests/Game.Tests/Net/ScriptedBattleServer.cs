@@ -98,6 +98,17 @@ public sealed class ScriptedBattleServer : IDisposable
         }
     }
 
+    /// <summary>All that has come since the last time, in its order.</summary>
+    public WireRecord[] TakeAll()
+    {
+        lock (_codec.Heard)
+        {
+            WireRecord[] all = [.. _codec.Heard.Cast<WireRecord>()];
+            _codec.Heard.Clear();
+            return all;
+        }
+    }
+
     public void Dispose() => _listener.Dispose();
 
     private sealed class Codec : AbstractMessageHandler

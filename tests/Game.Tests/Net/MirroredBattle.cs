@@ -1,0 +1,141 @@
+using System.Numerics;
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Battle;
+using Network.Lobby;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Quaternion = System.Numerics.Quaternion;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Vantrel.Tests;
+
+/// <summary>
+/// An online battle of two vehicles in one game: the player's own, and one of somebody else whose game does all that this one does,
+/// some metres beside. What the player's vehicle tells the server comes back as news of the other one.
+/// </summary>
+public sealed class MirroredBattle : IDisposable
+{
+    public const uint Own = 1, Other = 2, Somebody = 8;
+
+    /// <summary>From the player's vehicle to the other one.</summary>
+    public static readonly Vector3 Aside = new(40, 0, 0);
+
+    private readonly List<WireRecord> _heard = [];
+
+    /// <param name="isHost">Whether this game says what hits do.</param>
+    /// <param name="damage">What the battle counts.</param>
+    /// <param name="guid">Both drive it.</param>
+    public MirroredBattle(bool isHost, Network.Lobby.EDamageMode damage = Network.Lobby.EDamageMode.EDamageModeHp, string guid = "t34_85")
+    {
+        Game = HeadlessGame.Start(seed: 1, isPaced: true);
+        Game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
+        SceneObject ground = Scene.Create("Ground");
+        ground.Layer = SceneLayers.TerrainLayer;
+        ground.Transform.Position = new Vector3(0, -1, 0);
+        ground.Add<BoxCollider>(static box => box.Size = new Vector3(2000, 2, 2000));
+
+        BattleSnapshot snapshot = ScriptedBattleServer.Snapshot();
+        snapshot.LogicHostPlayerId = isHost ? ScriptedBattleServer.Self : Somebody;
+        snapshot.BattlePlayerStates.Add(new BattlePlayerState { PlayerId = Somebody, NickName = "Somebody", Team = ETeam.ETeamRed });
+        snapshot.TankVehicleStates.Add(Tank(Own, ScriptedBattleServer.Self, guid, Vector3.UnitY * 0.3f));
+        snapshot.TankVehicleStates.Add(Tank(Other, Somebody, guid, Aside + Vector3.UnitY * 0.3f));
+        OneRoom room = ScriptedBattleServer.Room();
+        room.GameModeInfo!.DamageMode = damage;
+        Server.Begin(Game, room, snapshot);
+        Game.RunUntil(() => OwnEntity.IsVehicleValid() && OtherEntity.IsVehicleValid(), atMostSeconds: 20);
+    }
+
+    public HeadlessGame Game { get; }
+    public ScriptedBattleServer Server { get; } = new();
+    public AbstractClientBattleVehicleEntity OwnEntity => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(Own)!;
+    public AbstractClientBattleVehicleEntity OtherEntity => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(Other)!;
+    public VehicleInitSystem OwnTank => (VehicleInitSystem)OwnEntity.Vehicle!;
+    public VehicleInitSystem OtherTank => (VehicleInitSystem)OtherEntity.Vehicle!;
+
+    public static TankVehicleState Tank(uint id, uint player, string guid, Vector3 place) => new()
+    {
+        VehicleId = id,
+        VehicleInfoState = new VehicleInfoState { VehicleGuid = guid },
+        VehicleControllerState = new VehicleControllerState { ControllerPlayerId = player },
+        VehicleTransform = new VehicleTransform { Position = place.ToBattle(), Rotation = Quaternion.Identity.ToBattle(), Velocity = new(), AngularVelocity = new() },
+        VehicleDamageState = new VehicleDamageState(),
+        TurretTransform = new TurretTransform { AimDirection = Vector3.UnitZ.ToBattle() },
+        TankMovement = new TankMovement(),
+        SmokeConsumeState = new VehicleConsumeState { Count = 3, UsedTime = -45 },
+        FireExtinguisherState = new VehicleConsumeState { Count = 2, UsedTime = -30 }
+    };
+
+    /// <summary>Lets time pass, and the other vehicle do what the player's does.</summary>
+    public void RunUntil(Func<bool> condition, float atMostSeconds, [System.Runtime.CompilerServices.CallerArgumentExpression(nameof(condition))] string what = "") => Game.RunUntil(() =>
+    {
+        foreach (WireRecord message in Server.TakeAll())
+        {
+            _heard.Add(message);
+            if (Mirrored(message) is { } news)
+                Server.Say(news);
+        }
+
+        return condition();
+    }, atMostSeconds, what);
+
+    public void Run(float seconds)
+    {
+        double end = Game.Host.RealNow + seconds;
+        RunUntil(() => Game.Host.RealNow >= end, seconds + 5);
+    }
+
+    /// <summary>What the game has told the server, the oldest first.</summary>
+    public IEnumerable<T> Heard<T>() => _heard.OfType<T>();
+
+    public void Dispose()
+    {
+        Game.Dispose();
+        Server.Dispose();
+    }
+
+    private static void Shift(Network.Battle.Vector3 place) => place.Set(place.ToQuelt() + Aside);
+
+    private static WireRecord? Mirrored(WireRecord message)
+    {
+        switch (message)
+        {
+            case CmdPlayerVehicleTransformMove { VehicleId: Own } move:
+                Shift(move.VehicleTransform!.Position!);
+                return new RspBroadcastVehicleTransformMove { VehicleId = Other, VehicleTransform = move.VehicleTransform };
+            case CmdPlayerTankMovement { VehicleId: Own } move:
+                return new RspBroadcastPlayerTankMovement { VehicleId = Other, TankMovement = move.TankMovement };
+            case CmdPlayerTurretTransform { VehicleId: Own } aim:
+                return new RspBroadcastPlayerTurretTransform { VehicleId = Other, TurretTransform = aim.TurretTransform };
+            case CmdPlayerFire { VehicleId: Own } shot:
+                return new RspBroadcastPlayerFire { VehicleId = Other, FireIndex = shot.FireIndex };
+            case CmdPlayerBulletFire { VehicleId: Own, OneBullet: { } bullet }:
+                bullet.BulletUid += Other - Own;
+                Shift(bullet.FirePosition!);
+                return new RspBroadcastPlayerBulletFire { VehicleId = Other, OneBullet = bullet };
+            case CmdControllerActiveBuffChanged { VehicleId: Own } buff:
+                return new RspBroadcastActiveBuffChanged { VehicleId = Other, Operation = buff.Operation, ActiveBuff = buff.ActiveBuff };
+            case CmdControllerPlayerBuffChanged { BuffInfo: { VehicleId: Own } buff }:
+                buff.VehicleId = Other;
+                return new RspBroadcastPlayerBuffChanged { BuffInfo = buff };
+            case CmdControllerVehicleConsume { VehicleId: Own } use:
+                return new RspBroadcastVehicleConsume { VehicleId = Other, VehicleConsumeType = use.VehicleConsumeType, VehicleConsumeState = use.VehicleConsumeState };
+            case CmdControllerFireSystemAmmunitionCount { VehicleId: Own } counts:
+                var guns = new RspBroadcastFireSystemAmmunitionCount { VehicleId = Other };
+                guns.AmmunitionCounts.AddRange(counts.AmmunitionCounts);
+                return guns;
+            case CmdControllerModuleAmmunitionCount { VehicleId: Own } counts:
+                var racks = new RspBroadcastModuleAmmunitionCount { VehicleId = Other };
+                racks.AmmunitionCounts.AddRange(counts.AmmunitionCounts);
+                return racks;
+            case CmdPlayerAPSState { VehicleId: Own } launcher:
+                return new RspBroadcastPlayerAPSState { VehicleId = Other, ApsState = launcher.ApsState };
+            case CmdPlayerRadarState { VehicleId: Own } radar:
+                return new RspBroadcastPlayerRadarState { VehicleId = Other, WorkMode = radar.WorkMode, SignalMode = radar.SignalMode, ChaffRemaining = radar.ChaffRemaining };
+            case CmdPlayerBulletApplyDamage hit:
+                return new RspPlayerBulletApplyDamage { VehicleId = hit.VehicleId, BulletApplyDamage = hit.BulletApplyDamage };
+            default:
+                return null;
+        }
+    }
+}

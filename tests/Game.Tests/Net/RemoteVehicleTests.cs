@@ -1,0 +1,71 @@
+using System.Numerics;
+using Network.Battle;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Vantrel.Tests;
+
+public sealed class RemoteVehicleTests
+{
+    [Fact]
+    public void AnotherPlayersTankDrivesAimsAndFiresAsItDoesInTheirGame()
+    {
+        using var battle = new MirroredBattle(isHost: false);
+        Assert.True(battle.OwnTank.IsLocalPlayer());
+        Assert.False(battle.OwnTank.basePawn!.IsRemoteControlled.Get());
+        Assert.True(battle.OtherTank.basePawn!.IsRemoteControlled.Get());
+
+        battle.Run(1);
+        VehicleInput input = battle.OwnTank.vehicleComponents.vehicleController!.vehicleInput!;
+        double farthest = 0;
+        double end = battle.Game.Host.RealNow + 8;
+        battle.RunUntil(() =>
+        {
+            (input.accelG, input.steerG) = (1, 0.2f);
+            farthest = Math.Max(farthest, Vector3.Distance(battle.OwnTank.GetPosition() + MirroredBattle.Aside, battle.OtherTank.GetPosition()));
+            return battle.Game.Host.RealNow > end;
+        }, 12);
+        Assert.True(battle.OwnTank.GetPosition().Length() > 20, $"it came only {battle.OwnTank.GetPosition().Length():F1} m far");
+        Assert.InRange(farthest, 0.1, 4);
+        Assert.InRange(Vector3.Dot(battle.OwnTank.InstanceMesh!.Transform.Forward, battle.OtherTank.InstanceMesh!.Transform.Forward), 0.98f, 1.001f);
+
+        int shells = 0;
+        VtrEventManager.AddListener<BulletSpawnedEvent>(launch => shells += launch.Bullet!.FireOwner!.baseInitSystem == battle.OtherTank ? 1 : 0);
+        TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
+        battle.RunUntil(() => gun.IsReloaded(), 15);
+        gun.FireActionToClient(createBullet: true);
+        battle.RunUntil(() => shells == 1, 3);
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatAHitCostsIsSaidByOneGameOnly(bool isHost)
+    {
+        using var battle = new MirroredBattle(isHost, Network.Lobby.EDamageMode.EDamageModeModuleBase);
+        VehicleInitSystem target = battle.OtherTank;
+        TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
+        int[] before = PointsOf(target);
+        battle.Run(1);
+
+        // From the side, at its middle.
+        Vector3 middle = target.GetPlayerPosition();
+        for (int shot = 0; shot < 6; shot++)
+        {
+            gun.CreateBullet(Vantrel.Core.Utils.BulletUIDUtil.EncodeUID(MirroredBattle.Own, gun.GetIndex(), 1000 + shot, 0), middle - new Vector3(15, 0.2f * shot - 0.5f, 0), Turn.Look(Vector3.UnitX), Vector3.UnitZ, gravity: false, gun.isFakeFire);
+            battle.Run(0.4f);
+        }
+
+        battle.RunUntil(() => battle.Heard<CmdPlayerBulletApplyDamage>().Any(), 3);
+        battle.Run(0.5f);
+        Assert.Equal(isHost, !before.SequenceEqual(PointsOf(target)));
+        Assert.Equal(isHost, battle.Heard<CmdHostPlayerModuleStateChanged>().Any());
+        Assert.Equal(isHost, battle.Heard<CmdHostPlayerBaseFire>().Any());
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    private static int[] PointsOf(VehicleInitSystem tank) => [.. tank.ModuleManager!.InternalModules.Select(static module => module.Component!.CurrentHitPoint)];
+}
