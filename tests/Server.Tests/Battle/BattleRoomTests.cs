@@ -91,6 +91,20 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void OnlyItsOwnCrewMendsAVehicle()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        anna.Battle.TakeAll<WireRecord>();
+        foreach (EModuleChangedReason reason in (EModuleChangedReason[])[EModuleChangedReason.EModuleChangedReasonDamaged, EModuleChangedReason.EModuleChangedReasonRepaired])
+        {
+            foreach (uint tank in (uint[])[anna.VehicleId, ben.VehicleId])
+                ben.Fight(new CmdHostPlayerModuleStateChanged { VehicleId = tank, VehicleModuleState = new VehicleModuleState { ModuleId = 4, HitPoint = 50 }, ModuleChangedReason = reason });
+        }
+
+        Assert.Equal(ben.VehicleId, Assert.Single(anna.Battle.TakeAll<RspHostPlayerModuleStateChanged>()).VehicleId);
+    }
+
+    [Fact]
     public void APoseThatIsNoneIsTakenBack()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
