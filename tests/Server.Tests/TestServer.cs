@@ -81,6 +81,13 @@ public sealed class TestServer : IAsyncDisposable
         return ((int)response.StatusCode, await response.Content.ReadAsStringAsync());
     }
 
+    /// <param name="body">For a POST.</param>
+    public async Task<byte[]> DownloadAsync(string address, HttpContent? body = null)
+    {
+        using HttpResponseMessage response = await SendAsync(new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, address) { Content = body });
+        return await response.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync();
+    }
+
     public async ValueTask DisposeAsync()
     {
         await App.DisposeAsync();

@@ -43,7 +43,7 @@ public sealed class UgcInfo : WireRecord
 }
 
 [ProtoContract]
-public sealed class CmdUploadUgc : WireRecord
+public sealed class CmdUploadUgc : WireRecord, IUserAccountCommand
 {
     [ProtoMember(1)] public byte[]? BinaryFile { get; set; }
     [ProtoMember(2)] public EUgcType UgcType { get; set; }
@@ -52,14 +52,14 @@ public sealed class CmdUploadUgc : WireRecord
 }
 
 [ProtoContract]
-public sealed class RspUploadUgc : WireRecord
+public sealed class RspUploadUgc : WireRecord, IErrorCodeResponse
 {
     [ProtoMember(1)] public ErrorCode ErrorCode { get; set; }
     [ProtoMember(2)] public string ShareCode { get; set; } = "";
 }
 
 [ProtoContract]
-public sealed class CmdQueryUgc : WireRecord
+public sealed class CmdQueryUgc : WireRecord, IUserAccountCommand
 {
     [ProtoMember(1)] public EUgcQueryType QueryType { get; set; }
     [ProtoMember(2)] public EUgcType UgcType { get; set; }
@@ -68,7 +68,7 @@ public sealed class CmdQueryUgc : WireRecord
 }
 
 [ProtoContract]
-public sealed class RspQueryUgc : WireRecord
+public sealed class RspQueryUgc : WireRecord, IErrorCodeResponse
 {
     [ProtoMember(1)] public ErrorCode ErrorCode { get; set; }
     [ProtoMember(2)] public List<UgcInfo> UgcInfos { get; } = [];
@@ -76,7 +76,7 @@ public sealed class RspQueryUgc : WireRecord
 
 /// <summary>Asks what lies behind a share code.</summary>
 [ProtoContract]
-public sealed class CmdQueryUgcRemotePath : WireRecord
+public sealed class CmdQueryUgcRemotePath : WireRecord, IUserAccountCommand
 {
     [ProtoMember(1)] public string ShareCode { get; set; } = "";
     [ProtoMember(2)] public string Email { get; set; } = "";
@@ -84,7 +84,7 @@ public sealed class CmdQueryUgcRemotePath : WireRecord
 }
 
 [ProtoContract]
-public sealed class RspQueryUgcRemotePath : WireRecord
+public sealed class RspQueryUgcRemotePath : WireRecord, IErrorCodeResponse
 {
     [ProtoMember(1)] public ErrorCode ErrorCode { get; set; }
     [ProtoMember(2)] public string RemotePath { get; set; } = "";
@@ -93,7 +93,7 @@ public sealed class RspQueryUgcRemotePath : WireRecord
 }
 
 [ProtoContract]
-public sealed class CmdVote : WireRecord
+public sealed class CmdVote : WireRecord, IUserAccountCommand
 {
     [ProtoMember(1)] public string Guid { get; set; } = "";
     [ProtoMember(2)] public EVoteType VoteType { get; set; }
@@ -102,7 +102,7 @@ public sealed class CmdVote : WireRecord
 }
 
 [ProtoContract]
-public sealed class RspVote : WireRecord
+public sealed class RspVote : WireRecord, IErrorCodeResponse
 {
     [ProtoMember(1)] public ErrorCode ErrorCode { get; set; }
 }

@@ -10,3 +10,14 @@ public sealed class UserAccount : WireRecord
     [ProtoMember(2), Hidden] public string Password { get; set; } = "";
     [ProtoMember(3), Hidden] public string AccessToken { get; set; } = "";
 }
+
+/// <summary>A request that says whose it is.</summary>
+public interface IUserAccountCommand
+{
+    UserAccount? UserAccount { get; set; }
+}
+
+public interface IErrorCodeResponse
+{
+    ErrorCode ErrorCode { get; }
+}

@@ -45,6 +45,9 @@ public static class WebServices
         services.AddCommunity();
         services.AddSingleton(new SiteContent(Path.Combine(settings.Data, "site.json")));
         services.AddSingleton<Analytics>();
+        services.Configure<FileSettings>(builder.Configuration.GetSection("Files"));
+        services.AddScoped<FileStore>();
+        services.AddScoped<SharedDesigns>();
         services.AddScoped<BattleStats>();
         services.Configure<RewardSettings>(builder.Configuration.GetSection("Rewards"));
         services.AddScoped<Rewards>();
@@ -101,6 +104,8 @@ public static class WebServices
         server.MapBattleStats();
         server.MapRewards();
         server.MapNews();
+        server.MapFiles();
+        server.MapDesigns();
         server.Services.GetRequiredService<AccountSessions>().Ended += server.Services.GetRequiredService<ChatSockets>().Drop;
         server.Lifetime.ApplicationStarted.Register(() => server.Logger.LogInformation("Friends find this server at {Address}", server.Services.GetRequiredService<ServerAddress>().ForFriends));
     }

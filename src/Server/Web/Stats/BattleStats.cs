@@ -61,7 +61,7 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
             Damage = battles.Sum(battle => battle.Damage),
             Blocked = battles.Sum(battle => battle.BlockedDamage),
             Time = battles.Sum(battle => battle.DurationMs)
-        }).FirstOrDefaultAsync();
+        }).SingleOrDefaultAsync();
         MatchTally? tally = await db.Set<MatchTally>().AsNoTracking().FirstOrDefaultAsync(tally => tally.UserId == userId);
         return new T
         {

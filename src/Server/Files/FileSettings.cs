@@ -1,0 +1,13 @@
+namespace Vantrel.Server;
+
+/// <summary>The section <c>Files</c> of the settings. All sizes are in megabytes.</summary>
+public sealed class FileSettings
+{
+    /// <summary>All that one player may keep here.</summary>
+    public int MostPerPlayer { get; set; } = 4096;
+
+    public int LargestPackage { get; set; } = 2047;
+
+    /// <summary>Room on the disk that uploads leave: the database needs some, too.</summary>
+    public int RoomToLeave { get; set; } = 512;
+}

@@ -1,0 +1,32 @@
+using Microsoft.EntityFrameworkCore.Metadata.Builders;
+
+namespace Vantrel.Server;
+
+/// <summary>A file below <c>/gcs/</c>. Its content never changes.</summary>
+public sealed class StoredFile
+{
+    public string Id { get; set; } = Tickets.RandomWord();
+
+    /// <summary>Null for the operator's.</summary>
+    public string? OwnerId { get; set; }
+    public required string Name { get; set; }
+
+    /// <summary>Of a picture that could be decoded. Empty for everything else, which browsers may only save.</summary>
+    public string PictureType { get; set; } = "";
+    public long Size { get; set; }
+    public uint XxHash32 { get; set; }
+
+    /// <summary>Nobody gets it any more.</summary>
+    public bool IsBlocked { get; set; }
+    public long CreatedAt { get; set; }
+}
+
+public sealed class StoredFileTable : IEntityTypeConfiguration<StoredFile>
+{
+    public void Configure(EntityTypeBuilder<StoredFile> files)
+    {
+        files.ToTable("Files");
+        files.Property(file => file.XxHash32).HasConversion<long>();
+        files.HasIndex(file => file.OwnerId);
+    }
+}

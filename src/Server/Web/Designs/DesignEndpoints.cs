@@ -1,0 +1,100 @@
+using System.Net.Mime;
+using Microsoft.AspNetCore.Mvc;
+using WorkshopNetwork.Common;
+using WorkshopNetwork.Lobby;
+
+namespace Vantrel.Server;
+
+public static class DesignEndpoints
+{
+    // In JSON a design grows by a third, and the words around it need some room, too.
+    private const int LargestRequest = SharedDesigns.Largest / 3 * 4 + (1 << 20);
+
+    public static void MapDesigns(this IEndpointRouteBuilder server)
+    {
+        server.MapJson(WebPaths.UploadDesign, WebPaths.SearchDesign, EUgcType.EUgcTypeVehicle);
+        server.MapJson(WebPaths.UploadMap, WebPaths.SearchMap, EUgcType.EUgcTypeMap);
+        server.MapGet(WebPaths.NewestMaps, static async (SharedDesigns designs) =>
+            Reply.Of(new MapShareBrowseContent { userDefines = ToItems(await designs.ListAsync(DesignForm.Json, EUgcType.EUgcTypeMap)) }));
+        server.MapPost(WebPaths.SearchMapsByName, static async (MapShareSearchByNameRequest request, SharedDesigns designs) =>
+            Reply.Of(new MapShareSearchContent { resUserDefines = ToItems(await designs.ListAsync(DesignForm.Json, EUgcType.EUgcTypeMap, request.definedName)) }));
+
+        server.MapRecord<CmdUploadUgc, RspUploadUgc>(WebPaths.UgcUpload, static async (command, me, _, designs) =>
+        {
+            if (me is null)
+                return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidUser };
+            if (command.BinaryFile is not { Length: > 0 } content || command.UgcType is not (EUgcType.EUgcTypeVehicle or EUgcType.EUgcTypeMap))
+                return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile };
+            if (content.Length > SharedDesigns.Largest)
+                return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeOverSizeLimit };
+            return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeSuccess, ShareCode = (await designs.ShareAsync(me.Id, DesignForm.Record, command.UgcType, content)).Code };
+        }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile });
+
+        server.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>
+        {
+            // Whose designs "own" means, the token says.
+            bool own = command.QueryType == EUgcQueryType.EUgcQueryTypeOwn;
+            if (own && me is null)
+                return new RspQueryUgc { ErrorCode = ErrorCode.ErrorCodeInvalidUser };
+
+            var reply = new RspQueryUgc { ErrorCode = ErrorCode.ErrorCodeSuccess };
+            reply.UgcInfos.AddRange(await designs.DescribeAsync(await designs.ListAsync(DesignForm.Record, command.UgcType,
+                command.QueryType == EUgcQueryType.EUgcQueryTypeSearch ? command.Keyword : "",
+                command.QueryType is EUgcQueryType.EUgcQueryTypeTopLikes or EUgcQueryType.EUgcQueryTypeHome, own ? me!.Id : null)));
+            return reply;
+        }, static () => new RspQueryUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile });
+
+        server.MapRecord<CmdVote, RspVote>(WebPaths.UgcVote, static async (command, me, _, designs) => new RspVote
+        {
+            ErrorCode = me is null ? ErrorCode.ErrorCodeInvalidUser : command.VoteType is EVoteType.EVoteTypeLike or EVoteType.EVoteTypeDislike
+                && await designs.VoteAsync(me.Id, command.Guid, command.VoteType == EVoteType.EVoteTypeLike) ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeShareCodeNotExist
+        }, static () => new RspVote { ErrorCode = ErrorCode.ErrorCodeInvalidFile });
+
+        server.MapRecord<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, static async (command, _, address, designs) =>
+            await designs.FindAsync(command.ShareCode, DesignForm.Record) is { } design
+                ? new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeSuccess, Url = address, RemotePath = WebPaths.At(WebPaths.UgcFile, design.Code), UgcType = design.Kind }
+                : new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist }, static () => new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist });
+
+        server.MapGet(WebPaths.UgcFile, static async (string shareCode, SharedDesigns designs) =>
+            await designs.FindAsync(shareCode, DesignForm.Record) is { } design && await designs.ReadAsync(design) is { } content ? Results.Bytes(content, MediaTypeNames.Application.Octet, "design") : Results.NotFound());
+    }
+
+    private static void MapJson(this IEndpointRouteBuilder server, string upload, string search, EUgcType kind)
+    {
+        server.MapPost(upload, async (Player me, Base64UploadRequest request, SharedDesigns designs) =>
+        {
+            byte[] content = new byte[request.base64.Length];
+            return !Convert.TryFromBase64String(request.base64, content, out int length) ? Reply.Refuse(WebCode.BadRequest)
+                : Reply.Of(new ShareCodeResponse { shareCode = (await designs.ShareAsync(me.Id, DesignForm.Json, kind, content[..length])).Code });
+        }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest)).RequireRateLimiting(WebLimits.Uploads);
+
+        server.MapPost(search, async (ShareIdRequest request, SharedDesigns designs) =>
+            await designs.FindAsync(request.shareId, DesignForm.Json) is { } design && design.Kind == kind && await designs.ReadAsync(design) is { } content
+                ? Reply.Of(new UserDefineInfo { base64 = Convert.ToBase64String(content) }) : Reply.Refuse(WebCode.NotFound));
+    }
+
+    /// <summary>These requests are bare records, and so are the replies. The token stands inside; nothing else in there says who it is.</summary>
+    private static void MapRecord<TCommand, TReply>(this IEndpointRouteBuilder server, string path, Func<TCommand, Account?, string, SharedDesigns, Task<TReply>> answer, Func<TReply> refuse)
+        where TCommand : WireRecord, IUserAccountCommand, new() where TReply : WireRecord =>
+        server.MapPost(path, async (HttpContext request, ServerDb db, AccessTokens tokens, ServerAddress address, SharedDesigns designs) =>
+        {
+            TReply reply;
+            try
+            {
+                var body = new MemoryStream();
+                await request.Request.Body.CopyToAsync(body, request.RequestAborted);
+                TCommand command = Wire.Read<TCommand>(body.ToArray());
+                Account? me = command.UserAccount?.AccessToken is { Length: > 0 } token ? await tokens.ReadAsync(token, db) : null;
+                reply = await answer(command, me, address.For(request), designs);
+            }
+            catch (BadDataException)
+            {
+                reply = refuse();
+            }
+
+            return Results.Bytes(Wire.Write(reply), "application/x-protobuf");
+        }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest));
+
+    private static List<MapShareBrowseItem> ToItems(List<SharedDesign> designs) =>
+        designs.ConvertAll(static design => new MapShareBrowseItem { DefineName = design.Name, ShareCode = design.Code, DownloadCount = design.DownloadCount });
+}

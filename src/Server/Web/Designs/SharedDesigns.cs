@@ -1,0 +1,118 @@
+using System.Security.Cryptography;
+using WorkshopNetwork.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>Designs that players share by codes. One for each request.</summary>
+public sealed class SharedDesigns(ServerDb db, FileStore files, TimeProvider time)
+{
+    public const int Largest = 16 << 20;
+
+    private const int MostPerPlayer = 500, MostListed = 50;
+
+    /// <summary>Nothing that looks like another letter when it is read out or typed.</summary>
+    private const string CodeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
+
+    /// <summary>Throws <see cref="BadDataException"/> with the reason if it is refused.</summary>
+    public async Task<SharedDesign> ShareAsync(string? ownerId, DesignForm form, EUgcType kind, byte[] content)
+    {
+        if (content.Length > Largest)
+            throw new BadDataException($"it has more than {Largest >> 20} MB");
+        DesignShape shape = DesignShape.Read(content, form, kind);
+        if (ownerId is not null && await db.Set<SharedDesign>().CountAsync(design => design.OwnerId == ownerId) >= MostPerPlayer)
+            throw new BadDataException($"you share {MostPerPlayer} designs already");
+
+        StoredFile file = await files.AddAsync(ownerId, "design", new MemoryStream(content));
+        var design = new SharedDesign
+        {
+            Code = RandomNumberGenerator.GetString(CodeLetters, 8),
+            Form = form,
+            Kind = kind,
+            OwnerId = ownerId,
+            FileId = file.Id,
+            Guid = shape.Guid,
+            Name = shape.Name,
+            NameKey = Account.KeyOf(shape.Name),
+            Description = shape.Description,
+            CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
+        };
+        db.Add(design);
+        await db.SaveChangesAsync();
+        return design;
+    }
+
+    public Task<SharedDesign?> FindAsync(string code, DesignForm form)
+    {
+        code = code.Trim().ToUpperInvariant();
+        return db.Set<SharedDesign>().AsNoTracking().FirstOrDefaultAsync(design => design.Code == code && design.Form == form);
+    }
+
+    /// <summary>Counts as a download. Null if its file is gone.</summary>
+    public async Task<byte[]?> ReadAsync(SharedDesign design)
+    {
+        if (await files.FindAsync(design.FileId) is not { } file || !File.Exists(files.PathOf(file)))
+            return null;
+        await db.Set<SharedDesign>().Where(other => other.Code == design.Code).ExecuteUpdateAsync(set => set.SetProperty(other => other.DownloadCount, other => other.DownloadCount + 1));
+        return await File.ReadAllBytesAsync(files.PathOf(file));
+    }
+
+    /// <param name="name">Part of the name; empty for all.</param>
+    public Task<List<SharedDesign>> ListAsync(DesignForm form, EUgcType kind, string name = "", bool mostLikedFirst = false, string? ownerId = null)
+    {
+        string key = Account.KeyOf(name);
+        IQueryable<SharedDesign> found = db.Set<SharedDesign>().AsNoTracking().Where(design => design.Form == form);
+        if (kind is EUgcType.EUgcTypeVehicle or EUgcType.EUgcTypeMap)
+            found = found.Where(design => design.Kind == kind);
+        if (key.Length > 0)
+            found = found.Where(design => design.NameKey.Contains(key) || design.Code == key);
+        if (ownerId is not null)
+            found = found.Where(design => design.OwnerId == ownerId);
+        found = mostLikedFirst
+            ? found.OrderByDescending(design => db.Set<DesignVote>().Count(vote => vote.Code == design.Code && vote.IsLike)).ThenByDescending(design => design.DownloadCount).ThenByDescending(design => design.CreatedAt)
+            : found.OrderByDescending(design => design.CreatedAt);
+        return found.Take(MostListed).ToListAsync();
+    }
+
+    public async Task<List<UgcInfo>> DescribeAsync(List<SharedDesign> designs)
+    {
+        List<string> codes = designs.ConvertAll(static design => design.Code), owners = [.. designs.Select(static design => design.OwnerId).OfType<string>()];
+        Dictionary<string, string> names = await db.Set<Account>().Where(account => owners.Contains(account.Id)).ToDictionaryAsync(account => account.Id, account => account.NickName);
+        var votes = await db.Set<DesignVote>().Where(vote => codes.Contains(vote.Code)).GroupBy(vote => new { vote.Code, vote.IsLike })
+            .Select(group => new { group.Key.Code, group.Key.IsLike, Count = group.Count() }).ToListAsync();
+
+        // Votes name a design by this GUID: the code, since two players may share the same design.
+        return designs.ConvertAll(design => new UgcInfo
+        {
+            Guid = design.Code,
+            ShareCode = design.Code,
+            DefinedName = design.Name,
+            Description = design.Description,
+            Author = design.OwnerId is null ? Forum.Operator : names.GetValueOrDefault(design.OwnerId, ""),
+            LikeCount = votes.Find(vote => vote.Code == design.Code && vote.IsLike)?.Count ?? 0,
+            DislikeCount = votes.Find(vote => vote.Code == design.Code && !vote.IsLike)?.Count ?? 0,
+            DownloadCount = design.DownloadCount
+        });
+    }
+
+    /// <summary>One vote from each player; a later one counts instead.</summary>
+    public async Task<bool> VoteAsync(string userId, string code, bool isLike)
+    {
+        if (await FindAsync(code, DesignForm.Record) is not { } design)
+            return false;
+
+        db.Add(new DesignVote { Code = design.Code, UserId = userId, IsLike = isLike });
+        if (!await db.TrySaveAsync())
+            await db.Set<DesignVote>().Where(vote => vote.Code == design.Code && vote.UserId == userId).ExecuteUpdateAsync(set => set.SetProperty(vote => vote.IsLike, isLike));
+        return true;
+    }
+
+    public async Task<bool> RemoveAsync(string ownerId, string code)
+    {
+        if (await db.Set<SharedDesign>().FirstOrDefaultAsync(design => design.Code == code && design.OwnerId == ownerId) is not { } design)
+            return false;
+        db.Remove(design);
+        await db.SaveChangesAsync();
+        await files.RemoveAsync(new StoredFile { Id = design.FileId, Name = "" });
+        return true;
+    }
+}
