@@ -31,6 +31,9 @@ public sealed class ModPackageInfo
     public List<ModPackageDependencyData> dependencies = [];
     public List<PackageSocialLink> socialLinks = [];
 
+    /// <summary>Whoever lacks one of these can be told that this package brings it.</summary>
+    public List<PackageContent> contents = [];
+
     /// <summary>The package's name in a language. (The name of this method is known to scripts.)</summary>
     public string GetModMame(string lang) => localizedModName.GetDisplayName(lang) is { Length: > 0 } name ? name : modName;
 
@@ -85,6 +88,22 @@ public sealed class ModFileManifest
 
     /// <summary>File names of all bundles that it needs, also of those that these need in turn.</summary>
     public string[] d = [];
+}
+
+/// <summary>Something in a package that others may ask for by its own GUID.</summary>
+public sealed class PackageContent
+{
+    public const string Vehicle = "vehicle", Map = "map", Part = "part", MapItem = "mapItem";
+
+    public string kind = "", guid = "";
+
+    /// <summary>Of vehicles and maps. Pieces of the workshops have none.</summary>
+    public int version;
+    public string name = "";
+
+    /// <summary>Of vehicles.</summary>
+    public string type = "", nation = "";
+    public int rank;
 }
 
 /// <summary>Another package that must be there.</summary>

@@ -34,6 +34,7 @@ public static class WorkshopExtension
         };
         config.ImgUrls.AddRange(info.imgUrls);
         config.Dependencies.AddRange(info.dependencies.Select(static needed => new SharedContent { Guid = needed.packageGuid, Version = needed.packageMiniVersion }));
+        config.Contents.AddRange(info.contents.Select(static content => new SharedContent { Guid = content.guid, Version = content.version }));
         return config;
     }
 

@@ -22,7 +22,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     {
         var bytes = new MemoryStream();
         await CopyAsync(content, bytes, LargestPicture);
-        return await AddAsync(ownerId, name, bytes, TypeOf(bytes.ToArray(), name));
+        return await AddAsync(ownerId, name, bytes, CheckPicture(bytes.ToArray(), name));
     }
 
     /// <summary>Throws <see cref="BadDataException"/> if there is no room for it.</summary>
@@ -39,6 +39,27 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     {
         foreach (StoredFile file in await db.Set<StoredFile>().AsNoTracking().Where(file => file.OwnerId == ownerId).ToListAsync())
             await RemoveAsync(file);
+    }
+
+    /// <summary>Throws <see cref="BadDataException"/> for whatever is no picture that games can show. The size is read from its head first: a small file can claim any.</summary>
+    /// <returns>What browsers call its kind.</returns>
+    public static string CheckPicture(byte[] picture, string name)
+    {
+        ReadOnlySpan<byte> png = [0x89, 0x50, 0x4E, 0x47], jpeg = [0xFF, 0xD8, 0xFF];
+        string type = picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : "";
+        try
+        {
+            if (type.Length == 0 || ImageInfo.FromStream(new MemoryStream(picture)) is not { } info)
+                throw new BadDataException($"'{name}' is no PNG or JPEG picture");
+            if (info.Width is <= 0 or > LongestEdge || info.Height is <= 0 or > LongestEdge || (long)info.Width * info.Height > MostPixels)
+                throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
+            ImageResult.FromMemory(picture);
+            return type;
+        }
+        catch (Exception e) when (e is not (BadDataException or OutOfMemoryException))
+        {
+            throw new BadDataException($"'{name}' is damaged: {e.Message}", e);
+        }
     }
 
     private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType)
@@ -86,26 +107,6 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             if (to.Length + count > most)
                 throw new BadDataException($"the picture has more than {most >> 20} MB");
             await to.WriteAsync(buffer.AsMemory(0, count));
-        }
-    }
-
-    // The size is read from the head first: a small file can claim any.
-    private static string TypeOf(byte[] picture, string name)
-    {
-        ReadOnlySpan<byte> png = [0x89, 0x50, 0x4E, 0x47], jpeg = [0xFF, 0xD8, 0xFF];
-        string type = picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : "";
-        try
-        {
-            if (type.Length == 0 || ImageInfo.FromStream(new MemoryStream(picture)) is not { } info)
-                throw new BadDataException($"'{name}' is no PNG or JPEG picture");
-            if (info.Width is <= 0 or > LongestEdge || info.Height is <= 0 or > LongestEdge || (long)info.Width * info.Height > MostPixels)
-                throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
-            ImageResult.FromMemory(picture);
-            return type;
-        }
-        catch (Exception e) when (e is not (BadDataException or OutOfMemoryException))
-        {
-            throw new BadDataException($"'{name}' is damaged: {e.Message}", e);
         }
     }
 }

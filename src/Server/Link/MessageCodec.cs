@@ -7,14 +7,16 @@ namespace Vantrel.Server;
 /// <summary>Puts messages into envelopes and takes them out. Servers keep what they receive, so nothing here is pooled.</summary>
 internal static class MessageCodec
 {
-    private static readonly Dictionary<uint, RecordCodec> ById = MessageTypes.IdToName.ToDictionary(
-        static pair => (uint)pair.Key, static pair => (RecordCodec)Activator.CreateInstance(typeof(RecordCodec<>).MakeGenericType(pair.Value))!);
+    private static readonly Dictionary<uint, RecordCodec> Game = Codecs(MessageTypes.IdToName.Select(static pair => ((uint)pair.Key, pair.Value)));
+    private static readonly Dictionary<uint, RecordCodec> Workshop = Codecs(WorkshopNetwork.MessageID.MessageTypes.IdToName.Select(static pair => ((uint)pair.Key, pair.Value)));
+    private static readonly Dictionary<Type, RecordCodec> ByType = Game.Values.Concat(Workshop.Values).ToDictionary(static codec => codec.Type);
 
     public static byte[] Pack(WireRecord message)
     {
-        uint id = (uint)MessageTypes.NameToId[message.GetType()];
+        RecordCodec codec = ByType[message.GetType()];
+        uint id = codec.Id;
         var stream = new MemoryStream();
-        ById[id].Write(message, stream);
+        codec.Write(message, stream);
         ReadOnlySpan<byte> body = stream.GetBuffer().AsSpan(0, (int)stream.Length);
         byte[] envelope = new byte[body.Length + AbstractMessageHandler.MAX_ENVELOPE_OVERHEAD];
         Array.Resize(ref envelope, AbstractMessageHandler.WriteGameMessageEnvelope(envelope, body, id, XxHash32.HashToUInt32(body)));
@@ -22,26 +24,39 @@ internal static class MessageCodec
     }
 
     /// <summary>Throws <see cref="BadDataException"/> for anything but a sound message.</summary>
-    public static WireRecord Unpack(ReadOnlySpan<byte> envelope)
+    public static WireRecord Unpack(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game);
+
+    /// <summary>The workshop's link has numbers of its own.</summary>
+    public static WireRecord UnpackWorkshop(ReadOnlySpan<byte> envelope) => Unpack(envelope, Workshop);
+
+    private static WireRecord Unpack(ReadOnlySpan<byte> envelope, Dictionary<uint, RecordCodec> byId)
     {
         if (!AbstractMessageHandler.TryParseMessageEnvelope(envelope, out ReadOnlySpan<byte> body, out uint id, out ulong nonce))
             throw new BadDataException("it is no envelope");
-        if (!ById.TryGetValue(id, out RecordCodec? codec))
+        if (!byId.TryGetValue(id, out RecordCodec? codec))
             throw new BadDataException($"there is no message {id}");
         if (nonce != XxHash32.HashToUInt32(body))
             throw new BadDataException($"message {id} is damaged");
         return codec.Read(body);
     }
 
-    private abstract class RecordCodec
+    private static Dictionary<uint, RecordCodec> Codecs(IEnumerable<(uint Id, Type Type)> records) =>
+        records.ToDictionary(static record => record.Id, static record => (RecordCodec)Activator.CreateInstance(typeof(RecordCodec<>).MakeGenericType(record.Type), record.Id)!);
+
+    private abstract class RecordCodec(uint id)
     {
+        public uint Id => id;
+        public abstract Type Type { get; }
+
         public abstract WireRecord Read(ReadOnlySpan<byte> body);
 
         public abstract void Write(WireRecord record, Stream to);
     }
 
-    private sealed class RecordCodec<T> : RecordCodec where T : WireRecord, new()
+    private sealed class RecordCodec<T>(uint id) : RecordCodec(id) where T : WireRecord, new()
     {
+        public override Type Type => typeof(T);
+
         public override WireRecord Read(ReadOnlySpan<byte> body) => Wire.Read<T>(body);
 
         public override void Write(WireRecord record, Stream to) => Wire.Write((T)record, to);

@@ -15,6 +15,9 @@ public interface ILinkRules
     void Tick();
 }
 
+/// <summary>Takes a message out of its envelope, or throws <see cref="BadDataException"/>.</summary>
+internal delegate WireRecord Unpacker(ReadOnlySpan<byte> envelope);
+
 /// <summary>Connects rules to the players on a UDP port.</summary>
 public sealed class ServerLink : IDisposable
 {
@@ -24,11 +27,17 @@ public sealed class ServerLink : IDisposable
     private readonly ILinkRules _rules;
     private readonly ConnectionRateLimiter _limiter;
     private readonly ILogger _log;
+    private readonly Unpacker _unpack;
     private readonly TurnContext _turns = new();
     private long _nextTick;
 
-    public ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log)
+    public ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log) : this(name, port, rules, limiter, log, MessageCodec.Unpack)
     {
+    }
+
+    internal ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log, Unpacker unpack)
+    {
+        _unpack = unpack;
         _listener = new UdpListener(name, port);
         _rules = rules;
         _limiter = limiter;
@@ -74,7 +83,7 @@ public sealed class ServerLink : IDisposable
         var linked = (LinkedPeer)peer.Tag!;
         try
         {
-            _rules.Receive(linked, MessageCodec.Unpack(bytes));
+            _rules.Receive(linked, _unpack(bytes));
         }
         catch (BadDataException e)
         {

@@ -48,6 +48,13 @@ public static class WebServices
         services.Configure<FileSettings>(builder.Configuration.GetSection("Files"));
         services.AddScoped<FileStore>();
         services.AddScoped<SharedDesigns>();
+        services.Configure<WorkshopSettings>(builder.Configuration.GetSection("Workshop"));
+        services.AddSingleton<Catalogue>();
+        services.AddScoped<Publisher>();
+        services.AddScoped<Skins>();
+        services.AddSingleton<PackageLink>();
+        services.AddSingleton<PackageLinkHost>();
+        services.AddHostedService(static all => all.GetRequiredService<PackageLinkHost>());
         services.AddScoped<BattleStats>();
         services.Configure<RewardSettings>(builder.Configuration.GetSection("Rewards"));
         services.AddScoped<Rewards>();
@@ -106,6 +113,9 @@ public static class WebServices
         server.MapNews();
         server.MapFiles();
         server.MapDesigns();
+        server.MapPackages();
+        server.MapGet(WebPaths.SkinPacks, static async (int? page, int? limit, string? keyword, string? vehicleGuid, Skins skins) =>
+            Reply.Of(await skins.ListAsync(new Paging(page, limit, 18), keyword ?? "", vehicleGuid ?? "")));
         server.Services.GetRequiredService<AccountSessions>().Ended += server.Services.GetRequiredService<ChatSockets>().Drop;
         server.Lifetime.ApplicationStarted.Register(() => server.Logger.LogInformation("Friends find this server at {Address}", server.Services.GetRequiredService<ServerAddress>().ForFriends));
     }

@@ -1,0 +1,160 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using GServerSharedLibs.Message;
+using Microsoft.Extensions.Options;
+using WorkshopNetwork.Common;
+using WorkshopNetwork.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Answers games that cannot reach the web side: six questions over UDP, each with one answer, in the order in which they came. The list
+/// is in memory, so an answer goes out before the next question is looked at.
+/// </summary>
+public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : ILinkRules
+{
+    private const int PerPage = 20, MostAnswers = 50;
+
+    // One message holds about 145 KB.
+    private const int MostBlocked = 2000;
+
+    private CatalogueList _list = new(0, [], []);
+    private Task<CatalogueList>? _next;
+
+    public void Connect(IPeer link)
+    {
+    }
+
+    public void Disconnect(IPeer link)
+    {
+    }
+
+    public void Tick()
+    {
+        if (_next is null)
+            _next = catalogue.GetAsync().AsTask();
+        else if (_next.IsCompleted)
+            (_list, _next) = (_next.IsCompletedSuccessfully ? Taken(_next) : _list, null);
+    }
+
+    public void Receive(IPeer link, WireRecord message)
+    {
+        if (Answer(message) is { } answer)
+            link.Send(answer);
+    }
+
+    private static CatalogueList Taken(Task<CatalogueList> done) => done.GetAwaiter().GetResult();
+
+    private WireRecord? Answer(WireRecord message)
+    {
+        switch (message)
+        {
+            case CmdQueryModPackage { ClientMeta: { } client } query:
+                List<CatalogueEntry> suiting = _list.Entries.FindAll(entry => entry.Suits(client));
+                var page = new RspQueryModPackage { ErrorCode = ErrorCode.ErrorCodeSuccess };
+                if (query.Keyword.Length > 0)
+                {
+                    page.ModPackageInfos.AddRange(suiting.Select(entry => Describe(entry, client.ClientLang)).Where(info => Has(info, query.Keyword)).Take(PerPage));
+                }
+                else
+                {
+                    page.MaxPage = Math.Max(0, suiting.Count - 1) / PerPage;
+                    page.ModPackageInfos.AddRange(suiting.Skip(Math.Clamp(query.Page, 0, page.MaxPage + 1) * PerPage).Take(PerPage).Select(entry => Describe(entry, client.ClientLang)));
+                }
+
+                return page;
+
+            case CmdQueryUpgrade query:
+                var upgrades = new RspQueryUpgrade { ErrorCode = ErrorCode.ErrorCodeSuccess };
+                upgrades.FileMetas.AddRange(query.FileMetas.Take(1000).Select(meta => _list.Find(meta.Guid, meta.Platform) is { } entry && entry.Build.Version > meta.Version ? entry.Config.FileMeta : null).OfType<ModPackageFileMeta>());
+                return upgrades;
+
+            case CmdQueryBlockModPackage:
+                var blocked = new RspQueryBlockModPackage { ErrorCode = ErrorCode.ErrorCodeSuccess };
+                blocked.Guids.AddRange(_list.Blocked.Take(MostBlocked));
+                return blocked;
+
+            case CmdQueryModPackageFromMetas query:
+                var known = new RspQueryModPackageFromMetas { ErrorCode = ErrorCode.ErrorCodeSuccess };
+                known.ModPackageInfos.AddRange(query.FileMetas.Select(meta => _list.Find(meta.Guid, meta.Platform)).OfType<CatalogueEntry>().Take(MostAnswers).Select(entry => Describe(entry, query.ClientMeta?.ClientLang)));
+                return known;
+
+            case CmdQuerySharedContent { ClientMeta: { } client } query:
+                var bringing = new RspQuerySharedContent { ErrorCode = ErrorCode.ErrorCodeSuccess };
+                HashSet<(string, int)> wanted = [.. query.SharedContents.Select(static content => (content.Guid, content.Version))];
+                bringing.ModPackageInfos.AddRange(_list.Entries.Where(entry => entry.Build.Platform == client.Platform && entry.Config.Contents.Exists(content => wanted.Contains((content.Guid, content.Version))))
+                    .Take(MostAnswers).Select(entry => Describe(entry, client.ClientLang)));
+                return bringing;
+
+            // Who waits for this answer is found by the package that it names, also if there is none.
+            case CmdQueryModPackageUrl { FileMeta: { } meta }:
+                return _list.Find(meta.Guid, meta.Platform) is not { } found ? new RspQueryModPackageUrl { ErrorCode = ErrorCode.ErrorCodeFileNotFound, FileMeta = meta } : new RspQueryModPackageUrl
+                {
+                    ErrorCode = ErrorCode.ErrorCodeSuccess,
+                    FileMeta = found.Config.FileMeta,
+                    Url = $"{Here}/{WebPaths.At(WebPaths.Files, found.Build.FileId)}?filename={Uri.EscapeDataString(found.Config.ModPackageFileName)}",
+                    Hash = found.Build.XxHash32
+                };
+
+            default:
+                return null;
+        }
+    }
+
+    private string Here => address.ForFriends.Split('#')[0];
+
+    private static bool Has(ModPackageQueryInfo info, string keyword) =>
+        info.DisplayName.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Description.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Author.Contains(keyword, StringComparison.OrdinalIgnoreCase);
+
+    private ModPackageQueryInfo Describe(CatalogueEntry entry, string? lang)
+    {
+        var info = new ModPackageQueryInfo
+        {
+            DisplayName = PackageEndpoints.NameOf(entry.Config.DisplayName, lang),
+            Description = Short(PackageEndpoints.NameOf(entry.Config.Description, lang)),
+            Author = entry.Config.Author,
+            FileMeta = entry.Config.FileMeta,
+            FileSize = (int)Math.Min(entry.Build.Size, int.MaxValue)
+        };
+        info.ImgUrls.AddRange(PackageEndpoints.PicturesOf(entry.Package, entry.Config, Here).Take(1));
+        info.Dependencies.AddRange(entry.Config.Dependencies);
+        return info;
+    }
+
+    private static string Short(string text) => text.Length <= 1000 ? text : text[..1000];
+}
+
+/// <summary>The section <c>Workshop</c> of the settings.</summary>
+public sealed class WorkshopSettings
+{
+    /// <summary>UDP.</summary>
+    public int Port { get; set; } = 10910;
+
+    /// <summary>A folder that a new server publishes: <c>samples.json</c> lists what is in it.</summary>
+    public string Samples { get; set; } = "";
+}
+
+public sealed class PackageLinkHost(PackageLink rules, IOptions<WorkshopSettings> settings, ILogger<PackageLinkHost> log) : IHostedService, IDisposable
+{
+    private ServerLink? _link;
+
+    public int Port => _link!.Port;
+
+    public Task StartAsync(CancellationToken cancellation)
+    {
+        _link = new ServerLink("workshop", settings.Value.Port, rules, new ConnectionRateLimiter(50, 200_000, 4, 200), log, MessageCodec.UnpackWorkshop);
+        log.LogInformation("The workshop's link listens on UDP port {Port}.", Port);
+        return Task.CompletedTask;
+    }
+
+    public Task StopAsync(CancellationToken cancellation)
+    {
+        Dispose();
+        return Task.CompletedTask;
+    }
+
+    public void Dispose()
+    {
+        _link?.Dispose();
+        _link = null;
+    }
+}

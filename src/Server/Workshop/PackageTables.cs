@@ -1,0 +1,84 @@
+using Microsoft.EntityFrameworkCore.Metadata.Builders;
+using WorkshopNetwork.Common;
+
+namespace Vantrel.Server;
+
+/// <summary>A package of the workshop, whatever version.</summary>
+public sealed class Package
+{
+    public const int LongestGuid = 64;
+
+    public required string Guid { get; set; }
+
+    /// <summary>Who published it first: nobody else may add versions. Null for what the server began with.</summary>
+    public string? OwnerId { get; set; }
+    public bool IsFeatured { get; set; }
+
+    /// <summary>Games remove it.</summary>
+    public bool IsBlocked { get; set; }
+
+    /// <summary>Every game that asks this server installs it.</summary>
+    public bool IsPreinstalled { get; set; }
+
+    /// <summary>Ids of stored files, the cover first.</summary>
+    public List<string> PictureIds { get; set; } = [];
+    public List<string> Tags { get; set; } = [];
+    public long CreatedAt { get; set; }
+    public long UpdatedAt { get; set; }
+}
+
+/// <summary>One archive of a package.</summary>
+public sealed class PackageBuild
+{
+    public required string Guid { get; set; }
+    public int Version { get; set; }
+    public Platform Platform { get; set; }
+    public required string FileId { get; set; }
+    public long Size { get; set; }
+    public uint XxHash32 { get; set; }
+
+    /// <summary>The <see cref="SharedModPackageInfoConfig"/> that games get.</summary>
+    public required byte[] Config { get; set; }
+
+    /// <summary>What it brings, as its <c>package.json</c> lists it.</summary>
+    public string Contents { get; set; } = "[]";
+    public string Changelog { get; set; } = "";
+    public long CreatedAt { get; set; }
+}
+
+/// <summary>A yes or a no, and why.</summary>
+public sealed class PackageReview
+{
+    public required string Guid { get; set; }
+    public required string UserId { get; set; }
+    public bool IsYes { get; set; }
+    public string Text { get; set; } = "";
+    public long CreatedAt { get; set; }
+}
+
+public sealed class PackageTables : IEntityTypeConfiguration<Package>, IEntityTypeConfiguration<PackageBuild>, IEntityTypeConfiguration<PackageReview>
+{
+    public void Configure(EntityTypeBuilder<Package> packages)
+    {
+        packages.ToTable("Packages");
+        packages.HasKey(package => package.Guid);
+        packages.HasIndex(package => package.OwnerId);
+        packages.HasOne<Account>().WithMany().HasForeignKey(package => package.OwnerId).OnDelete(DeleteBehavior.Cascade);
+    }
+
+    public void Configure(EntityTypeBuilder<PackageBuild> builds)
+    {
+        builds.ToTable("PackageBuilds");
+        builds.HasKey(build => new { build.Guid, build.Platform, build.Version });
+        builds.Property(build => build.XxHash32).HasConversion<long>();
+        builds.HasOne<Package>().WithMany().HasForeignKey(build => build.Guid);
+    }
+
+    public void Configure(EntityTypeBuilder<PackageReview> reviews)
+    {
+        reviews.ToTable("PackageReviews");
+        reviews.HasKey(review => new { review.Guid, review.UserId });
+        reviews.HasOne<Package>().WithMany().HasForeignKey(review => review.Guid);
+        reviews.HasOne<Account>().WithMany().HasForeignKey(review => review.UserId);
+    }
+}

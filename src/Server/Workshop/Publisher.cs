@@ -1,0 +1,135 @@
+using System.IO.Compression;
+using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using Microsoft.Extensions.Options;
+using Vantrel.Core.AssetSystem;
+using WorkshopNetwork.Common;
+
+namespace Vantrel.Server;
+
+/// <summary>What the publishing form says beside the archive.</summary>
+public sealed record PublishForm
+{
+    /// <summary>Only for an archive that does not describe itself.</summary>
+    public string Name { get; init; } = "";
+    public string Description { get; init; } = "";
+    public string Changelog { get; init; } = "";
+    public IReadOnlyList<string> Tags { get; init; } = [];
+
+    /// <summary>Ids of stored pictures, the cover first. None keeps those of the version before.</summary>
+    public IReadOnlyList<string> PictureIds { get; init; } = [];
+}
+
+/// <summary>Takes packages into the workshop. One for each request.</summary>
+public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue, IOptions<ServerSettings> server, TimeProvider time)
+{
+    private const string Description = "package.json";
+    private const int LongestText = 4000, MostTags = 8, LongestTag = 24;
+
+    /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
+    /// <param name="ownerId">Null for the server itself.</param>
+    /// <param name="archive">A file that may be changed.</param>
+    /// <param name="name">As the author calls it.</param>
+    public async Task<Package> PublishAsync(string? ownerId, string archive, string name, PublishForm form)
+    {
+        ModPackageInfo info = await Task.Run(() => ReadAndComplete(archive, form));
+        info.guid = info.guid.Trim();
+        if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.LongestGuid)
+            throw new BadDataException($"its GUID '{info.guid}' is none: use letters, figures, dots and dashes");
+        if (info.modVersion is < 1 or > 1_000_000_000)
+            throw new BadDataException("its version must be a number from 1");
+        if (info.dependencies.Exists(static needed => !PortableName.IsValid(needed.packageGuid)))
+            throw new BadDataException("one of the packages that it needs has no sound GUID");
+
+        SharedModPackageInfoConfig config = info.ToWorkshop(new FileInfo(archive));
+        config.ModPackageFileName = FileNameOf(info, name);
+        if (ownerId is not null)
+            config.Author = await db.Set<Account>().Where(account => account.Id == ownerId).Select(account => account.NickName).SingleAsync();
+        Platform platform = config.FileMeta!.Platform;
+        if (platform == Platform.PlatformUnspecified)
+            throw new BadDataException($"it was built for '{info.buildTarget}', which no game here knows");
+
+        Package? package = await db.Set<Package>().FindAsync(info.guid);
+        if (package is not null && package.OwnerId != ownerId)
+            throw new BadDataException($"somebody else has published {info.guid}");
+        if (package is { IsBlocked: true })
+            throw new BadDataException("it is blocked here");
+        int newest = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).MaxAsync(build => (int?)build.Version) ?? 0;
+        if (info.modVersion <= newest)
+            throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
+
+        await using FileStream content = File.OpenRead(archive);
+        StoredFile file = await files.AddAsync(ownerId, config.ModPackageFileName, content);
+        long now = time.GetUtcNow().ToUnixTimeMilliseconds();
+        if (package is null)
+            db.Add(package = new Package { Guid = info.guid, OwnerId = ownerId, CreatedAt = now });
+        package.UpdatedAt = now;
+        if (form.PictureIds.Count > 0)
+            package.PictureIds = [.. form.PictureIds];
+        if (form.Tags.Count > 0)
+            package.Tags = [.. form.Tags.Select(static tag => tag.Trim()).Where(static tag => tag.Length is > 0 and <= LongestTag).Take(MostTags)];
+        db.Add(new PackageBuild
+        {
+            Guid = info.guid,
+            Version = info.modVersion,
+            Platform = platform,
+            FileId = file.Id,
+            Size = file.Size,
+            XxHash32 = file.XxHash32,
+            Config = Wire.Write(config),
+            Contents = WebJson.Write(info.contents),
+            Changelog = Cut(form.Changelog),
+            CreatedAt = now
+        });
+        if (!await db.TrySaveAsync())
+        {
+            await files.RemoveAsync(file);
+            throw new BadDataException("it was published at this very moment");
+        }
+
+        catalogue.Forget();
+        return package;
+    }
+
+    /// <summary>Unpacks it as a game would, into a folder that goes again.</summary>
+    private ModPackageInfo ReadAndComplete(string archive, PublishForm form)
+    {
+        string folder = Path.Combine(server.Value.Data, "tmp", Tickets.RandomWord());
+        try
+        {
+            ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"));
+            string description = Path.Combine(folder, Description);
+            if (File.Exists(description))
+                return WebJson.Read<ModPackageInfo>(File.ReadAllText(description)) ?? throw new BadDataException($"its {Description} says nothing");
+
+            if (form.Name.Trim().Length == 0)
+                throw new BadDataException($"it has no {Description}, so it needs a name");
+            var info = new ModPackageInfo
+            {
+                modName = form.Name.Trim(),
+                description = Cut(form.Description),
+                guid = Guid.NewGuid().ToString(),
+                modVersion = 1,
+                buildTarget = "Universal",
+                createdTime = time.GetUtcNow().ToFileTime()
+            };
+            using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
+            using var writer = new StreamWriter(zip.CreateEntry(Description).Open());
+            writer.Write(WebJson.Write(info));
+            return info;
+        }
+        finally
+        {
+            if (Directory.Exists(folder))
+                Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    // Games look at the name, too, to see for which system it is.
+    private static string FileNameOf(ModPackageInfo info, string name)
+    {
+        string plain = string.Concat(Path.GetFileNameWithoutExtension(name).Where(static c => char.IsLetterOrDigit(c) || c is '_' or '-' or '.' or ' ')).Trim('.', ' ');
+        return $"{(plain.Length is > 0 and <= 80 ? plain : $"Universal_{info.guid}")}.modpack";
+    }
+
+    private static string Cut(string text) => text.Length <= LongestText ? text.Trim() : text[..LongestText].Trim();
+}

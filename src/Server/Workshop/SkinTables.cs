@@ -1,0 +1,38 @@
+using Microsoft.EntityFrameworkCore.Metadata.Builders;
+
+namespace Vantrel.Server;
+
+/// <summary>A skin for a vehicle, for everybody to wear.</summary>
+public sealed class SkinPack
+{
+    public string Id { get; set; } = Guid.NewGuid().ToString("N");
+
+    /// <summary>Null for what the server began with.</summary>
+    public string? OwnerId { get; set; }
+    public required string SkinGuid { get; set; }
+    public required string SkinName { get; set; }
+    public required string VehicleName { get; set; }
+    public required string VehicleGuid { get; set; }
+    public string Description { get; set; } = "";
+
+    /// <summary>Name, vehicle and description as searches see them.</summary>
+    public required string SearchKey { get; set; }
+    public required string FileId { get; set; }
+    public required string FileLabel { get; set; }
+
+    /// <summary>Small pictures of the textures, and those that show it on the vehicle.</summary>
+    public List<string> TextureIds { get; set; } = [];
+    public List<string> PreviewIds { get; set; } = [];
+    public long CreatedAt { get; set; }
+}
+
+public sealed class SkinTables : IEntityTypeConfiguration<SkinPack>
+{
+    public void Configure(EntityTypeBuilder<SkinPack> skins)
+    {
+        skins.ToTable("SkinPacks");
+        skins.HasIndex(skin => skin.VehicleGuid);
+        skins.HasIndex(skin => skin.CreatedAt);
+        skins.HasOne<Account>().WithMany().HasForeignKey(skin => skin.OwnerId).OnDelete(DeleteBehavior.Cascade);
+    }
+}

@@ -1,0 +1,180 @@
+using System.Collections.Concurrent;
+using System.IO.Compression;
+using System.IO.Hashing;
+using System.Net.Http.Headers;
+using System.Text;
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Server;
+using WorkshopNetwork.Common;
+using WorkshopNetwork.Lobby;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class WorkshopTests : IAsyncLifetime
+{
+    private static readonly ClientMeta Client = new() { ClientLang = "EN", Platform = Platform.PlatformWin64, ClientVersion = ClientVersion.ClientVersionCommon, RenderPipline = RenderPipline.RenderPiplineRpn };
+
+    private TestServer _server = null!;
+    private TestPlayer _author = null!;
+
+    public async ValueTask InitializeAsync()
+    {
+        _server = await TestServer.StartAsync();
+        _author = await _server.RegisterAsync("Author");
+    }
+
+    public ValueTask DisposeAsync() => _server.DisposeAsync();
+
+    [Fact]
+    public async Task A_package_is_listed_with_all_that_it_needs_and_arrives_as_it_was()
+    {
+        await PublishAsync(Info("parts"));
+        await PublishAsync(Info("tank", needs: "parts"));
+        byte[] archive = await PublishAsync(Info("campaign", needs: "tank"));
+        long before = (await _server.GetAsync<JsonListVersionContent>(WebPaths.PackageListVersion)).content!.version;
+
+        List<JsonListFullRow> rows = (await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows;
+        JsonListFullRow row = rows.Single(static row => row.version!.guid == "campaign");
+        Assert.Equal(["tank", "parts"], row.version!.dependencies.Select(static needed => needed.guid));
+        Assert.Equal(("PLATFORM_WIN64", "CLIENT_VERSION_ALL", "Author", ""), (row.version.platform, row.version.clientVersion, row.main!.author, row.main.ownerEmail));
+
+        JsonDownloadUrlContent place = (await _server.GetAsync<JsonDownloadUrlContent>(WebPaths.At(WebPaths.PackageDownload, "campaign", "1", "1"))).content!;
+        string address = $"{_server.Address}/{WebPaths.At(WebPaths.Files, place.resourceId)}?filename={place.fileName}";
+        Assert.Equal(archive, await _server.DownloadAsync(address));
+        Assert.Equal(XxHash32.HashToUInt32(archive), (uint)place.xxHash32);
+
+        using HttpResponseMessage piece = await _server.SendAsync(new HttpRequestMessage(HttpMethod.Get, address) { Headers = { Range = new RangeHeaderValue(10, 19) } });
+        Assert.Equal((206, archive.Length), ((int)piece.StatusCode, (int)piece.Content.Headers.ContentRange!.Length!));
+        Assert.Equal("attachment", piece.Content.Headers.ContentDisposition!.DispositionType);
+
+        await PublishAsync(Info("campaign", version: 2));
+        Assert.NotEqual(before, (await _server.GetAsync<JsonListVersionContent>(WebPaths.PackageListVersion)).content!.version);
+        Assert.Equal([2, 1], (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "campaign"))).content!.versions.Select(static version => version.version));
+        Assert.Equal(WebCode.PackageNotFound, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "nothing"))).code);
+    }
+
+    [Fact]
+    public async Task Only_its_first_author_adds_versions_and_each_is_higher()
+    {
+        await PublishAsync(Info("mine", version: 3));
+        TestPlayer thief = await _server.RegisterAsync("Thief");
+        Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
+        Assert.Contains("version 3 is here", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 3)))).Message);
+        Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
+    }
+
+    public static TheoryData<string, string, string> Hostile { get; } = new()
+    {
+        { "../../saves", "", "GUID" },
+        { "CON", "", "GUID" },
+        { "a", "../../evil.txt", "escapes" },
+        { "a", "C:evil.txt", "not every system" },
+        { "a", "aux.txt", "not every system" },
+        { "a", "PACKAGE.json", "capital letters" },
+        { "a", "bomb", "200-fold" },
+        { "a", "cut", "archive" }
+    };
+
+    [Theory, MemberData(nameof(Hostile))]
+    public async Task Hostile_archives_are_refused_by_name(string guid, string file, string reason)
+    {
+        byte[] archive = Zip(Info(guid), file is "" or "cut" ? null : file, file == "bomb" ? new byte[16 << 20] : [1]);
+        if (file == "cut")
+            archive = archive[..(archive.Length / 2)];
+        Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(archive, _author))).Message);
+        Assert.Empty((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
+        Assert.Empty(Directory.GetFiles(_server.Data, "evil*", SearchOption.AllDirectories));
+    }
+
+    [Fact]
+    public async Task The_link_answers_its_six_questions_in_order()
+    {
+        for (int i = 0; i < 21; i++)
+            await PublishAsync(Info($"p{i:00}", version: 2, brings: $"thing{i}"));
+        await ChangeAsync("p20", static package => package.IsBlocked = true);
+
+        var answers = new BlockingCollection<WireRecord>();
+        using var caller = new UdpCaller("test");
+        caller.Received += (_, bytes, _) => answers.Add(MessageCodec.UnpackWorkshop(bytes));
+        var connected = new TaskCompletionSource<LinkPeer>(TaskCreationOptions.RunContinuationsAsynchronously);
+        caller.Connected += connected.SetResult;
+        caller.Start();
+        caller.Connect("127.0.0.1", _server.App.Services.GetRequiredService<PackageLinkHost>().Port);
+        LinkPeer link = await connected.Task;
+        ModPackageFileMeta old = new() { Guid = "p01", Version = 1, Platform = Platform.PlatformWin64 }, missing = new() { Guid = "none", Platform = Platform.PlatformWin64 };
+        WireRecord[] questions =
+        [
+            new CmdQueryModPackage { ClientMeta = Client, Page = 1 }, new CmdQueryModPackage { ClientMeta = Client, Keyword = "NAME OF P07" },
+            new CmdQueryUpgrade { FileMetas = { old, missing } }, new CmdQueryBlockModPackage { ClientMeta = Client }, new CmdQueryModPackageFromMetas { ClientMeta = Client, FileMetas = { old, missing } },
+            new CmdQuerySharedContent { ClientMeta = Client, SharedContents = { new SharedContent { Guid = "thing3", Version = 5 }, new SharedContent { Guid = "thing4", Version = 1 } } },
+            new CmdQueryModPackageUrl { FileMeta = missing }, new CmdQueryModPackageUrl { FileMeta = old }
+        ];
+        caller.Post(() =>
+        {
+            foreach (WireRecord question in questions)
+                link.Send(MessageCodec.Pack(question), KcpChannel.Reliable);
+        });
+
+        T Next<T>() => Assert.IsType<T>(answers.TryTake(out WireRecord? answer, TimeSpan.FromSeconds(10)) ? answer : null);
+        RspQueryModPackage page = Next<RspQueryModPackage>();
+        Assert.Equal((0, 0), (page.MaxPage, page.ModPackageInfos.Count));
+        Assert.Equal("p07", Assert.Single(Next<RspQueryModPackage>().ModPackageInfos).FileMeta!.Guid);
+        Assert.Equal(2, Assert.Single(Next<RspQueryUpgrade>().FileMetas).Version);
+        Assert.Equal(["p20"], Next<RspQueryBlockModPackage>().Guids);
+        Assert.Single(Next<RspQueryModPackageFromMetas>().ModPackageInfos);
+        Assert.Equal("p03", Assert.Single(Next<RspQuerySharedContent>().ModPackageInfos).FileMeta!.Guid);
+        RspQueryModPackageUrl nothing = Next<RspQueryModPackageUrl>(), found = Next<RspQueryModPackageUrl>();
+        Assert.Equal((ErrorCode.ErrorCodeFileNotFound, "none"), (nothing.ErrorCode, nothing.FileMeta!.Guid));
+        Assert.Equal(found.Hash, XxHash32.HashToUInt32(await _server.DownloadAsync(found.Url)));
+    }
+
+    private static ModPackageInfo Info(string guid, int version = 1, string? needs = null, string? brings = null) => new()
+    {
+        guid = guid,
+        modName = $"Name of {guid}",
+        modVersion = version,
+        buildTarget = "Universal",
+        author = "Somebody famous",
+        dependencies = needs is null ? [] : [new ModPackageDependencyData { packageGuid = needs, packageMiniVersion = 1 }],
+        contents = brings is null ? [] : [new PackageContent { kind = PackageContent.Vehicle, guid = brings, version = 5, name = brings }]
+    };
+
+    private static byte[] Zip(ModPackageInfo info, string? file = null, byte[]? content = null)
+    {
+        var bytes = new MemoryStream();
+        using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create))
+        {
+            using (Stream entry = zip.CreateEntry("package.json").Open())
+                entry.Write(Encoding.UTF8.GetBytes(WebJson.Write(info)));
+            if (file is not null)
+            {
+                using Stream entry = zip.CreateEntry(file).Open();
+                entry.Write(content);
+            }
+        }
+
+        return bytes.ToArray();
+    }
+
+    private Task<byte[]> PublishAsync(ModPackageInfo info, TestPlayer? by = null) => PublishAsync(Zip(info), by ?? _author);
+
+    private async Task<byte[]> PublishAsync(byte[] archive, TestPlayer by)
+    {
+        string file = Path.Combine(_server.Data, "upload");
+        await File.WriteAllBytesAsync(file, archive);
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(by.Id, file, "Universal_upload.modpack", new PublishForm());
+        return archive;
+    }
+
+    private async Task ChangeAsync(string guid, Action<Package> change)
+    {
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+        change((await db.Set<Package>().FindAsync(guid))!);
+        await db.SaveChangesAsync();
+        scope.ServiceProvider.GetRequiredService<Catalogue>().Forget();
+    }
+}
