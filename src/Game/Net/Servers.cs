@@ -51,7 +51,7 @@ public static class Servers
 
         try
         {
-            List<ServerEntry> entries = RecordJson.Read<List<ServerEntry>>(File.ReadAllText(path)) ?? [];
+            List<ServerEntry> entries = RecordJson.Read<ServerList>(File.ReadAllText(path)).servers;
             entries.ForEach(static entry => entry.Complete());
             return entries;
         }
@@ -60,5 +60,11 @@ public static class Servers
             GameLog.Error(LogModule.Network, $"{path} cannot be read: {e.Message}");
             return [];
         }
+    }
+
+    /// <summary>What the file holds: <c>{ "servers": [ { "web": "https://…" } ] }</c>. The second one is for the second region.</summary>
+    internal sealed class ServerList
+    {
+        public List<ServerEntry> servers = [];
     }
 }
