@@ -48,7 +48,9 @@ public sealed class LobbyClientTests : IDisposable
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreateTotalWarRoom(choice, isEndless: false, isPve: false))!;
         SendLobbyMessageHelper.CmdCreateRoom(room, "");
         _game.RunUntil(() => BattleService.G is not null, 60);
-        _game.Run(5);
+        BattleService.G!.PickVehicle("t34_85");
+        _game.RunUntil(() => BattleService.G.IsMainPlayerLoaded(), 30);
+        _game.Run(20);
         Assert.Empty(_game.Errors);
     }
 
