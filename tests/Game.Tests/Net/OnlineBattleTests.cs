@@ -1,0 +1,57 @@
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>Several games, each in a process of its own, play on the real server over bad lines.</summary>
+public sealed class OnlineBattleTests : IDisposable
+{
+    private readonly LossyLine _lobbyLine = new(seed: 1, loss: 0.05, delay: 50, jitter: 20), _battleLine = new(seed: 2, loss: 0.05, delay: 50, jitter: 20);
+    private readonly TestServer _server;
+    private readonly List<Gamer> _gamers = [];
+
+    public OnlineBattleTests()
+    {
+        _server = TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:TotalWarKills", "8").GetAwaiter().GetResult();
+        _lobbyLine.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
+        _battleLine.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
+    }
+
+    public void Dispose()
+    {
+        _gamers.ForEach(static gamer => gamer.Dispose());
+        _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+        _lobbyLine.Dispose();
+        _battleLine.Dispose();
+    }
+
+    [Fact]
+    public void A_war_goes_on_when_the_game_that_decides_about_hits_is_killed()
+    {
+        Gamer[] three = Start("Anna", "Ben", "Carl");
+        three[0].Do("create war 6 proving-ground t34_85");
+        uint room = three[0].Until(static report => report.IsInBattle, 60, "the battle").Room;
+        foreach (Gamer other in three[1..])
+            other.Do($"join {room}");
+        foreach (Gamer gamer in three)
+        {
+            gamer.Until(static report => report.IsInBattle, 60, "the battle");
+            gamer.Do("pick t34_85");
+        }
+
+        foreach (Gamer gamer in three)
+            gamer.Until(static report => report is { IsDriving: true, Vehicles.Count: >= 9 }, 60, "all vehicles");
+    }
+
+    private Gamer[] Start(params string[] names)
+    {
+        Gamer[] started = [.. names.Select(name => new Gamer(name, "", _lobbyLine.Port))];
+        _gamers.AddRange(started);
+        foreach (Gamer gamer in started)
+            gamer.Answer();
+        foreach (Gamer gamer in started)
+            Assert.NotEqual("", gamer.Do("login"));
+        return started;
+    }
+}

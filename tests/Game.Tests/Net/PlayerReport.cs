@@ -1,0 +1,26 @@
+namespace Vantrel.Tests;
+
+/// <summary>What one player of several sees, as tests compare it.</summary>
+public sealed class PlayerReport
+{
+    public bool IsInGarage, IsInLobby, IsInBattle, IsResulted, IsHost, IsDriving;
+    public uint Room;
+    public int Players, Threads;
+
+    /// <summary>The battle's clock.</summary>
+    public double Time;
+    public List<VehicleReport> Vehicles = [];
+    public List<string> Errors = [];
+}
+
+public sealed class VehicleReport
+{
+    public uint Id, Player;
+    public string Guid = "";
+    public bool IsAlive, IsDrivenHere;
+    public int Hp;
+
+    /// <summary>Those that were ever hit.</summary>
+    public string Modules = "";
+    public float X, Y, Z;
+}

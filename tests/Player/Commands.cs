@@ -1,0 +1,104 @@
+using System.Globalization;
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using GServerSharedLibs.Interface;
+using Network.Lobby;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests;
+
+namespace Vantrel.Player;
+
+/// <summary>What a player can be told to do.</summary>
+internal sealed class Commands(HeadlessGame game)
+{
+    public async Task<string> Do(string[] words)
+    {
+        switch (words)
+        {
+            case ["login"]:
+                return await LobbyKcpClientManager.Instance.AsyncLogInLobby() ? LobbyService.UserProfile!.NickName : "";
+
+            case ["create", var mode, var bots, var map, .. var vehicles]:
+                await Create(mode, uint.Parse(bots, CultureInfo.InvariantCulture), map, vehicles);
+                return "";
+
+            case ["join", var room, .. var password]:
+                SendLobbyMessageHelper.CmdJoinRoom(uint.Parse(room, CultureInfo.InvariantCulture), password.FirstOrDefault(""));
+                return "";
+
+            case ["pick", var vehicle]:
+                BattleService.G!.PickVehicle(vehicle);
+                return "";
+
+            case ["leave"]:
+                GameModeManager.Instance.ExitGameMode();
+                return "";
+
+            case ["report"]:
+                return WebJson.Write(Report());
+
+            case ["quit"]:
+                return "";
+
+            default:
+                throw new ArgumentException(string.Join(' ', words));
+        }
+    }
+
+    private static async Task Create(string mode, uint bots, string map, string[] vehicles)
+    {
+        var choice = new StandRoomParameter("Test", "", MapDataManager.Instance.GetMapData(map) ?? throw new ArgumentException($"there is no map '{map}'"),
+            VehicleInfoManager.Instance.ResolveVehicleGuids(vehicles), bots, AviationCd: 0, KillForAviation: 0);
+        OneRoom? room = mode switch
+        {
+            "war" => await LobbyCreateRoomPayloadHelper.CreateTotalWarRoom(choice, isEndless: false, isPve: false),
+            "party" => await LobbyCreateRoomPayloadHelper.CreatePartyRoom(choice, canFire: true),
+            _ => await LobbyCreateRoomPayloadHelper.CreateCaptureZoneRoom(choice, new CaptureZoneRoomParameter(mode))
+        };
+        SendLobbyMessageHelper.CmdCreateRoom(room!, "");
+    }
+
+    private PlayerReport Report()
+    {
+        var report = new PlayerReport
+        {
+            Errors = [.. game.Errors],
+            IsInGarage = GarageManager.Instance.inGarage.Get(),
+            IsInLobby = LobbyService.LogInStage == ELogInStage.LogInSucceed,
+            Room = BattleService.RoomUid,
+            Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count
+        };
+        if (IService<BattleService>.Registered?.GameMode is not { } battle)
+            return report;
+
+        report.IsInBattle = true;
+        report.IsResulted = GameModeManager.Instance.IsBattleResulted;
+        report.IsHost = battle.PlayerEntityManager.IsLogicHostPlayer();
+        report.IsDriving = battle.IsMainPlayerLoaded();
+        report.Time = battle.GetNetworkTime();
+        report.Players = battle.PlayerEntityManager.GetPlayerEntities().Count;
+        foreach (AbstractClientBattleVehicleEntity entity in battle.VehicleEntityManager.GetVehicleEntities())
+        {
+            System.Numerics.Vector3 place = entity.IsVehicleValid() ? entity.Vehicle!.GetPosition() : default;
+            report.Vehicles.Add(new VehicleReport
+            {
+                Id = entity.GetVehicleId(),
+                Player = entity.GetControllerPlayerId(),
+                Guid = entity.GetVehicleInfo().VehicleGuid,
+                IsAlive = entity.IsVehicleValid(),
+                IsDrivenHere = entity.IsLocalControl(),
+                Hp = entity.GetVehicleDamageState().Hp,
+                Modules = string.Join(' ', entity.GetVehicleDamageState().VehicleModuleStates.OrderBy(static module => module.ModuleId).Select(static module => $"{module.ModuleId}:{module.ModuleState}")),
+                X = place.X,
+                Y = place.Y,
+                Z = place.Z
+            });
+        }
+
+        return report;
+    }
+}

@@ -1,0 +1,45 @@
+using System.Collections.Concurrent;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Player;
+
+// One player of an online battle, without a window: the managers of the game exist once in a process, so each player is one.
+// Does what each line of the standard input says, and answers on the standard output with a line that begins with "> ".
+if (args is not [var home, ..])
+{
+    Console.Error.WriteLine("Player HOME: the folder has a servers.json below its user folder.");
+    return 2;
+}
+
+GamePaths.Configure(["--home", home]);
+Servers.Configure([]);
+
+var lines = new ConcurrentQueue<string>();
+new Thread(() =>
+{
+    while (Console.ReadLine() is { } line)
+        lines.Enqueue(line);
+
+    // Whoever started this player is gone.
+    lines.Enqueue("quit");
+}) { IsBackground = true }.Start();
+
+using HeadlessGame game = HeadlessGame.Start((ulong)home.GetHashCode(), isPaced: true);
+game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 120);
+var commands = new Commands(game);
+Console.WriteLine("> ready");
+for (string? line = null; line != "quit";)
+{
+    if (!lines.TryDequeue(out line))
+    {
+        game.Run(0.02f);
+        continue;
+    }
+
+    Task<string> answer = commands.Do(line.Split(' '));
+    while (!answer.IsCompleted)
+        game.Run(0.02f);
+    Console.WriteLine("> " + (answer.IsCompletedSuccessfully ? await answer : "failed: " + answer.Exception?.GetBaseException()).ReplaceLineEndings(" "));
+}
+
+return 0;
