@@ -42,6 +42,15 @@ public sealed partial class GameModeManager
         return player is not null;
     }
 
+    /// <summary>The player gives their vehicle up. In an online battle the server decides about it.</summary>
+    public static void AbandonVehicle()
+    {
+        if (GameDataManager.OfflineMode.Get())
+            PlayerGameData.playerIdentity?.baseInitSystem?.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
+        else
+            VtrEventManager.FastDispatchEvent<NetDestroyVehicleEvent>();
+    }
+
     private void CleanBattlePlayers()
     {
         foreach (AbstractBattlePlayer player in _playerIdBattlePlayerMap.Values)

@@ -145,7 +145,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private void OnAbandonClicked(object? sender, RoutedEventArgs e)
     {
         _isMenuVisible.Set(false);
-        PlayerGameData.playerIdentity?.baseInitSystem?.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
+        GameModeManager.AbandonVehicle();
     }
 
     private void OnPhotoClicked(object? sender, RoutedEventArgs e)

@@ -38,7 +38,7 @@ public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, I
 
         // Once for each time that the key is held.
         SetPressed(false);
-        Vehicle.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
+        GameModeManager.AbandonVehicle();
     }
 
     public override void OnRecycled()

@@ -1,12 +1,27 @@
 namespace Vantrel.Core;
 
-/// <summary>The menu of orders to the bots nearby.</summary>
+/// <summary>The menu of orders to the bots nearby, or of calls to the team in an online battle.</summary>
 public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUpdatable
 {
     private const int FontSize = 20;
 
-    private static readonly EClientTacticAction[] Actions =
+    private static readonly EClientTacticAction[] Orders =
         [EClientTacticAction.Attack, EClientTacticAction.Defence, EClientTacticAction.FollowMe, EClientTacticAction.CancelCommands];
+
+    private static readonly EClientTacticAction[] Calls =
+    [
+        EClientTacticAction.Attack, EClientTacticAction.Defence, EClientTacticAction.Agree, EClientTacticAction.Negative, EClientTacticAction.Help,
+        EClientTacticAction.CaptureBase, EClientTacticAction.FollowMe, EClientTacticAction.WellDone, EClientTacticAction.AttackBwd
+    ];
+
+    /// <summary>By the name of the zone.</summary>
+    private static readonly (string Zone, EClientTacticAction Call)[] ZoneCalls =
+    [
+        ("A", EClientTacticAction.AttackAPoint), ("B", EClientTacticAction.AttackBPoint), ("C", EClientTacticAction.AttackCPoint),
+        ("D", EClientTacticAction.AttackDPoint), ("E", EClientTacticAction.AttackEPoint), ("F", EClientTacticAction.AttackFPoint)
+    ];
+
+    private EClientTacticAction[] _actions = [];
 
     /// <summary>Null for units that nobody would obey.</summary>
     private PieMenuJoystick? _joystick;
@@ -14,9 +29,11 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
     public override void OnActivate()
     {
         InputAction key = InputActionManager.Instance.gameControl.VehicleBase.TacticAction;
-        view.messageActionJoystick.IsVisible = Vehicle is VehicleInitSystem;
+        bool isOffline = GameDataManager.OfflineMode.Get();
+        _actions = isOffline ? Orders : [.. Calls, .. ZoneCalls.Where(static zone => CaptureZoneManager.Instance.GetCaptureZoneFromName(zone.Zone) is not null).Select(static zone => zone.Call)];
+        view.messageActionJoystick.IsVisible = !isOffline || Vehicle is VehicleInitSystem;
         KeyHint.Show(view.messageActionShortKey, key, "MessageActionButtonInfo");
-        view.messageAction.RefreshMenu([.. Actions.Select(static action => new PieMenuItem { Text = LocalizationManager.Get(action.ToString()) })], FontSize);
+        view.messageAction.RefreshMenu([.. _actions.Select(static action => new PieMenuItem { Text = LocalizationManager.Get(action.ToString()) })], FontSize);
         if (view.messageActionJoystick.IsVisible)
             _joystick = new PieMenuJoystick(view.messageAction, key, view.messageActionJoystick);
     }
@@ -38,10 +55,16 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
 
     public void Update(float dt) => _joystick?.Tick();
 
-    private static void OnMenuPicked(int index)
+    private void OnMenuPicked(int index)
     {
         ClientTacticActionClickEvent click = RecyclableVtrEvent.Get<ClientTacticActionClickEvent>();
-        click.ClientTacticAction = Actions[index];
+        click.ClientTacticAction = _actions[index];
         VtrEventManager.DispatchEvent(click);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _actions = [];
     }
 }
