@@ -65,8 +65,8 @@ public sealed partial class AccountManager
 
         GameLog.Error(LogModule.System, $"[AccountManager] RefreshToken failed code={reply.code} message={reply.message}");
 
-        // Only a refusal ends the session. A server that is silent for a while may know it later.
-        if (!reply.state)
+        // Only a refusal, which has a code, ends the session. A server that is silent for a while may know it later.
+        if (reply is { state: false, code: not 0 })
             TokenStorage.ClearTokens();
         return false;
     }

@@ -1,0 +1,168 @@
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using Microsoft.AspNetCore.Http;
+using Vantrel.Core;
+using Vantrel.Core.Delegate;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Services;
+
+/// <summary>Requests of the game against a server that may say anything.</summary>
+public sealed class WebRequestTests : IDisposable
+{
+    private const string Expired = """{"state":false,"code":1012}""";
+
+    public void Dispose()
+    {
+        TokenStorage.ClearAll();
+        Servers.Configure([]);
+    }
+
+    [Fact]
+    public void Three_requests_that_find_the_token_expired_renew_it_once()
+    {
+        int refreshes = 0;
+        using var server = new ScriptedServer(async request =>
+        {
+            if (request.Request.Path.Value!.Contains("RefreshToken"))
+            {
+                Interlocked.Increment(ref refreshes);
+                await Task.Delay(100);
+                await request.Response.WriteAsync("""{"state":true,"content":{"accessToken":"new","refreshToken":"next"}}""");
+                return;
+            }
+
+            // The slowest hears of it only after the others have seen to it.
+            if (request.Request.Headers.Authorization != "Bearer new")
+                await Task.Delay(request.Request.Path == "/slow" ? 400 : 0);
+            await request.Response.WriteAsync(request.Request.Headers.Authorization == "Bearer new" ? """{"state":true,"content":7}""" : Expired);
+        });
+        using HeadlessGame game = Begin(server.Address);
+        TokenStorage.SetTokens("old", "refresh");
+
+        Task<int>[] asked = [.. new[] { "a", "b", "slow" }.Select(AccountManager.Instance.GetAsync<int>)];
+        Assert.Equal([7, 7, 7], game.Await(Task.WhenAll(asked)));
+        Assert.Equal(1, refreshes);
+        Assert.Equal(("new", "next"), (TokenStorage.AccessToken, TokenStorage.RefreshToken));
+        Assert.Empty(game.Errors);
+    }
+
+    /// <summary>Only a server that refuses the session ends it: the others may know it tomorrow.</summary>
+    [Theory]
+    [InlineData("""{"state":false,"code":1012}""", 200, false)]
+    [InlineData("""{"state":false,"code":1004}""", 200, false)]
+    [InlineData("", 200, true)]
+    [InlineData("<html>Please sign in to the hotel</html>", 200, true)]
+    [InlineData("""{"state":true,"content":null}""", 200, true)]
+    [InlineData("""{"_enc":"bm90IG91cnM="}""", 200, true)]
+    [InlineData("busy", 503, true)]
+    public void A_session_lasts_until_it_is_refused(string answer, int status, bool stays)
+    {
+        using var server = new ScriptedServer(async request =>
+        {
+            request.Response.StatusCode = status;
+            await request.Response.WriteAsync(answer);
+        });
+        using HeadlessGame game = Begin(server.Address);
+        TokenStorage.SetTokens("old", "refresh");
+        Assert.False(game.Await(AccountManager.Instance.RefreshAccessTokenAsync()));
+        Assert.Equal(stays, TokenStorage.HasRefreshToken);
+    }
+
+    [Fact]
+    public void Whatever_comes_back_a_request_ends_and_the_log_keeps_no_secret()
+    {
+        string answer = "";
+        int status = 200;
+        using var server = new ScriptedServer(async request =>
+        {
+            request.Response.StatusCode = status;
+            await request.Response.WriteAsync(answer);
+        });
+        using HeadlessGame game = Begin(server.Address);
+        AccountManager accounts = AccountManager.Instance;
+        foreach ((int code, string text) in new[] { (200, "[]"), (200, "{"), (404, "{}"), (200, """{"state":false,"code":5,"message":"no"}"""), (200, "") })
+        {
+            (status, answer) = (code, text);
+            Assert.Null(game.Await(accounts.GetAsync<UserInfo>("x")));
+            Assert.False(game.Await(accounts.PostAsync("x", new EmptyRequestBody())));
+            Assert.False(game.Await(accounts.PostBinaryAsync("x", [1])));
+            Assert.Equal(text.Contains("\"code\":5") ? 5 : -1, game.Await(accounts.PostWithCodeAsync<EmptyRequestBody, UserInfo>("x", new EmptyRequestBody())).code);
+        }
+
+        status = 500;
+        Assert.Null(game.Await(accounts.GetRawAsync($"{server.Address}/auth/qr/status?token=hush", isSigned: false)));
+        Assert.Contains(game.Errors, static line => line.Contains("auth/qr/status error"));
+        Assert.DoesNotContain(game.Errors, static line => line.Contains("hush"));
+    }
+
+    [Fact]
+    public void No_reply_leads_the_game_to_strangers_and_no_sign_in_goes_along_to_a_mirror()
+    {
+        using var stranger = new ScriptedServer(static request => request.Response.WriteAsync("mine"));
+        using var mirror = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true,"content":7}"""));
+        using var server = new ScriptedServer(request =>
+        {
+            request.Response.Redirect(request.Request.Path == "/file" ? mirror.Address : stranger.Address);
+            return Task.CompletedTask;
+        });
+        using HeadlessGame game = Begin(server.Address);
+        Servers.Current!.mirrors.Add(mirror.Address);
+        TokenStorage.SetTokens("secret", "refresh");
+
+        Assert.Equal(7, game.Await(AccountManager.Instance.GetAsync<int>("file")));
+        Assert.Equal(["GET /"], mirror.Requests);
+        Assert.Equal(0, game.Await(AccountManager.Instance.GetAsync<int>("elsewhere")));
+        Assert.Null(game.Await(AccountManager.Instance.GetExternalAsync(stranger.Address)));
+        Assert.Empty(stranger.Requests);
+        Assert.False(Servers.IsKnown(new Uri(server.Address.Replace("127.0.0.1", "192.0.2.1"))));
+    }
+
+    [Fact]
+    public void Only_the_certificate_with_the_known_fingerprint_hears_the_password()
+    {
+        using RSA key = RSA.Create(2048);
+        using X509Certificate2 certificate = new CertificateRequest("CN=home", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)
+            .CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(1));
+        using var server = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true}"""), certificate);
+        string print = certificate.GetCertHashString(HashAlgorithmName.SHA256).ToLowerInvariant();
+
+        using HeadlessGame game = Begin($"{server.Address}#sha256={print.Replace(print[0], print[0] == '0' ? '1' : '0')}");
+        Assert.Equal(ELoginResult.NetworkError, game.Await(AccountManager.Instance.Login("me@home", "secret")));
+        Assert.Empty(server.Requests);
+
+        Servers.Configure(["--server", $"{server.Address}#sha256={print}"]);
+        Assert.Equal(ELoginResult.Success, game.Await(AccountManager.Instance.Login("me@home", "secret")));
+    }
+
+    [Fact]
+    public void What_is_stored_for_one_server_is_no_other_s_and_no_other_user_s()
+    {
+        Servers.Configure(["--server", "https://one.example"]);
+        TokenStorage.SetTokens("access", "refresh");
+        TokenStorage.Password = "pass word";
+        TokenStorage.TokenOwnerEmail = "me@home";
+
+        Servers.Configure(["--server", "https://two.example"]);
+        Assert.Equal((null, null, null), (TokenStorage.AccessToken, TokenStorage.Password, TokenStorage.TokenOwnerEmail));
+        Servers.Configure(["--server", "https://one.example"]);
+        Assert.Equal(("access", "pass word", "me@home"), (TokenStorage.AccessToken, TokenStorage.Password, TokenStorage.TokenOwnerEmail));
+
+        string file = Path.Combine(GamePaths.User, "values.json");
+        Assert.DoesNotContain("pass word", File.ReadAllText(file));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
+
+        Servers.Configure(["--server", "https://two.example"]);
+        TokenStorage.AccessToken = "other";
+        Servers.Configure(["--server", "https://one.example"]);
+        Assert.Null(TokenStorage.Password);
+    }
+
+    private static HeadlessGame Begin(string address)
+    {
+        Servers.Configure(["--server", address]);
+        return HeadlessGame.Start(1, static () => Scene.Create("root").Add<AccountManager>(), isPaced: true);
+    }
+}
