@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where players meet. The addresses are settings of the build.</summary>
+/// <summary>Pages of the web that the game opens. Where players meet is a setting of the build.</summary>
 public static class UrlConst
 {
     private static string[] Channels => GameDataManager.IsChineseLangClient ? ["Qq", "Bilibili", "Douyin"] : ["Discord", "Youtube", "Tiktok"];
@@ -11,6 +11,10 @@ public static class UrlConst
     /// <summary>The chat for the player's language. It may have no address.</summary>
     public static SocialLink Community => LinkTo(Channels[0]);
 
+    /// <summary>The terms of whoever has built the game, else those of the server in use. Empty if neither has any.</summary>
+    public static string Eula => PageOr("LinkEula", "agreement");
+    public static string Privacy => PageOr("LinkPrivacy", "privacy");
+
     public static void JumpCommunity() => Open(Community);
 
     public static void Open(SocialLink link)
@@ -19,6 +23,9 @@ public static class UrlConst
         if (link.url.Length > 0)
             WebViewManager.Instance.OpenURL(link.url);
     }
+
+    private static string PageOr(string setting, string page) =>
+        BuildSetting.Get(setting) is { Length: > 0 } address ? address : AccountManager.IsConfigured ? $"{AccountManager.baseUrl}/{page}" : "";
 
     private static SocialLink LinkTo(string channel) => new(channel.ToLowerInvariant(), BuildSetting.Get($"Link{channel}"));
 

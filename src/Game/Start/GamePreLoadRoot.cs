@@ -42,6 +42,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     public async Task AsyncEnterGame()
     {
         GameLog.OnLogReceived += ShowError;
+        QueryRegion().Forget("Asking for the player's region");
 
         await AttachComponent<AssetBundleEntry>().AsyncInitialize();
         AttachComponent<AssetHotFixEntry>();
@@ -68,6 +69,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     {
         base.OnCreated();
         GameLog.InitRuntimeLogState();
+        TokenStorage.MigrateLegacyPassword();
         GameDataManager.SetVersionMeta(clientType, renderPiplineType);
         GameDataManager.isEditor = !IsPlayerEntry;
         GameDataManager.isMobile = isMobile;
@@ -94,6 +96,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<LocalizationManager>();
         AttachComponent<LuaScriptableModManager>();
         AttachComponent<CommonDataManager>();
+        Servers.Choose(CommonDataManager.Instance.GetMiscSetting().serverType);
         AttachComponent<AchievementManager>();
         AttachComponent<UIManager>();
         AttachComponent<UDocUIManager>();
@@ -110,7 +113,21 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<RPNQualityManager>();
 
         LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());
-        AsyncEnterGame().Forget("Entering the game");
+        if (PrivacyPromptCtrl.IsDue)
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PRIVACY_PANEL);   // it goes on from there
+        else
+            AsyncEnterGame().Forget("Entering the game");
+    }
+
+    /// <summary>The country that the server sees the player in. Reports about the game's use name it.</summary>
+    private static async Task QueryRegion()
+    {
+        string? text = await AccountManager.Instance.GetExternalAsync($"{AccountManager.backendUrl}/{WebPaths.Region}");
+        if (string.IsNullOrEmpty(text))
+            return;
+
+        GameDataManager.userRegion = WebJson.Read<VerifyCountryCodeResponse>(text)?.countryCode ?? GameDataManager.userRegion;
+        GameLog.Info(LogModule.System, $"Player Region: {GameDataManager.userRegion}");
     }
 
     private void ShowError(LogEntry entry)

@@ -4,6 +4,7 @@ using Microsoft.AspNetCore.Http;
 using Vantrel.Core;
 using Vantrel.Core.Delegate;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Xunit;
 
 namespace Vantrel.Tests.Services;
@@ -42,7 +43,7 @@ public sealed class WebRequestTests : IDisposable
         TokenStorage.SetTokens("old", "refresh");
 
         Task<int>[] asked = [.. new[] { "a", "b", "slow" }.Select(AccountManager.Instance.GetAsync<int>)];
-        Assert.Equal([7, 7, 7], game.Await(Task.WhenAll(asked)));
+        Assert.Equal([7, 7, 7], game.ResultOf(Task.WhenAll(asked)));
         Assert.Equal(1, refreshes);
         Assert.Equal(("new", "next"), (TokenStorage.AccessToken, TokenStorage.RefreshToken));
         Assert.Empty(game.Errors);
@@ -66,7 +67,7 @@ public sealed class WebRequestTests : IDisposable
         });
         using HeadlessGame game = Begin(server.Address);
         TokenStorage.SetTokens("old", "refresh");
-        Assert.False(game.Await(AccountManager.Instance.RefreshAccessTokenAsync()));
+        Assert.False(game.ResultOf(AccountManager.Instance.RefreshAccessTokenAsync()));
         Assert.Equal(stays, TokenStorage.HasRefreshToken);
     }
 
@@ -85,14 +86,14 @@ public sealed class WebRequestTests : IDisposable
         foreach ((int code, string text) in new[] { (200, "[]"), (200, "{"), (404, "{}"), (200, """{"state":false,"code":5,"message":"no"}"""), (200, "") })
         {
             (status, answer) = (code, text);
-            Assert.Null(game.Await(accounts.GetAsync<UserInfo>("x")));
-            Assert.False(game.Await(accounts.PostAsync("x", new EmptyRequestBody())));
-            Assert.False(game.Await(accounts.PostBinaryAsync("x", [1])));
-            Assert.Equal(text.Contains("\"code\":5") ? 5 : -1, game.Await(accounts.PostWithCodeAsync<EmptyRequestBody, UserInfo>("x", new EmptyRequestBody())).code);
+            Assert.Null(game.ResultOf(accounts.GetAsync<UserInfo>("x")));
+            Assert.False(game.ResultOf(accounts.PostAsync("x", new EmptyRequestBody())));
+            Assert.False(game.ResultOf(accounts.PostBinaryAsync("x", [1])));
+            Assert.Equal(text.Contains("\"code\":5") ? 5 : -1, game.ResultOf(accounts.PostWithCodeAsync<EmptyRequestBody, UserInfo>("x", new EmptyRequestBody())).code);
         }
 
         status = 500;
-        Assert.Null(game.Await(accounts.GetRawAsync($"{server.Address}/auth/qr/status?token=hush", isSigned: false)));
+        Assert.Null(game.ResultOf(accounts.GetRawAsync($"{server.Address}/auth/qr/status?token=hush", isSigned: false)));
         Assert.Contains(game.Errors, static line => line.Contains("auth/qr/status error"));
         Assert.DoesNotContain(game.Errors, static line => line.Contains("hush"));
     }
@@ -111,10 +112,10 @@ public sealed class WebRequestTests : IDisposable
         Servers.Current!.mirrors.Add(mirror.Address);
         TokenStorage.SetTokens("secret", "refresh");
 
-        Assert.Equal(7, game.Await(AccountManager.Instance.GetAsync<int>("file")));
+        Assert.Equal(7, game.ResultOf(AccountManager.Instance.GetAsync<int>("file")));
         Assert.Equal(["GET /"], mirror.Requests);
-        Assert.Equal(0, game.Await(AccountManager.Instance.GetAsync<int>("elsewhere")));
-        Assert.Null(game.Await(AccountManager.Instance.GetExternalAsync(stranger.Address)));
+        Assert.Equal(0, game.ResultOf(AccountManager.Instance.GetAsync<int>("elsewhere")));
+        Assert.Null(game.ResultOf(AccountManager.Instance.GetExternalAsync(stranger.Address)));
         Assert.Empty(stranger.Requests);
         Assert.False(Servers.IsKnown(new Uri(server.Address.Replace("127.0.0.1", "192.0.2.1"))));
     }
@@ -129,11 +130,11 @@ public sealed class WebRequestTests : IDisposable
         string print = certificate.GetCertHashString(HashAlgorithmName.SHA256).ToLowerInvariant();
 
         using HeadlessGame game = Begin($"{server.Address}#sha256={print.Replace(print[0], print[0] == '0' ? '1' : '0')}");
-        Assert.Equal(ELoginResult.NetworkError, game.Await(AccountManager.Instance.Login("me@home", "secret")));
+        Assert.Equal(ELoginResult.NetworkError, game.ResultOf(AccountManager.Instance.Login("me@home", "secret")));
         Assert.Empty(server.Requests);
 
         Servers.Configure(["--server", $"{server.Address}#sha256={print}"]);
-        Assert.Equal(ELoginResult.Success, game.Await(AccountManager.Instance.Login("me@home", "secret")));
+        Assert.Equal(ELoginResult.Success, game.ResultOf(AccountManager.Instance.Login("me@home", "secret")));
     }
 
     [Fact]

@@ -105,6 +105,28 @@ public sealed partial class AccountManager
         }
     }
 
+    /// <summary>Signs in with what another device has agreed to.</summary>
+    public async Task<(ELoginResult result, UserInfo? info)> QrLoginAsync(QrStatusResult confirmed)
+    {
+        if (IsLoginFlowBusy)
+            return (ELoginResult.AuthError, null);
+
+        IsLoginFlowBusy = true;
+        try
+        {
+            _loginEpoch++;
+            ResumeInfo = null;
+            TokenStorage.SetTokens(confirmed.accessToken, confirmed.refreshToken);
+            TokenStorage.TokenOwnerEmail = null;
+            ELoginResult result = await AccessLogin();
+            return (result, result == ELoginResult.Success ? await GetInfo() : null);
+        }
+        finally
+        {
+            IsLoginFlowBusy = false;
+        }
+    }
+
     private static bool IsStored(string email, string password) =>
         password.Length > 0 && password == TokenStorage.Password &&
         TokenStorage.TokenOwnerEmail is { } owner && owner.Trim().Equals(email.Trim(), StringComparison.OrdinalIgnoreCase);

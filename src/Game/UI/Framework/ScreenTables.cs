@@ -8,6 +8,7 @@ public static partial class ScreenTables
     {
         AddPreloaded<GameDialogCtrl>(UDocUIEnum.GAME_DIALOG, "gamedialog_ui");
         AddPreloaded<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, "login_ui");
+        AddPreloaded<PrivacyPromptCtrl>(UDocUIEnum.PRIVACY_PANEL, "privacy_ui");
         AddPreloaded<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, "loading_ui");
         AddPreloaded<GameLogOverlayCtrl>(UDocUIEnum.GAME_LOG_OVERLAY, "gamelogoverlay_ui");
         AddPreloaded<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, "battleconfig_ui");

@@ -4,11 +4,6 @@ namespace Vantrel.Core;
 public sealed class LoginEvent : IVtrEvent
 {
     public string Account = "";
-
-    [Hidden]
-    public string Password = "";
-
-    public override void OnRecycled() => Password = "";
 }
 
 /// <summary>The player goes on without an account.</summary>

@@ -6,11 +6,19 @@ namespace Vantrel.Core;
 /// The start screen. It ends in an event on which the game gets ready (<see cref="LoginEvent"/> or <see cref="LoginSkipEvent"/>),
 /// and then offers to play.
 /// </summary>
-public sealed class LoginPanelCtrl : UIGameComponent
+public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
 {
     private LoginPanel_ViewBinding _view = null!;
 
+    public bool IsRuntimeLogin => false;
+
+    /// <summary>This and the next two are there only with a server that has accounts.</summary>
+    public LoginCard_ViewBinding AuthView { get; private set; } = null!;
     public LoginPanelCommonComponent Common { get; private set; } = null!;
+    public QrLoginPanelComponent Qr { get; private set; } = null!;
+
+    /// <summary>The player has signed in or chosen to play without an account. What comes later does not count.</summary>
+    public bool IsLogined { get; private set; }
 
     public override string GetLoadPath() => "login_ui.udoc";
     public override int GetUIOrder() => 0;
@@ -21,31 +29,45 @@ public sealed class LoginPanelCtrl : UIGameComponent
         _view = (LoginPanel_ViewBinding)ViewResource;
         _view.Picture.Source = StartPicture.Bitmap;
         ShowLayout(isLoggedIn: false);
+        AddChild<StartScreenComponent>();
+        if (!AccountManager.IsConfigured || GameDataManager.isSupervisedVersion)
+            return;
+
+        _view.OfflineLoginButton.Classes.Remove("main");
+        AuthView = LoginCard_ViewBinding.BuildInto(_view.AuthCard);
         Common = AddChild<LoginPanelCommonComponent>();
+        AddChild<LoginPanelAccountComponent>();
+        Qr = AddChild<QrLoginPanelComponent>();
     }
 
-    /// <summary>The player has signed in, or goes on without an account.</summary>
-    public void HandleLoginCompleted(string account, string password, bool isSkip)
+    public void HandleLoginCompleted(string account)
     {
-        if (isSkip)
-        {
-            VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
-        }
-        else
-        {
-            LoginEvent login = RecyclableVtrEvent.Get<LoginEvent>();
-            login.Account = account;
-            login.Password = password;
-            VtrEventManager.DispatchEvent(login);
-        }
+        if (IsLogined)
+            return;
 
+        IsLogined = true;
+        LoginEvent login = RecyclableVtrEvent.Get<LoginEvent>();
+        login.Account = account;
+        VtrEventManager.DispatchEvent(login);
+        ShowLayout(isLoggedIn: true);
+    }
+
+    /// <summary>The player goes on without an account.</summary>
+    public void SkipLogin()
+    {
+        if (IsLogined)
+            return;
+
+        IsLogined = true;
+        AntiAddictionManager.Instance.ValidateFCM();
+        VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
         ShowLayout(isLoggedIn: true);
     }
 
     /// <summary>The game did not get ready: the player has to choose again how to go on.</summary>
     public void StartAgain()
     {
-        Common.ForgetLogin();
+        IsLogined = false;
         ShowLayout(isLoggedIn: false);
     }
 
@@ -56,7 +78,10 @@ public sealed class LoginPanelCtrl : UIGameComponent
     {
         base.OnRecycled();
         _view = null!;
+        AuthView = null!;
         Common = null!;
+        Qr = null!;
+        IsLogined = false;
     }
 
     private void ShowLayout(bool isLoggedIn)
@@ -71,6 +96,7 @@ public sealed class LoginPanel_ViewBinding : UdocUIViewResource
     public Control Root = null!;
     public Image Picture = null!;
     public Control LoginLayout = null!;
+    public Decorator AuthCard = null!;
     public Control AccountLayout = null!;
     public Button OfflineLoginButton = null!;
     public Button PlayButton = null!;

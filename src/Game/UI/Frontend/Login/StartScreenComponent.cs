@@ -4,17 +4,11 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>What everybody finds on the start screen: the way on without an account, then the way into the game, language and tools.</summary>
-public sealed class LoginPanelCommonComponent : UIChildComponent
+public sealed class StartScreenComponent : UIChildComponent
 {
     private static readonly ELangOption[] Languages = Enum.GetValues<ELangOption>();
 
     private LoginPanel_ViewBinding _view = null!;
-
-    /// <summary>The player has chosen to play without an account.</summary>
-    public bool IsSkip { get; private set; }
-
-    /// <summary>A login is complete. Others that come after it do not count.</summary>
-    public bool IsLogined { get; private set; }
 
     private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();
 
@@ -25,8 +19,8 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
         _view.ScreenshotToggle.Changed += static isOn => ScreenshotModeManager.Instance.SetButtonEnabled(isOn);
         _view.DebugToggle.SetQuietly(GameLog.Enabled);
         _view.DebugToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
-        OfferPage(_view.EulaButton, BuildSetting.Get("LinkEula"));
-        OfferPage(_view.PrivacyButton, BuildSetting.Get("LinkPrivacy"));
+        OfferPage(_view.EulaButton, UrlConst.Eula);
+        OfferPage(_view.PrivacyButton, UrlConst.Privacy);
         _view.CopyRight.IsVisible = !GameDataManager.isSupervisedVersion;
 
         // That edition has no accounts, and so nothing to choose.
@@ -60,18 +54,10 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
         _view.LanguageDropdownField.SetQuietly(Array.IndexOf(Languages, Setting.langOption));
     }
 
-    /// <summary>The login counts as not made.</summary>
-    public void ForgetLogin()
-    {
-        IsSkip = false;
-        IsLogined = false;
-    }
-
     public override void OnRecycled()
     {
         base.OnRecycled();
         _view = null!;
-        ForgetLogin();
     }
 
     private static void OfferPage(Button link, string address)
@@ -84,19 +70,8 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
 
     private void LogInOffline()
     {
-        IsSkip = true;
-        CompleteLogin("", "");
+        ((LoginPanelCtrl)RootUI).SkipLogin();
         DBManager.Instance.TrackEvent("login_panel_action", "offline_login");
-    }
-
-    private void CompleteLogin(string account, string password)
-    {
-        if (IsLogined)
-            return;
-
-        IsLogined = true;
-        AntiAddictionManager.Instance.ValidateFCM();
-        ((LoginPanelCtrl)RootUI).HandleLoginCompleted(account, password, IsSkip);
     }
 
     private static void OnPlayClicked(object? sender, RoutedEventArgs e)

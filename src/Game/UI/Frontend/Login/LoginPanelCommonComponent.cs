@@ -1,0 +1,205 @@
+using Avalonia.Interactivity;
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core;
+
+/// <summary>What all ways to sign in share: the tabs, the choice of a server, the session of last time, and the end of every login.</summary>
+public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
+{
+    private ILoginAuthHost _host = null!;
+    private LoginCard_ViewBinding _view = null!;
+    private ServerPings? _pings;
+    private Spinner _spinner = null!;
+    private AdviceLine _advice = null!;
+    private int _shownDotCount;
+    private bool _isQrTabActive;
+
+    public override void OnActivate()
+    {
+        _host = (ILoginAuthHost)Parent!;
+        _view = _host.AuthView;
+        _spinner = new Spinner(_view.Spinner);
+        _advice = new AdviceLine(_view.SloganLabel);
+        _view.ServerTab.IsVisible = Servers.All.Count > 1;
+        MarkServer();
+        RefreshResumeBanner();
+        ShowAccountTab();
+        if (!_host.IsRuntimeLogin)
+            OnRuntimePanelShown();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _view.ResumeButton.Click += OnResumeButtonClicked;
+        _view.AccountTab.Click += OnAccountTabClicked;
+        _view.QrTab.Click += OnQrTabClicked;
+        _view.SingaporeButton.Click += OnFirstServerClicked;
+        _view.HongkongButton.Click += OnSecondServerClicked;
+    }
+
+    public override void RemoveListeners()
+    {
+        _view.ResumeButton.Click -= OnResumeButtonClicked;
+        _view.AccountTab.Click -= OnAccountTabClicked;
+        _view.QrTab.Click -= OnQrTabClicked;
+        _view.SingaporeButton.Click -= OnFirstServerClicked;
+        _view.HongkongButton.Click -= OnSecondServerClicked;
+        base.RemoveListeners();
+    }
+
+    public override void BindL10n()
+    {
+        (_view.SingaporeNameLabel.Text, _view.HongkongNameLabel.Text) = (NameOf(EServerOption.SG), NameOf(EServerOption.HK));
+        RefreshResumeBanner();
+    }
+
+    /// <summary>The card can be seen from now on.</summary>
+    public void OnRuntimePanelShown()
+    {
+        if (Servers.All.Count > 1)
+            _pings = new ServerPings(_view);
+        PreValidateResumeAsync().Forget("Looking for the session of last time");
+    }
+
+    public void OnRuntimePanelHidden()
+    {
+        _pings?.Stop();
+        _pings = null;
+        ShowAccountTab();
+    }
+
+    /// <summary>A login begins: the player gets a tip to read at once.</summary>
+    public void ResetAdviceForLoginStart() => _advice.Reset();
+
+    public void Update(float dt)
+    {
+        bool isBusy = AccountManager.IsLoginFlowBusy;
+        _view.Connecting.IsVisible = isBusy;
+        if (!isBusy)
+            return;
+
+        _spinner.Update(dt);
+        _advice.Update(dt);
+        int dots = (int)(GameTime.RealNow * 3) % 4;
+        if (dots != _shownDotCount)
+            _view.LoginButton.Content = new string('.', _shownDotCount = dots);
+    }
+
+    /// <summary>Every login that succeeds ends here. The first one counts.</summary>
+    /// <param name="isHttpSession">The account service knows the player, not just the lobby.</param>
+    public void FinalizeLogin(string account, string nickName, bool isHttpSession)
+    {
+        if (_host.IsLogined)
+            return;
+
+        AccountManager.Instance.ApplyLoginSession(account, nickName, isHttpSession);
+        AntiAddictionManager.Instance.ValidateFCM();
+        _host.HandleLoginCompleted(account);
+    }
+
+    /// <summary>Offers the session of last time if it still works. It is the next step then, and the form just another way.</summary>
+    public void RefreshResumeBanner()
+    {
+        UserInfo? info = AccountManager.ResumeInfo;
+        _view.ResumeButton.IsVisible = info is not null;
+        _view.LoginButton.Classes.Set("main", info is null);
+        if (info is not null)
+        {
+            string name = info.nickName.Length > 0 ? info.nickName : TokenStorage.TokenOwnerEmail ?? "";
+            _view.ResumeAccountLabel.Text = string.Format(LocalizationManager.Get("ResumeUseAccount"), name);
+        }
+    }
+
+    public override void OnDeactivate()
+    {
+        _pings?.Stop();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _host = null!;
+        _view = null!;
+        _pings = null;
+        _spinner = null!;
+        _advice = null!;
+        _shownDotCount = 0;
+        _isQrTabActive = false;
+    }
+
+    private static string NameOf(EServerOption region) => Servers.All.ElementAtOrDefault((int)region)?.name ?? "";
+
+    private async Task PreValidateResumeAsync()
+    {
+        await AccountManager.Instance.PrevalidateResumeAsync();
+        if (IsAlive)
+            RefreshResumeBanner();
+    }
+
+    private void OnResumeButtonClicked(object? sender, RoutedEventArgs e) => ResumeAsync().Forget("[ResumeBanner] click");
+
+    private async Task ResumeAsync()
+    {
+        if (AccountManager.IsLoginFlowBusy)
+            return;
+
+        NetworkLogInResponse response = await AccountManager.Instance.ResumeLoginAsync();
+        if (!response.IsLogIn || !IsAlive)
+            return;
+
+        FinalizeLogin(TokenStorage.TokenOwnerEmail ?? "", response.NickName, isHttpSession: true);
+        GameLog.Info(LogModule.UI, "LogIn with resume banner");
+        DBManager.Instance.TrackEvent("login_action", "login_success_resume");
+    }
+
+    private void OnAccountTabClicked(object? sender, RoutedEventArgs e) => ShowAccountTab();
+
+    private void ShowAccountTab()
+    {
+        ShowTab(isQr: false);
+        if (_isQrTabActive)
+            _host.Qr.Stop();
+        _isQrTabActive = false;
+    }
+
+    private void OnQrTabClicked(object? sender, RoutedEventArgs e)
+    {
+        if (_isQrTabActive)
+            return;
+
+        _isQrTabActive = true;
+        ShowTab(isQr: true);
+        _host.Qr.Begin();
+    }
+
+    private void ShowTab(bool isQr)
+    {
+        _view.AccountTab.Classes.Set("g-selected", !isQr);
+        _view.QrTab.Classes.Set("g-selected", isQr);
+        _view.AccountTabContent.IsVisible = !isQr;
+        _view.QrTabContent.IsVisible = isQr;
+    }
+
+    private void OnFirstServerClicked(object? sender, RoutedEventArgs e) => ChooseServer(EServerOption.SG);
+    private void OnSecondServerClicked(object? sender, RoutedEventArgs e) => ChooseServer(EServerOption.HK);
+
+    private void ChooseServer(EServerOption region)
+    {
+        CommonDataManager.Instance.GetMiscSetting().serverType = region;
+        CommonDataManager.Instance.SaveStorage();
+        Servers.Choose(region);
+        MarkServer();
+
+        // Each server knows the player by a session of its own.
+        PreValidateResumeAsync().Forget("Looking for the session of last time");
+    }
+
+    private void MarkServer()
+    {
+        EServerOption chosen = CommonDataManager.Instance.GetMiscSetting().serverType;
+        _view.SingaporeButton.Classes.Set("g-selected", chosen == EServerOption.SG);
+        _view.HongkongButton.Classes.Set("g-selected", chosen == EServerOption.HK);
+    }
+}

@@ -1,0 +1,51 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Asks the player whether the game may speak with the server that it knows. It comes once, before anything is sent; without a server it
+/// never does.
+/// </summary>
+public sealed class PrivacyPromptCtrl : UIGameComponent
+{
+    private const string AcceptedKey = "EULA_ACCEPT";
+
+    public static bool IsDue => Servers.Current is not null && KeyValueStore.Shared.GetInt(AcceptedKey) != 1;
+
+    public override string GetLoadPath() => "privacy_ui.udoc";
+    public override int GetUIOrder() => 1;
+    public override Type GetViewType() => typeof(Privacy_ViewBinding);
+
+    public static void Accept() => KeyValueStore.Shared.Set(AcceptedKey, 1);
+
+    public override void OnActivate()
+    {
+        var view = (Privacy_ViewBinding)ViewResource;
+        view.Picture.Source = StartPicture.Bitmap;
+        view.TitleLabel.Text = string.Format(LocalizationManager.Get("PrivacyPromptTitle"), Servers.Current!.name);
+        view.VisitEula.IsVisible = UrlConst.Privacy.Length > 0;
+        view.VisitEula.Click += static (_, _) => WebViewManager.Instance.OpenURL(UrlConst.Privacy);
+        view.Accept.Click += static (_, _) => GoOn();
+        view.Decline.Click += static (_, _) =>
+        {
+            GameLog.Info(LogModule.UI, "Try Quit Game");
+            SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+        };
+    }
+
+    private static void GoOn()
+    {
+        Accept();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.PRIVACY_PANEL);
+        GamePreLoadRoot.Instance.AsyncEnterGame().Forget("Entering the game");
+    }
+}
+
+public sealed class Privacy_ViewBinding : UdocUIViewResource
+{
+    public Image Picture = null!;
+    public TextBlock TitleLabel = null!;
+    public Button VisitEula = null!;
+    public Button Accept = null!;
+    public Button Decline = null!;
+}

@@ -1,0 +1,220 @@
+using Avalonia.Interactivity;
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core;
+
+/// <summary>Signing in by a picture: another device looks at it and says yes.</summary>
+public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
+{
+    private const float PollInterval = 1.5f;
+
+    private LoginCard_ViewBinding _view = null!;
+    private ILoginAuthHost _host = null!;
+    private Spinner _spinner = null!;
+
+    /// <summary>Of the picture that is shown; null if there is none to wait for.</summary>
+    private CancellationTokenSource? _flow;
+    private EQrLoginStatus _status = EQrLoginStatus.Pending;
+
+    /// <summary>The other device has said yes, and the player is being signed in.</summary>
+    public bool IsFinalizing { get; private set; }
+
+    public override void OnActivate()
+    {
+        _host = (ILoginAuthHost)Parent!;
+        _view = _host.AuthView;
+        _spinner = new Spinner(_view.QrLoadingSpinner);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _view.RefreshButton.Click += OnRefreshClicked;
+    }
+
+    public override void RemoveListeners()
+    {
+        _view.RefreshButton.Click -= OnRefreshClicked;
+        base.RemoveListeners();
+    }
+
+    public override void BindL10n() => RefreshStatusText();
+
+    /// <summary>Asks for a new picture. An earlier one no longer counts.</summary>
+    public void Begin()
+    {
+        Stop();
+        _flow = new CancellationTokenSource();
+        IsFinalizing = false;
+        ResetVisuals();
+        RunAsync(_flow.Token).Forget("Signing in by a picture");
+    }
+
+    /// <summary>Waits no longer. What is shown stays.</summary>
+    public void Stop()
+    {
+        _flow?.Cancel();
+        _flow?.Dispose();
+        _flow = null;
+    }
+
+    public void Update(float dt) => _spinner.Update(dt);
+
+    public override void OnDeactivate()
+    {
+        Stop();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _host = null!;
+        _view = null!;
+        _spinner = null!;
+        _status = EQrLoginStatus.Pending;
+        IsFinalizing = false;
+    }
+
+    private void OnRefreshClicked(object? sender, RoutedEventArgs e) => Begin();
+
+    private async Task RunAsync(CancellationToken token)
+    {
+        QrCreateResult session = await AccountManager.Instance.CreateQrSessionAsync();
+        token.ThrowIfCancellationRequested();
+        if (!session.ok || session.qrToken.Length == 0)
+        {
+            ShowError(session.error);
+            return;
+        }
+
+        // Without its picture the session can still be confirmed, so nothing waits for it.
+        ShowPictureAsync(session.qrImageUrl, token).Forget("Loading the picture to sign in by");
+        CountDownAsync(session.expiresAt, token).Forget("The time that a picture has left");
+        await PollAsync(session.qrToken, token);
+    }
+
+    private async Task ShowPictureAsync(string address, CancellationToken token)
+    {
+        UiSprite? picture = await RemoteImageCache.Default.GetAsync(address, RemoteImageCache.SizeCard);
+        token.ThrowIfCancellationRequested();
+        _view.QrImage.Sprite = picture;
+        _view.QrLoadingSpinner.IsVisible = picture is null;
+    }
+
+    private async Task CountDownAsync(long expiresAt, CancellationToken token)
+    {
+        while (true)
+        {
+            TimeSpan left = DateTimeOffset.FromUnixTimeMilliseconds(expiresAt) - DateTimeOffset.UtcNow;
+            if (left <= TimeSpan.Zero)
+                break;
+
+            _view.CountdownLabel.Text = $"{(int)left.TotalMinutes}:{left.Seconds:D2}";
+            await Frame.DelayReal(1, token);
+        }
+
+        End(EQrLoginStatus.Expired);
+    }
+
+    private async Task PollAsync(string qrToken, CancellationToken token)
+    {
+        while (true)
+        {
+            await Frame.DelayReal(PollInterval, token);
+            QrStatusResult result = await AccountManager.Instance.PollQrStatusAsync(qrToken);
+            token.ThrowIfCancellationRequested();
+
+            EQrLoginStatus status = result.status;
+            if (!result.ok && status != EQrLoginStatus.NotFound || status == EQrLoginStatus.Unknown)
+                continue;
+
+            if (status == EQrLoginStatus.Confirmed)
+            {
+                await LogInAsync(result);
+                return;
+            }
+
+            if (status is EQrLoginStatus.Rejected or EQrLoginStatus.Expired or EQrLoginStatus.NotFound)
+            {
+                End(status);
+                return;
+            }
+
+            _status = status;
+            RefreshStatusText();
+            _view.ScannedNickLabel.Text = result.emailMasked.Length > 0 ? $"{result.nickName}  {result.emailMasked}" : result.nickName;
+            _view.ScannedNickLabel.IsVisible = status == EQrLoginStatus.Scanned && _view.ScannedNickLabel.Text.Length > 0;
+        }
+    }
+
+    private async Task LogInAsync(QrStatusResult result)
+    {
+        Stop();
+        IsFinalizing = true;
+        _status = EQrLoginStatus.Confirmed;
+        RefreshStatusText();
+        _view.ScannedNickLabel.IsVisible = _view.CountdownLabel.IsVisible = false;
+        if (result.accessToken.Length == 0)
+        {
+            ShowError("missing-token");
+            return;
+        }
+
+        (ELoginResult login, UserInfo? info) = await AccountManager.Instance.QrLoginAsync(result);
+        if (!IsAlive || !IsFinalizing)
+            return;
+
+        if (login != ELoginResult.Success || info is null)
+        {
+            ShowError(login == ELoginResult.Success ? "network" : "auth");
+            return;
+        }
+
+        IsFinalizing = false;
+        _host.Common.FinalizeLogin(result.emailMasked.Length > 0 ? result.emailMasked : info.nickName, info.nickName, isHttpSession: true);
+        DBManager.Instance.TrackEvent("login_action", "login_success_qr");
+    }
+
+    /// <summary>This picture leads nowhere any more; the player may ask for another.</summary>
+    private void End(EQrLoginStatus status)
+    {
+        Stop();
+        _status = status;
+        RefreshStatusText();
+        bool isRejected = status == EQrLoginStatus.Rejected;
+        _view.QrLoadingSpinner.IsVisible = _view.CountdownLabel.IsVisible = _view.ScannedNickLabel.IsVisible = false;
+        _view.RefreshButton.IsVisible = _view.QrTerminalOverlay.IsVisible = true;
+        _view.QrTerminalIcon.Text = isRejected ? "X" : "!";
+        _view.QrTerminalLabel.Text = LocalizationManager.Get(isRejected ? "QrStatusRejected" : "QrTerminalExpired");
+    }
+
+    private void ShowError(string code)
+    {
+        Stop();
+        IsFinalizing = false;
+        _view.StatusLabel.Text = "";
+        _view.QrLoadingSpinner.IsVisible = _view.CountdownLabel.IsVisible = _view.ScannedNickLabel.IsVisible = false;
+        _view.RefreshButton.IsVisible = _view.ErrorLabel.IsVisible = true;
+        _view.ErrorLabel.Text = code.Length == 0 ? LocalizationManager.Get("QrNetworkError") : string.Format(LocalizationManager.Get("QrNetworkErrorCode"), code);
+    }
+
+    private void ResetVisuals()
+    {
+        _status = EQrLoginStatus.Pending;
+        RefreshStatusText();
+        _view.QrImage.Sprite = null;
+        _view.QrTerminalOverlay.IsVisible = _view.ScannedNickLabel.IsVisible = _view.RefreshButton.IsVisible = _view.ErrorLabel.IsVisible = false;
+        _view.QrLoadingSpinner.IsVisible = _view.CountdownLabel.IsVisible = true;
+        _view.CountdownLabel.Text = "3:00";
+    }
+
+    private void RefreshStatusText() => _view.StatusLabel.Text = LocalizationManager.Get(_status switch
+    {
+        EQrLoginStatus.Scanned => "QrStatusScanned",
+        EQrLoginStatus.Confirmed => "QrStatusSigningIn",
+        EQrLoginStatus.Rejected => "QrStatusRejected",
+        EQrLoginStatus.Expired or EQrLoginStatus.NotFound => "QrStatusExpired",
+        _ => "QrStatusWaiting"
+    });
+}

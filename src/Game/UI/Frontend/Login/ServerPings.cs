@@ -1,0 +1,56 @@
+using System.Net.NetworkInformation;
+using Avalonia.Controls;
+using Avalonia.Controls.Shapes;
+using Avalonia.Media;
+using Avalonia.Media.Immutable;
+
+namespace Vantrel.Core;
+
+/// <summary>Shows again and again how far away the two servers are.</summary>
+internal sealed class ServerPings
+{
+    private const float Interval = 5;
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+    private static readonly IBrush
+        Near = Brush(0.31f, 0.78f, 0.31f, 1), Far = Brush(0.85f, 0.75f, 0.2f, 1), Remote = Brush(0.85f, 0.3f, 0.3f, 1), Silent = Brush(0.4f, 0.4f, 0.43f, 0.4f);
+
+    private readonly CancellationTokenSource _end = new();
+
+    public ServerPings(LoginCard_ViewBinding view)
+    {
+        RunAsync(Servers.All[0].lobbyHost, view.SingaporePingLabel, view.SingaporePingDot).Forget("Measuring the way to the server");
+        RunAsync(Servers.All[1].lobbyHost, view.HongkongPingLabel, view.HongkongPingDot).Forget("Measuring the way to the server");
+    }
+
+    public void Stop() => _end.Cancel();
+
+    internal static IBrush ColorOf(long? milliseconds) => milliseconds switch { null => Silent, < 100 => Near, < 200 => Far, _ => Remote };
+
+    private static IBrush Brush(float r, float g, float b, float a) => new ImmutableSolidColorBrush(new Avalonia.Media.Color((byte)(a * 255), (byte)(r * 255), (byte)(g * 255), (byte)(b * 255)));
+
+    private async Task RunAsync(string host, TextBlock label, Ellipse dot)
+    {
+        while (true)
+        {
+            long? time = await Work.Aside(token => PingAsync(host, token), _end.Token);
+            label.Text = time is { } known ? $"{known}ms" : "---";
+            dot.Fill = ColorOf(time);
+            await Frame.DelayReal(Interval, _end.Token);
+        }
+    }
+
+    /// <summary>Null if there is no answer, also because this system or a network on the way forbids to ask.</summary>
+    private static async Task<long?> PingAsync(string host, CancellationToken token)
+    {
+        try
+        {
+            using var ping = new Ping();
+            PingReply reply = await ping.SendPingAsync(host, Patience, cancellationToken: token).ConfigureAwait(false);
+            return reply.Status == IPStatus.Success ? reply.RoundtripTime : null;
+        }
+        catch (Exception e) when (e is PingException or PlatformNotSupportedException)
+        {
+            return null;
+        }
+    }
+}
