@@ -61,7 +61,9 @@ public sealed class HeadlessGame : IDisposable
         if (device is not null)
             game.Host.AddService(new RenderPipeline(device));
         GameStart.Boot(edition ?? new Edition());
-        game.RunUntil(() => GameRoot.IsValid && UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 10);
+        game.RunUntil(
+            () => GameRoot.IsValid && UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL) || UDocUIManager.Instance.IsUIShown(UDocUIEnum.PRIVACY_PANEL),
+            atMostSeconds: isPaced ? 120 : 10);
     });
 
     /// <summary>Starts with a scene of one's own instead, without the game's managers.</summary>

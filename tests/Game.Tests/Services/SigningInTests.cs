@@ -1,0 +1,108 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Services;
+
+/// <summary>From the start screen into the account, against the real server.</summary>
+public sealed class SigningInTests : IDisposable
+{
+    private readonly OnlineHome _home = new();
+    private readonly TestPlayer _player;
+
+    public SigningInTests() => _player = _home.Register("Ana");
+
+    private static LoginCard_ViewBinding Card => ((LoginPanelCtrl)PlayerHands.Part<LoginPanelCommonComponent>().RootUI).AuthView;
+
+    public void Dispose() => _home.Dispose();
+
+    [Fact]
+    public void A_password_leads_in_and_next_time_a_click_does()
+    {
+        using (HeadlessGame game = _home.StartAsPlayer())
+        {
+            Assert.False(game.IsSeen(Card.ResumeButton));
+            LogIn(game, "wrong horse");
+            Assert.Equal(LocalizationManager.Get("ErrorCodeAccountOrPasswordError"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+            Assert.Equal((null, null), (TokenStorage.Password, TokenStorage.AccessToken));
+            game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
+
+            LogIn(game, TestServer.Password);
+            Assert.Equal(("Ana", _player.Email, true), (AccountManager.Instance.SessionDisplayName.Get(), AccountManager.Instance.SessionEmail.Get(), AccountManager.IsHttpLoginSucceed));
+            Assert.True(game.IsSeen(game.View<LoginPanel_ViewBinding>().PlayButton));
+            Assert.DoesNotContain(game.Errors, static line => line.Contains("horse"));
+        }
+
+        // The server is away for an evening. The session is not lost by that.
+        _home.StopServer();
+        using (HeadlessGame game = _home.StartAsPlayer())
+        {
+            game.Run(1);
+            Assert.False(game.IsSeen(Card.ResumeButton));
+            game.Click(game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
+            game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
+        }
+
+        _home.RestartServer();
+        using (HeadlessGame game = _home.StartAsPlayer())
+        {
+            game.RunUntil(() => game.IsSeen(Card.ResumeButton), atMostSeconds: 20);
+            Assert.Contains("Ana", Card.ResumeAccountLabel.Text);
+
+            // Another password is no shortcut into the session.
+            LogIn(game, "wrong horse");
+            Assert.False(AccountManager.IsHttpLoginSucceed);
+        }
+    }
+
+    [Fact]
+    public void The_session_of_last_time_takes_one_click_unless_the_account_is_banned()
+    {
+        TokenStorage.SetTokens("expired", _player.Tokens.refreshToken);
+        using (HeadlessGame game = _home.StartAsPlayer())
+        {
+            game.RunUntil(() => game.IsSeen(Card.ResumeButton), atMostSeconds: 20);
+            game.Click(Card.ResumeButton);
+            game.RunUntil(() => AccountManager.IsHttpLoginSucceed, atMostSeconds: 20);
+            Assert.NotEqual("expired", TokenStorage.AccessToken);
+        }
+
+        _home.Ban(_player);
+        using (HeadlessGame game = _home.StartAsPlayer())
+        {
+            game.RunUntil(() => !TokenStorage.HasRefreshToken, atMostSeconds: 20);
+            Assert.False(game.IsSeen(Card.ResumeButton));
+            LogIn(game, TestServer.Password);
+            Assert.Equal(LocalizationManager.Get("ErrorCodeBanUser"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+        }
+    }
+
+    [Fact]
+    public void Nothing_is_sent_before_the_player_agrees_and_he_is_asked_once()
+    {
+        using var server = new ScriptedServer(static _ => Task.CompletedTask);
+        Servers.Configure(["--server", server.Address]);
+        KeyValueStore.Shared.Delete("EULA_ACCEPT");
+        using (HeadlessGame game = _home.StartAsPlayer())
+        {
+            game.Run(1);
+            Assert.Empty(server.Requests);
+            game.Click(game.View<Privacy_ViewBinding>().Accept);
+            game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 60);
+            Assert.Contains($"GET /{WebPaths.Region}", server.Requests);
+        }
+
+        using (_home.StartAsPlayer())
+            Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.PRIVACY_PANEL));
+    }
+
+    private void LogIn(HeadlessGame game, string password)
+    {
+        Card.AccountField.Value = _player.Email;
+        Card.PassField.Value = password;
+        game.Click(Card.LoginButton);
+        game.RunUntil(() => !AccountManager.IsLoginFlowBusy && Card.LoginButton.IsEnabled, atMostSeconds: 20);
+        game.Run(0.1f);
+    }
+}
