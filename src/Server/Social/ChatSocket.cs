@@ -8,7 +8,8 @@ namespace Vantrel.Server;
 public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProvider time)
 {
     private readonly Channel<string> _outgoing = Channel.CreateBounded<string>(settings.LongestQueue);
-    private readonly CancellationTokenSource _end = new();
+    private readonly CancellationTokenSource _end = new(Timeout.InfiniteTimeSpan, time);
+    private volatile bool _isEnding;
 
     /// <summary>Who it is, once the token was good.</summary>
     public ChatPerson? Person { get; private set; }
@@ -20,16 +21,23 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
     {
         // Whoever is silent for too long has gone: first until the token comes, then for as long as a ping may stay unanswered.
         using var silence = new CancellationTokenSource(settings.LoginTime, time);
-        using var token = CancellationTokenSource.CreateLinkedTokenSource(silence.Token, _end.Token, stopping);
+        using var token = CancellationTokenSource.CreateLinkedTokenSource(silence.Token, _end.Token);
+        await using CancellationTokenRegistration stop = stopping.Register(Drop);
         Task writing = WriteAsync(token.Token);
+        var reader = new SocketReader(socket, settings.LongestMessage);
         try
         {
             Send($$"""0{"sid":"{{NewId()}}","upgrades":[],"pingInterval":{{settings.PingInterval.TotalMilliseconds}},"pingTimeout":{{settings.PingTimeout.TotalMilliseconds}},"maxPayload":{{settings.LongestMessage}}}""");
-            var reader = new SocketReader(socket, settings.LongestMessage);
-            while (await reader.NextAsync(token.Token) is { } message && await TakeAsync(message, join, handle))
+            while (await reader.NextAsync(token.Token) is { } message && !_isEnding && await TakeAsync(message, join, handle))
             {
                 if (Person is not null)
                     silence.CancelAfter(settings.PingInterval + settings.PingTimeout);
+            }
+
+            // Cutting the line at once could take the last words from the other side, a refusal above all.
+            Drop();
+            while (await reader.NextAsync(token.Token) is not null)
+            {
             }
         }
         catch (Exception e) when (e is OperationCanceledException or WebSocketException or BadDataException)
@@ -38,19 +46,21 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
         }
         finally
         {
-            // What is still to be said, a refusal above all, goes out before the line is cut.
-            _outgoing.Writer.TryComplete();
-            silence.CancelAfter(TimeSpan.FromSeconds(2));
+            Drop();
             await writing;
-            await HearOutAsync(token.Token);
             socket.Abort();
         }
     }
 
     public void Push<T>(string name, T payload) => Send(SocketPacket.ForEvent(ChatProtocol.Namespace, null, name, WebJson.Write(payload)).ToString());
 
-    /// <summary>Ends the connection at once.</summary>
-    public void Drop() => _end.Cancel();
+    /// <summary>Ends the connection. Nothing more is heard from it, and it has a moment to say goodbye.</summary>
+    public void Drop()
+    {
+        _isEnding = true;
+        _outgoing.Writer.TryComplete();
+        _end.CancelAfter(TimeSpan.FromSeconds(2));
+    }
 
     private async Task<bool> TakeAsync(string message, Func<string, Task<ChatPerson?>> join, Func<string, string?, Task<RtAck?>> handle)
     {
@@ -122,21 +132,6 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
         catch (Exception e) when (e is OperationCanceledException or WebSocketException)
         {
             Drop();
-        }
-    }
-
-    /// <summary>Waits for the other side to close too: cutting the line earlier could take the last words from it.</summary>
-    private async Task HearOutAsync(CancellationToken token)
-    {
-        try
-        {
-            var reader = new SocketReader(socket, settings.LongestMessage);
-            while (await reader.NextAsync(token) is not null)
-            {
-            }
-        }
-        catch (Exception e) when (e is OperationCanceledException or WebSocketException or BadDataException)
-        {
         }
     }
 

@@ -1,0 +1,49 @@
+#pragma warning disable RS0030 // The server must not wait for the game's frames.
+using Vantrel.Core;
+
+namespace Vantrel.Tests;
+
+/// <summary>A game whose player is signed in at a real server. Both live in this process, at the pace of the wall clock.</summary>
+internal sealed class SignedInGame : IDisposable
+{
+    public SignedInGame(string nickName = "Ann", Action<TestServer>? prepare = null)
+    {
+        Server = Away(() => TestServer.StartAsync());
+        Me = Register(nickName);
+        prepare?.Invoke(Server);
+        Servers.Configure(["--server", Server.Address]);
+        Game = HeadlessGame.Start(1, isPaced: true);
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        TokenStorage.SetTokens(Me.Tokens.accessToken, Me.Tokens.refreshToken);
+        AccountManager.Instance.ApplyLoginSession(Me.Email, nickName, isHttpSession: true);
+    }
+
+    public TestServer Server { get; }
+    public HeadlessGame Game { get; }
+    public TestPlayer Me { get; }
+
+    /// <summary>Waits for something outside the game.</summary>
+    public static T Away<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
+
+    public TestPlayer Register(string nickName) => Away(() => Server.RegisterAsync(nickName));
+
+    public void Befriend(TestPlayer other)
+    {
+        Away(() => other.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = Me.Id }));
+        Away(() => Me.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = other.Id }));
+    }
+
+    public T Await<T>(Task<T> task)
+    {
+        Game.RunUntil(() => task.IsCompleted, 10);
+        return task.GetAwaiter().GetResult();
+    }
+
+    public void Dispose()
+    {
+        TokenStorage.ClearAll();
+        Game.Dispose();
+        Servers.Configure([]);
+        Away(async () => { await Server.DisposeAsync(); return true; });
+    }
+}
