@@ -1,5 +1,6 @@
 using Frontend.Runtime.Impl.GameImpl;
 using Frontend.Runtime.Impl.GameImpl.Manager;
+using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using GServerSharedLibs.Text;
@@ -19,6 +20,7 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         IService<LogService>.AddService(new ClientLogService());
         IService<CensorService>.AddService<CensorService>();
         DelegateHandler.Register();
+        NetworkXmlCtrl.OnInited = NetworkPanelXmlComponent.AddAll;
         LobbyKcpClientManager lobby = AttachComponent<LobbyKcpClientManager>();
         AttachComponent<BattleKcpClientManager>();
         AttachComponent<ChunkBinaryMessageManager>();

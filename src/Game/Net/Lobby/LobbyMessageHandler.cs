@@ -2,6 +2,7 @@ using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.Helper;
 using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Frontend.Runtime.Impl.GameImpl.Manager;
+using Frontend.Runtime.Impl.GameImpl.UI;
 using Network.Common;
 using Network.Lobby;
 
@@ -28,8 +29,11 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     {
         Plain<RspCreateRoom>(static m =>
         {
-            if (IsGood(m.ErrorCode))
-                GameLog.Info(LogModule.Network, $"HandleRspCreateRoom: {m.ErrorCode}");
+            if (!IsGood(m.ErrorCode))
+                return;
+
+            NetworkCreateRoomUtil.CloseCreateRoom();
+            GameLog.Info(LogModule.Network, $"HandleRspCreateRoom: {m.ErrorCode}");
         });
         Plain<RspConnectBattleServer>(m => AsyncConnectBattleServer(m).Forget("Entering a battle"));
         Plain<RspListRoom>(static m => VtrEventManager.DispatchEvent(new NetworkRoomListEvent { RoomList = m.Rooms }));

@@ -34,6 +34,10 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.VEHICLE_WORKSHOP_UI, typeof(VehicleWorkshopUICtrl));
         documents.Add(UDocUIEnum.MAP_WORKSHOP_UI, typeof(MapWorkshopUICtrl));
         documents.Add(UDocUIEnum.HISTORICAL_GAME_MODE, typeof(HistoricalGameModeUICtrl));
+        documents.Add(UDocUIEnum.SOCIAL_PANEL, typeof(SocialPanelCtrl));
+#if ONLINE
+        documents.Add(UDocUIEnum.NETWORK_PANEL, typeof(NetworkXmlCtrl));
+#endif
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {
@@ -50,6 +54,8 @@ public static partial class ScreenTables
     {
         UIManager.Instance.ShowUI(UIEnum.GAME_MAIN_UI);
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_MAIN_OVERLAY);
+        if (UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.NETWORK_PANEL))
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NETWORK_PANEL);
     }
 
     private static void AddPreloaded<T>(UDocUIEnum key, string markup) where T : UIGameComponent

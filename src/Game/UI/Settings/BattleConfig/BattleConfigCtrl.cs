@@ -23,6 +23,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public override Type GetViewType() => typeof(BattleConfig_ViewBinding);
 
     public void SetTitle(string title) => _view.HeaderTitle.Text = LocalizationManager.Get(title);
+    public void SetConfirmText(string text) => _view.ConfirmButton.Content = LocalizationManager.Get(text);
     public void SetConfirmVisible(bool visible) => _view.ConfirmButton.IsVisible = visible;
     public void SetConfirmEnabled(bool enabled) => _view.ConfirmButton.IsEnabled = enabled;
 

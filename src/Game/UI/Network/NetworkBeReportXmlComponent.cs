@@ -1,0 +1,101 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Network.Common;
+using Vantrel.Core;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+/// <summary>The players whom others have reported. Whoever wants to judge one watches his battle first.</summary>
+public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
+{
+    private readonly List<IndexBeReporter> _beReporters = [];
+
+    public override void OnActivate()
+    {
+        view.BeReportButton.IsVisible = !GameDataManager.isSupervisedVersion;
+        view.BeReportList.MakeRow = MakeReportItem;
+        view.BeReportList.BindRow = BindReportItem;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.BeReportButton.Click += OnShowBeReport;
+        view.RefreshBeReportButton.Click += OnRefresh;
+        view.CloseBeReportButton.Click += OnCloseClicked;
+        view.NoReportButton.Click += OnCloseClicked;
+        VtrEventManager.AddListener<NetworkBeReportedListEvent>(HandleBeReportedList);
+        VtrEventManager.AddListener<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
+        ExitEvent.Instance.AddListener(OnExit);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.BeReportButton.Click -= OnShowBeReport;
+        view.RefreshBeReportButton.Click -= OnRefresh;
+        view.CloseBeReportButton.Click -= OnCloseClicked;
+        view.NoReportButton.Click -= OnCloseClicked;
+        VtrEventManager.RemoveListener<NetworkBeReportedListEvent>(HandleBeReportedList);
+        VtrEventManager.RemoveListener<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
+        ExitEvent.Instance.RemoveListener(OnExit);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _beReporters.Clear();
+    }
+
+    internal static string DescribeReasons(IEnumerable<string> reasons) => string.Concat(reasons.Select(static reason => $"{reason};"));
+
+    private void OnShowBeReport(object? sender, RoutedEventArgs e)
+    {
+        view.BeReportOverlay.IsVisible = true;
+        SendLobbyMessageHelper.CmdListBeReportedUser();
+    }
+
+    private void OnRefresh(object? sender, RoutedEventArgs e) => SendLobbyMessageHelper.CmdListBeReportedUser();
+
+    private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseBeReport();
+
+    private void OnExit(ExitContext press)
+    {
+        if (view.BeReportOverlay.IsVisible && press.TryUse())
+            CloseBeReport();
+    }
+
+    private void HandleBeReportedClose(NetworkBeReportedCloseEvent answer) => CloseBeReport();
+
+    private void CloseBeReport() => view.BeReportOverlay.IsVisible = false;
+
+    private void HandleBeReportedList(NetworkBeReportedListEvent answer)
+    {
+        _beReporters.Clear();
+        _beReporters.AddRange(answer.BeReporters);
+        view.NoReportButton.IsVisible = _beReporters.Count == 0;
+        view.BeReportList.ShowRows(_beReporters.Count);
+    }
+
+    private Control MakeReportItem()
+    {
+        Control row = ctrl.GetTemplate("tpl-report-item")!.Clone();
+        UDocUIUtil.FindElement<Button>(row, "report-watch-btn")!.Click += (_, _) => SendLobbyMessageHelper.CmdWatchBeReportedUser(((IndexBeReporter)row.Tag!).Id);
+        return row;
+    }
+
+    private void BindReportItem(Control row, int index)
+    {
+        IndexBeReporter report = _beReporters[index];
+        row.Tag = report;
+        Set("report-name", report.NickName);
+        Set("report-reason", DescribeReasons(report.Reasons));
+        Set("report-agree", report.AgreePlayerNumber.ToString(CultureInfo.InvariantCulture));
+        Set("report-disagree", report.DisagreePlayerNumber.ToString(CultureInfo.InvariantCulture));
+
+        void Set(string name, string text) => UDocUIUtil.FindElement<TextBlock>(row, name)!.Text = text;
+    }
+}

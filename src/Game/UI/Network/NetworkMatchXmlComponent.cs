@@ -1,0 +1,100 @@
+using System.Globalization;
+using Avalonia.Interactivity;
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Vantrel.Core;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+/// <summary>While the player waits for a match: for how long, who else does, and the way out.</summary>
+public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
+{
+    private bool _isMatching;
+    private float _matchingTime;
+    private int _shownMatchingSecond = -1;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.CloseMatchButton.Click += OnCloseClicked;
+        VtrEventManager.AddListener<NetworkMatchInQueueEvent>(HandleMatchInQueue);
+        VtrEventManager.AddListener<NetworkMatchCancelQueueEvent>(HandleMatchCancelQueue);
+        VtrEventManager.AddListener<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
+        ExitEvent.Instance.AddListener(OnExit);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.CloseMatchButton.Click -= OnCloseClicked;
+        VtrEventManager.RemoveListener<NetworkMatchInQueueEvent>(HandleMatchInQueue);
+        VtrEventManager.RemoveListener<NetworkMatchCancelQueueEvent>(HandleMatchCancelQueue);
+        VtrEventManager.RemoveListener<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
+        ExitEvent.Instance.RemoveListener(OnExit);
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (!_isMatching)
+            return;
+
+        if (!LobbyKcpClientManager.Instance.IsConnected)
+        {
+            Leave();
+            GameDialog.ShowToast(LocalizationManager.Get("MatchQueueLost"), 4000);
+            return;
+        }
+
+        _matchingTime += interval;
+        int second = (int)_matchingTime;
+        if (second == _shownMatchingSecond)
+            return;
+
+        _shownMatchingSecond = second;
+        view.MatchTimeLabel.Text = $"{second / 60:00}:{second % 60:00}";
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_isMatching, _matchingTime, _shownMatchingSecond) = (false, 0, -1);
+    }
+
+    private void HandleMatchInQueue(NetworkMatchInQueueEvent answer)
+    {
+        (_isMatching, _matchingTime, _shownMatchingSecond) = (true, 0, -1);
+        view.MatchBar.IsVisible = true;
+    }
+
+    private void HandleMatchCancelQueue(NetworkMatchCancelQueueEvent answer) => Leave();
+
+    private void HandleMatchLobbyInfo(NetworkMatchLobbyInfoEvent info)
+    {
+        int[] waiting = [info.Rank13Player, info.Rank46Player, info.Rank79Player, info.Rank1012Player, info.Rank1316Player, info.Rank1720Player];
+        Avalonia.Controls.TextBlock[] labels = [view.Rank13Label, view.Rank46Label, view.Rank79Label, view.Rank1012Label, view.Rank1316Label, view.Rank1720Label];
+        for (int i = 0; i < labels.Length; i++)
+            labels[i].Text = waiting[i].ToString(CultureInfo.InvariantCulture);
+        view.MatchTotalLabel.Text = waiting.Sum().ToString(CultureInfo.InvariantCulture);
+    }
+
+    private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseMatch();
+
+    private void OnExit(ExitContext press)
+    {
+        if (view.MatchBar.IsVisible && press.TryUse())
+            CloseMatch();
+    }
+
+    private void CloseMatch()
+    {
+        SendLobbyMessageHelper.CmdCancelMatch();
+        Leave();
+    }
+
+    private void Leave()
+    {
+        _isMatching = false;
+        view.MatchBar.IsVisible = false;
+    }
+}

@@ -1,0 +1,101 @@
+using Avalonia;
+using Avalonia.Controls;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+/// <summary>The button at the edge that opens chat, friends and clan. It is there in a battle too, while the lobby is connected.</summary>
+public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpdatable, IQuarterTickable
+{
+    private SocialPanelCtrl? _socialPanelCtrl;
+    private bool _isSocialVisible;
+    private UIDragHelper _drag = null!;
+
+    private static bool IsShowGameOverlap =>
+        LobbyKcpClientManager.Instance.IsConnected && CommonDataManager.Instance.GetMiscSetting().enableGameOverlap == EToggleOption.opened;
+
+    public override void PreActivate()
+    {
+        base.PreActivate();
+        Control button = view.OverlapButton;
+        _drag = new UIDragHelper(button, button, (Control)button.Parent!, UIDragHelper.DragAxis.VerticalOnly)
+        {
+            OnDragged = (_, top) => button.Margin = new Thickness(0, top, 0, 0),
+            OnDragEnded = wasDragged =>
+            {
+                if (!wasDragged)
+                    ToggleGameOverlap();
+            }
+        };
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _drag.Register();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _drag.Unregister();
+    }
+
+    public void QuarterTick(float interval) => view.OverlapButton.IsVisible = IsShowGameOverlap;
+
+    public void Update(float dt)
+    {
+        if (view.OverlapButton.IsVisible && InputActionManager.Instance.menuControl.GlobalChat.ShowGlobalChat.WasPerformedThisFrame)
+            ToggleGameOverlap();
+    }
+
+    public void ToggleGameOverlap()
+    {
+        if (_isSocialVisible)
+            HideSocialPanel();
+        else
+            ShowSocialPanel();
+    }
+
+    public void ShowSocialPanel()
+    {
+        _isSocialVisible = true;
+        MouseLockManager.Instance.AddUnLock(this);
+        InputActionManager.Instance.AddDisable(this);
+        UDocUIManager.Instance.ShowGameComponentUI<SocialPanelCtrl>(UDocUIEnum.SOCIAL_PANEL, panel =>
+        {
+            _socialPanelCtrl = panel;
+            panel.OnCloseClicked = HideSocialPanel;
+            panel.AddChild<NetworkSocialChatXmlComponent>();
+            panel.AddChild<SocialFriendsComponent>();
+            panel.AddChild<SocialClanComponent>();
+            panel.AddChild<SocialAccountComponent>();
+            panel.AddChild<SocialCommunityComponent>();
+            panel.AddChild<SocialEventsComponent>();
+        });
+    }
+
+    public void HideSocialPanel()
+    {
+        _isSocialVisible = false;
+        _socialPanelCtrl = null;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.SOCIAL_PANEL);
+        if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveDisable(this);
+    }
+
+    public override void OnDeactivate()
+    {
+        if (_isSocialVisible)
+            HideSocialPanel();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_socialPanelCtrl, _isSocialVisible, _drag) = (null, false, null!);
+    }
+}

@@ -1,0 +1,25 @@
+using Vantrel.Core;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+/// <summary>A part of the lobby's screen.</summary>
+public abstract class NetworkPanelXmlComponent : UIChildComponent
+{
+    protected NetworkXmlCtrl ctrl => (NetworkXmlCtrl)RootUI;
+    protected NetworkPanel_ViewBinding view => (NetworkPanel_ViewBinding)RootUI.ViewResource;
+
+    /// <summary>All of them, for <see cref="NetworkXmlCtrl.OnInited"/>.</summary>
+    public static void AddAll(NetworkXmlCtrl screen)
+    {
+        screen.AddChild<NetworkRoomXmlComponent>();
+        screen.AddChild<NetworkMatchXmlComponent>();
+        screen.AddChild<NetworkPlayerXmlComponent>();
+        screen.AddChild<NetworkVersionXmlComponent>();
+        screen.AddChild<NetworkMaintainXmlComponent>();
+        screen.AddChild<NetworkEulaXmlComponent>();
+        screen.AddChild<NetworkBeReportXmlComponent>();
+        screen.AddChild<NetworkRepeatedLoginXmlComponent>();
+        screen.AddChild<NetworkSettingXmlComponent>();
+        screen.AddChild<NetworkOverlapXmlComponent>();
+    }
+}

@@ -1,0 +1,33 @@
+using System.Globalization;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Vantrel.Core;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+/// <summary>How far away the lobby is.</summary>
+public sealed class NetworkPlayerXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
+{
+    private const int LeastPing = 10, MostPing = 460;
+
+    private int _shownPing = int.MinValue;
+
+    public override void OnActivate() => view.PlayerBar.IsVisible = false;
+
+    public void QuarterTick(float interval)
+    {
+        int ping = ToShownPing(LobbyKcpClientManager.Instance.GetPing());
+        if (ping == _shownPing)
+            return;
+
+        _shownPing = ping;
+        view.PingLabel.Text = ping.ToString(CultureInfo.InvariantCulture);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _shownPing = int.MinValue;
+    }
+
+    internal static int ToShownPing(double seconds) => (int)Math.Clamp(seconds * 1000, LeastPing, MostPing);
+}

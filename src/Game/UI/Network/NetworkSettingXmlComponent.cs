@@ -1,0 +1,22 @@
+using Avalonia.Interactivity;
+using Vantrel.Core;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+/// <summary>The way into a room whose number the player knows.</summary>
+public sealed class NetworkSettingXmlComponent : NetworkPanelXmlComponent
+{
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.LobbySettingButton.Click += OnLobbySetting;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.LobbySettingButton.Click -= OnLobbySetting;
+    }
+
+    private void OnLobbySetting(object? sender, RoutedEventArgs e) => NetworkSettingRoomUtil.ShowSetting();
+}

@@ -1,0 +1,154 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI;
+
+/// <summary>The chat of everybody in the lobby, the newest line on top. A line may invite to a room.</summary>
+public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
+{
+    private static List<NetworkChatContext> Contexts => NetworkChatManager.Instance.GlobalContexts;
+
+    public override void OnActivate()
+    {
+        view.ChatMessageList.MakeRow = MakeChatItem;
+        view.ChatMessageList.BindRow = BindChatItem;
+        SocialUIUtil.SendOnEnter(view.ChatInputField, Send);
+        view.ChatMagicLinkButton.IsVisible = TryGetRoom(out _, out _);
+        RefreshMessages();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.ChatSendButton.Click += OnSendClicked;
+        view.ChatMagicLinkButton.Click += OnMagicLinkClicked;
+        VtrEventManager.AddListener<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
+        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.ChatSendButton.Click -= OnSendClicked;
+        view.ChatMagicLinkButton.Click -= OnMagicLinkClicked;
+        VtrEventManager.RemoveListener<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
+        if (AccountManager.IsValid)
+            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
+    }
+
+    public override void OnShown() => Operate(EChatOperateType.EChatOperateTypeJoin);
+    public override void OnHidden() => Operate(EChatOperateType.EChatOperateTypeLeave);
+
+    public override void OnDeactivate()
+    {
+        Operate(EChatOperateType.EChatOperateTypeLeave);
+        base.OnDeactivate();
+    }
+
+    /// <summary>The room in which the player fights now.</summary>
+    private static bool TryGetRoom(out uint roomUid, out RoomMiscInfo? room)
+    {
+        bool isThere = GameModeManager.Instance.GetGameMode() is AbstractNetBattleGameMode && BattleService.OneRoom is not null;
+        (roomUid, room) = isThere ? (BattleService.RoomUid, BattleService.OneRoom!.RoomInfo) : (0, null);
+        return isThere;
+    }
+
+    /// <summary>A lost lobby needs no word about it.</summary>
+    private static void Operate(EChatOperateType operation)
+    {
+        if (LobbyKcpClientManager.IsValid && LobbyKcpClientManager.Instance.IsConnected)
+            SendLobbyMessageHelper.CmdOperateGlobalChat(operation);
+    }
+
+    private void HandleReceiveChat(NetworkReceiveGlobalChatEvent received) => RefreshMessages();
+
+    private void RefreshMessages()
+    {
+        view.ChatMessageList.ShowRows(Contexts.Count);
+        view.ChatEmptyLabel.IsVisible = Contexts.Count == 0;
+    }
+
+    private void HandleSessionRevisionChanged(int before, int now)
+    {
+        if (ctrl.IsShown)
+            Operate(EChatOperateType.EChatOperateTypeJoin);
+    }
+
+    private void OnSendClicked(object? sender, RoutedEventArgs e) => Send();
+
+    private void Send()
+    {
+        if (!AccountManager.IsAnyLoginSucceed)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get(LKUtil.DisableChat), 2000);
+            return;
+        }
+
+        string text = view.ChatInputField.Value;
+        if (string.IsNullOrWhiteSpace(text))
+            return;
+
+        SendLobbyMessageHelper.CmdGlobalChatText(text);
+        view.ChatInputField.Value = "";
+    }
+
+    private void OnMagicLinkClicked(object? sender, RoutedEventArgs e)
+    {
+        if (!TryGetRoom(out uint roomUid, out RoomMiscInfo? room))
+            return;
+
+        SendLobbyMessageHelper.CmdGlobalChatRoom(roomUid, room!);
+        view.ChatMagicLinkButton.IsVisible = false;
+    }
+
+    private Control MakeChatItem()
+    {
+        Control row = ctrl.GetTemplate("tpl-chat-message")!.Clone();
+        UDocUIUtil.FindElement<Button>(row, "msg-join-btn")!.Click += (_, _) => SocialUIUtil.TryJoinRoom((uint)row.Tag!);
+        return row;
+    }
+
+    private void BindChatItem(Control row, int index)
+    {
+        NetworkChatContext line = Contexts[Contexts.Count - 1 - index];
+        TextBlock text = UDocUIUtil.FindElement<TextBlock>(row, "msg-text")!;
+        UDocUIUtil.FindElement<TextBlock>(row, "msg-nick")!.Text = line.NickName;
+        text.Text = line.Text;
+        text.IsVisible = line.ChatType == EGlobalChatType.EGlobalChatTypeText;
+
+        RoomMagicLinkContent? link = ReadRoom(line);
+        row.Tag = link?.RoomUid;
+        UDocUIUtil.FindElement<Control>(row, "msg-magic-link")!.IsVisible = link is not null;
+        UDocUIUtil.FindElement<TextBlock>(row, "msg-room-name")!.Text = link?.RoomMiscInfo?.RoomName;
+        UDocUIUtil.FindElement<TextBlock>(row, "msg-room-desc")!.Text = link?.RoomMiscInfo?.RoomDescription;
+        BindFlag(UDocUIUtil.FindElement<Icon>(row, "msg-flag")!, line.NationFlag);
+        UDocUIUtil.FindElement<Icon>(row, "msg-avatar")!.ShowPortrait(CrewManager.Instance.TryGetCrew(line.Avatar, out CrewData? crew) ? CrewManager.Instance.AsyncLoadBasicAvatar(crew, line.AvatarSkinIndex) : null);
+    }
+
+    /// <summary>Null for any other line, also one whose room cannot be read.</summary>
+    private static RoomMagicLinkContent? ReadRoom(NetworkChatContext line)
+    {
+        if (line.ChatType != EGlobalChatType.EGlobalChatTypeMagicLink || line.MagicLinkType != EMagicLinkType.EMagicLinkTypeRoom)
+            return null;
+
+        try
+        {
+            return Wire.Read<RoomMagicLinkContent>(line.MagicLinkContent);
+        }
+        catch (BadDataException)
+        {
+            return null;
+        }
+    }
+
+    private static void BindFlag(Icon element, string flagGuid)
+    {
+        element.IsVisible = FlagManager.Instance.TryGetFlagFromGuid(flagGuid, out Flag? flag);
+        element.Sprite = UiSprite.Of(flag?.GetIconFromYear(0));
+    }
+}

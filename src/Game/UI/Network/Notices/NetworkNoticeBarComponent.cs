@@ -1,0 +1,33 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+/// <summary>A notice that an event brings and the player closes.</summary>
+/// <typeparam name="T">The event.</typeparam>
+public abstract class NetworkNoticeBarComponent<T> : NetworkPanelXmlComponent where T : IVtrEvent
+{
+    protected abstract Control Root { get; }
+    protected abstract Button CloseButton { get; }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        CloseButton.Click += OnCloseClicked;
+        VtrEventManager.AddListener<T>(OnEventReceived);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        CloseButton.Click -= OnCloseClicked;
+        VtrEventManager.RemoveListener<T>(OnEventReceived);
+    }
+
+    protected virtual void OnClose() => Root.IsVisible = false;
+
+    protected virtual void OnEventReceived(T payload) => Root.IsVisible = true;
+
+    private void OnCloseClicked(object? sender, RoutedEventArgs e) => OnClose();
+}

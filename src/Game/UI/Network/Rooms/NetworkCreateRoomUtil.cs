@@ -1,0 +1,189 @@
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
+using Network.Lobby;
+using Vantrel.Data;
+using EDamageMode = Vantrel.Core.EDamageMode;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI;
+
+/// <summary>What a player can open a room for.</summary>
+public enum ECreateRoomModeOption { TotalWar = 0, CaptureZone = 1, PartyGame = 2 }
+
+/// <summary>The form in which a player sets up a room of their own. The next one begins with the same choices.</summary>
+public static class NetworkCreateRoomUtil
+{
+    private const int MostBots = 14, MostVehicles = 30;
+    private const float LongestAviationCd = 360, MostKillsForAviation = 20;
+
+    private static BattleConfigCtrl? _ctrl;
+    private static string _roomName = "", _roomDescription = "", _roomPassword = "";
+    private static MapData? _pickMapData;
+    private static uint _botNumber = 2, _killForAviation;
+    private static float _aviationCd;
+    private static ECreateRoomModeOption _gameMode;
+    private static ClientUserVehicleQueue? _pickVehicleQueue;
+    private static CaptureZoneModeConfig? _pickCaptureZoneConfig;
+    private static bool _partyCanFire, _isEndless, _isPve, _isCreating;
+
+    /// <summary>The vehicles of the chosen queue that the rules allow.</summary>
+    internal static List<VehicleInfo> PickVehicleInfos
+    {
+        get
+        {
+            List<VehicleInfo> vehicles = VehicleInfoManager.Instance.ResolveVehicleGuids(_pickVehicleQueue?.vehicleGuids.Distinct());
+            return GameDataManager.DamageMode == EDamageMode.HealthBased ? vehicles : vehicles.FindAll(static vehicle => vehicle.IsSupportModuleMode());
+        }
+    }
+
+    public static void ShowCreateRoom()
+    {
+        _roomName = string.Format(LocalizationManager.Get("DefaultRoomName"), CommonDataManager.Instance.GetNickName());
+        _pickVehicleQueue ??= CommonDataManager.Instance.GetRoomPresetQueues().FirstOrDefault();
+        UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, form =>
+        {
+            _ctrl = form;
+            form.SetTitle("CreateRoom");
+            form.SetConfirmText("Create");
+            form.SetConfirmVisible(true);
+            form.OnExitClicked = CloseCreateRoom;
+            form.OnConfirmClicked = static () => AsyncCreateRoom().Forget("Opening a room");
+            RefreshRoom();
+        });
+    }
+
+    /// <summary>Does nothing if another form is open, or none.</summary>
+    public static void CloseCreateRoom()
+    {
+        if (_ctrl is null)
+            return;
+
+        _ctrl = null;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+    }
+
+    internal static async Task<OneRoom?> GetPayload()
+    {
+        // A zone's battle has a map of its own.
+        MapData map = _pickMapData ?? MapDataManager.Instance.GetMapList()[0];
+        var room = new StandRoomParameter(_roomName, _roomDescription, map, PickVehicleInfos, _botNumber, _aviationCd, _killForAviation);
+        return _gameMode switch
+        {
+            ECreateRoomModeOption.TotalWar => await LobbyCreateRoomPayloadHelper.CreateTotalWarRoom(room, _isEndless, _isPve),
+            ECreateRoomModeOption.PartyGame => await LobbyCreateRoomPayloadHelper.CreatePartyRoom(room, _partyCanFire),
+            ECreateRoomModeOption.CaptureZone when _pickCaptureZoneConfig is { } zones => await LobbyCreateRoomPayloadHelper.CreateCaptureZoneRoom(room, new CaptureZoneRoomParameter(zones.guid)),
+            _ => null
+        };
+    }
+
+    private static void RefreshRoom()
+    {
+        BattleConfigCtrl form = _ctrl!;
+        form.ClearOptions();
+        form.AddSection("Config");
+        form.AddBox("RoomInfo");
+        if (AccountManager.IsAnyLoginSucceed)
+        {
+            form.AddTextField("RoomName", _roomName, static text => _roomName = text);
+            form.AddTextField("RoomDescription", _roomDescription, static text => _roomDescription = text);
+        }
+        else
+        {
+            form.AddText(LKUtil.DisableChat);
+        }
+
+        form.AddTextField("RoomPassword", _roomPassword, static text => _roomPassword = text);
+        form.AddBox("DamageMode");
+        AddEnumRadioGroup("DamageMode", GameDataManager.DamageMode, static mode => GameDataManager.DamageMode = mode);
+        form.AddBox("GameMode");
+        AddEnumRadioGroup("GameMode", _gameMode, static mode => _gameMode = mode);
+        AddModeOptions(form);
+
+        form.AddBox("Vehicles");
+        form.AddSlider("BotNumber", _botNumber, 0, MostBots, wholeNumbers: true, static number => _botNumber = (uint)number);
+        form.AddQueuePicker("VehicleQueue", _pickVehicleQueue, CommonDataManager.Instance.GetRoomPresetQueues(), MostVehicles,
+            static queue => _pickVehicleQueue = queue, CommonDataManager.Instance.SaveStorage);
+        form.AddBox("AviationDeploy");
+        form.AddSlider("AviationCd", _aviationCd, 0, LongestAviationCd, wholeNumbers: true, static seconds => _aviationCd = seconds);
+        form.AddSlider("KillForAviation", _killForAviation, 0, MostKillsForAviation, wholeNumbers: true, static kills => _killForAviation = (uint)kills);
+
+        if (_gameMode == ECreateRoomModeOption.CaptureZone)
+            form.SetConfirmEnabled(_pickCaptureZoneConfig is not null);
+        else
+            AddMaps(form);
+    }
+
+    private static void AddModeOptions(BattleConfigCtrl form)
+    {
+        switch (_gameMode)
+        {
+            case ECreateRoomModeOption.TotalWar:
+                form.AddToggle("IsPVE", _isPve, static isOn => _isPve = isOn);
+                form.AddToggle("IsEndless", _isEndless, static isOn => _isEndless = isOn);
+                break;
+            case ECreateRoomModeOption.PartyGame:
+                form.AddToggle("PartyCanFire", _partyCanFire, static isOn => _partyCanFire = isOn);
+                break;
+            case ECreateRoomModeOption.CaptureZone:
+                form.AddBox("CaptureZone");
+                List<(CaptureZoneModeConfig Config, MapData Map)> zones = [.. ConfigManager.Instance.GetConfigList<CaptureZoneModeConfig>(EConfigType.CaptureZone)
+                    .Select(static config => (config, MapDataManager.Instance.GetMapDataByGuid(config.mapGuid)!)).Where(static zone => zone.Item2 is not null)];
+                int chosen = Math.Max(0, zones.FindIndex(static zone => zone.Config == _pickCaptureZoneConfig));
+                _pickCaptureZoneConfig = zones.ElementAtOrDefault(chosen).Config;
+                form.AddMapRadioGroup([.. zones.Select(static zone => (zone.Config.GetName(), zone.Map))], chosen, index => _pickCaptureZoneConfig = zones[index].Config);
+                break;
+        }
+    }
+
+    private static void AddMaps(BattleConfigCtrl form)
+    {
+        form.AddSection("Map");
+        List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode);
+        if (_pickMapData is null || !maps.Contains(_pickMapData))
+            _pickMapData = MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode) ?? maps.FirstOrDefault();
+        form.AddMapListView(maps, _pickMapData is null ? -1 : maps.IndexOf(_pickMapData), static map => _pickMapData = map);
+        form.SetConfirmEnabled(_pickMapData is not null);
+    }
+
+    /// <summary>One of the enumeration's values. Another one changes what else there is to choose.</summary>
+    private static void AddEnumRadioGroup<T>(string label, T current, Action<T> onChanged) where T : struct, Enum
+    {
+        T[] values = Enum.GetValues<T>();
+        _ctrl!.AddOptionToggle(label, [.. values.Select(static value => $"{value}")], Math.Max(0, Array.IndexOf(values, current)), index =>
+        {
+            onChanged(values[index]);
+            RefreshRoom();
+        });
+    }
+
+    private static async Task AsyncCreateRoom()
+    {
+        if (PickVehicleInfos.Count == 0)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("NoVehicleInQueue"), onCompleted: null, hasCancel: false);
+            return;
+        }
+
+        // Designs take a while to reach the lobby.
+        if (_isCreating)
+            return;
+
+        _isCreating = true;
+        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
+        OneRoom? room = null;
+        try
+        {
+            room = await GetPayload();
+        }
+        finally
+        {
+            _isCreating = false;
+            VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
+            DBManager.Instance.TrackEvent("create_room_action", room is null ? "failure" : "success");
+        }
+
+        if (room is null)
+            GameLog.Error(LogModule.Network, "Payload has exception");
+        else
+            SendLobbyMessageHelper.CmdCreateRoom(room, _roomPassword);
+    }
+}

@@ -1,0 +1,124 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+// A room as a row of the list, and all about one of them.
+public sealed partial class NetworkRoomXmlComponent
+{
+    private const string MissingClass = "np-missing";
+
+    /// <summary>A row names so many vehicles and counts the rest.</summary>
+    private const int MostTags = 8;
+
+    private readonly VehicleThumbnailBinder _vehicleThumbBinder = new();
+    private Control _detailOverlay = null!;
+    private IndexOneRoom? _selectedRoom;
+
+    private static void Write(Control parent, string prefix, IndexOneRoom room, OneRoomClientInfo info)
+    {
+        Set("name", NameOf(room));
+        Set("desc", room.RoomInfo?.RoomDescription);
+        Set("mode", LocalizationManager.Get($"{room.BattleMode}"));
+        Set("damage", LocalizationManager.Get($"{room.DamageMode.ToQuelt()}"));
+        Set("rank", info.RankText);
+        Set("count", $"{room.PlayerNumber}/{room.MaxPlayerNumber}");
+        Set("map", info.mapDisplayName).Classes.Set(MissingClass, !info.isMapInstalled);
+
+        TextBlock Set(string part, string? text)
+        {
+            TextBlock label = UDocUIUtil.FindElement<TextBlock>(parent, prefix + part)!;
+            label.Text = text;
+            label.IsVisible = !string.IsNullOrWhiteSpace(text);
+            return label;
+        }
+    }
+
+    private Control MakeRoomItem()
+    {
+        Control row = ctrl.GetTemplate("tpl-room-item")!.Clone();
+        UDocUIUtil.FindElement<Button>(row, "room-join-btn")!.Click += (_, _) => OnConnectRoom((IndexOneRoom)row.Tag!);
+        UDocUIUtil.OnClick(row, () => ShowRoomDetail((IndexOneRoom)row.Tag!));
+        return row;
+    }
+
+    private void BindRoomItem(Control row, int index)
+    {
+        (IndexOneRoom room, OneRoomClientInfo info) = _filterRoomList[index];
+        row.Tag = room;
+        Write(row, "room-", room, info);
+        _mapThumbBinder.Load(UDocUIUtil.FindElement<Icon>(row, "room-thumbnail"), info.installedMapData, index);
+        UDocUIUtil.FindElement<Bar>(row, "room-count-bar-fill")!.Value = room.MaxPlayerNumber == 0 ? 0 : (double)room.PlayerNumber / room.MaxPlayerNumber;
+        UDocUIUtil.FindElement<Control>(row, "room-lock")!.IsVisible = room.HasPassword;
+
+        Panel tags = UDocUIUtil.FindElement<Panel>(row, "room-vehicles")!;
+        tags.Children.Clear();
+        foreach (VehicleMiscInfo vehicle in room.VehicleInfos.Take(MostTags))
+        {
+            VehicleInfo? known = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle.Guid, checkKey: true);
+            AddTag(known?.GetDisplayName() ?? vehicle.DefaultDisplayName, known?.GetVersion() != vehicle.Version);
+        }
+
+        if (room.VehicleInfos.Count > MostTags)
+            AddTag($"+{room.VehicleInfos.Count - MostTags}", isMissing: false);
+
+        void AddTag(string text, bool isMissing)
+        {
+            var tag = new TextBlock { Text = text, TextTrimming = TextTrimming.CharacterEllipsis };
+            tag.Classes.Add("np-room-vehicle-tag");
+            tag.Classes.Set(MissingClass, isMissing);
+            tags.Children.Add(tag);
+        }
+    }
+
+    private void PrepareDetails()
+    {
+        _detailOverlay = Find<Control>("room-detail-overlay");
+        Find<Button>("room-detail-close").Click += (_, _) => CloseRoomDetail();
+        Find<Button>("room-detail-join").Click += (_, _) =>
+        {
+            IndexOneRoom room = _selectedRoom!;
+            CloseRoomDetail();
+            OnConnectRoom(room);
+        };
+    }
+
+    private void ShowRoomDetail(IndexOneRoom room)
+    {
+        var info = new OneRoomClientInfo(room);
+        _selectedRoom = room;
+        Write(_detailOverlay, "room-detail-", room, info);
+        _mapThumbBinder.Load(Find<Icon>("room-detail-picture"), info.installedMapData, order: 0);
+
+        Panel cards = Find<Panel>("room-detail-vehicles");
+        _vehicleThumbBinder.DisposeAll();
+        cards.Children.Clear();
+        foreach (VehicleMiscInfo vehicle in room.VehicleInfos)
+        {
+            Control card = ctrl.GetTemplate("tpl-vehicle-card")!.CloneInto(cards);
+            VehicleInfo? known = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle.Guid, checkKey: true);
+            card.Classes.Set(MissingClass, known?.GetVersion() != vehicle.Version);
+            if (known is not null)
+            {
+                _vehicleThumbBinder.BindCard(card, known, cards.Children.Count);
+                VehicleCardHelper.ShowFlag(UDocUIUtil.FindElement<Icon>(card, "flag")!, known);
+            }
+            else
+            {
+                VehicleCardHelper.BindBase(card, Math.Clamp(vehicle.Rank, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank).ToRomanDisplay(), vehicle.DefaultDisplayName);
+            }
+        }
+
+        _detailOverlay.IsVisible = true;
+    }
+
+    private void CloseRoomDetail()
+    {
+        _detailOverlay.IsVisible = false;
+        _selectedRoom = null;
+        _mapThumbBinder.Reset(Find<Icon>("room-detail-picture"));
+        _vehicleThumbBinder.DisposeAll();
+    }
+}

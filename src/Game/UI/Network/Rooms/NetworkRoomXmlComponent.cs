@@ -1,0 +1,254 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Network.Lobby;
+using Spinner = Vantrel.Core.Spinner;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+
+/// <summary>By what the rooms are sorted.</summary>
+public enum RoomFilterType { RoomNumber = 0, ModeType = 1, RankRange = 2, Map = 3 }
+
+/// <summary>The rooms that are open, to search them, to look at one and to join it.</summary>
+public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, IUpdatable
+{
+    private const float SearchDebounceMs = 200, LoadingTimeoutMs = 3000;
+
+    private readonly List<(IndexOneRoom Room, OneRoomClientInfo Info)> _roomList = [];
+
+    /// <summary>Those that are shown, in order.</summary>
+    private List<(IndexOneRoom Room, OneRoomClientInfo Info)> _filterRoomList = [];
+    private readonly List<Button> _sortChips = [];
+    private readonly MapThumbnailBinder _mapThumbBinder = new(maxConcurrentLoads: 4);
+    private RoomFilterType _roomFilterType;
+    private bool _showInstalledRoom;
+    private string _roomFilter = "";
+    private UiTimer? _searchDebounce, _loadingTimeout;
+    private Control _loadingOverlay = null!;
+    private Spinner _spinner = null!;
+    private IndexOneRoom? _passwordRoom;
+
+    private bool IsRoomListOpen => view.RoomOverlay.IsVisible;
+
+    public override void OnActivate()
+    {
+        _loadingOverlay = Find<Control>("room-loading");
+        _spinner = new Spinner(Find<Control>("room-loading-spinner"));
+        view.RoomList.MakeRow = MakeRoomItem;
+        view.RoomList.BindRow = BindRoomItem;
+        view.RoomList.UnbindRow = row => _mapThumbBinder.Reset(UDocUIUtil.FindElement<Icon>(row, "room-thumbnail"));
+        view.RoomSearchField.Changed += OnSearchChanged;
+        view.ShowInstalledToggle.Changed += OnShowInstalledChanged;
+        view.HostRoomButton.Click += OnHostRoom;
+        view.NoRoomButton.Click += OnHostRoom;
+        view.RefreshButton.Click += (_, _) => AsyncOpenRoomList().Forget("Opening the list of rooms");
+        view.CloseRoomButton.Click += (_, _) => CloseRoomList();
+        view.PasswordConnectButton.Click += (_, _) => OnPasswordConnect();
+        view.PasswordCloseButton.Click += (_, _) => view.PasswordOverlay.IsVisible = false;
+        PrepareDetails();
+    }
+
+    public override void BindL10n() => BuildSortChips();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<NetworkBridgeOpenRoomListEvent>(HandleOpenRoomList);
+        VtrEventManager.AddListener<NetworkRoomListEvent>(HandleRoomList);
+        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        ExitEvent.Instance.AddListener(OnExit);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<NetworkBridgeOpenRoomListEvent>(HandleOpenRoomList);
+        VtrEventManager.RemoveListener<NetworkRoomListEvent>(HandleRoomList);
+        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        ExitEvent.Instance.RemoveListener(OnExit);
+    }
+
+    public void Update(float dt)
+    {
+        if (_loadingOverlay.IsVisible)
+            _spinner.Update(dt);
+    }
+
+    public override void OnDeactivate()
+    {
+        _mapThumbBinder.DisposeAll();
+        _vehicleThumbBinder.DisposeAll();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _roomList.Clear();
+        _sortChips.Clear();
+        (_filterRoomList, _roomFilter, _roomFilterType, _showInstalledRoom) = ([], "", RoomFilterType.RoomNumber, false);
+        (_passwordRoom, _selectedRoom, _searchDebounce, _loadingTimeout) = (null, null, null, null);
+    }
+
+    /// <summary>In the supervised edition, rooms that the lobby has opened are called otherwise.</summary>
+    private static string NameOf(IndexOneRoom room)
+    {
+        string name = room.RoomInfo?.RoomName ?? "";
+        return GameDataManager.isSupervisedVersion ? name.Replace("[CN]", "").Replace("Auto-Matched", LocalizationManager.Get("AutoMatched")) : name;
+    }
+
+    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.RoomOverlay, name)!;
+
+    private void BuildSortChips()
+    {
+        Panel chips = Find<Panel>("sort-chips");
+        chips.Children.Clear();
+        _sortChips.Clear();
+        foreach (RoomFilterType type in Enum.GetValues<RoomFilterType>())
+        {
+            // The setup of battles has this key for something longer.
+            var chip = new Button { Content = LocalizationManager.Get(type == RoomFilterType.RankRange ? "Rank" : $"{type}") };
+            chip.Classes.AddRange(["tight", "np-sort-chip"]);
+            chip.Classes.Set("g-selected", type == _roomFilterType);
+            chip.Click += (_, _) =>
+            {
+                _roomFilterType = type;
+                foreach (Button other in _sortChips)
+                    other.Classes.Set("g-selected", other == chip);
+                RefreshRoomList();
+            };
+            _sortChips.Add(chip);
+            chips.Children.Add(chip);
+        }
+    }
+
+    private void HandleOpenRoomList(NetworkBridgeOpenRoomListEvent request) =>
+        LobbyService.CheckAgreeEula(() => AsyncOpenRoomList().Forget("Opening the list of rooms"));
+
+    private async Task AsyncOpenRoomList()
+    {
+        CancellationToken alive = AliveToken;
+        view.RoomOverlay.IsVisible = true;
+        ShowLoading();
+        bool isLoggedIn = false;
+        try
+        {
+            isLoggedIn = await LobbyKcpClientManager.Instance.AsyncLogInLobby();
+        }
+        finally
+        {
+            if (!isLoggedIn && !alive.IsCancellationRequested)
+                HideLoading(hasFailed: true);
+        }
+
+        if (!isLoggedIn || alive.IsCancellationRequested)
+            return;
+
+        // The login took some of its time.
+        _loadingTimeout?.Restart(LoadingTimeoutMs);
+        SendLobbyMessageHelper.CmdListRoom();
+    }
+
+    private void ShowLoading()
+    {
+        _loadingOverlay.IsVisible = true;
+        view.RoomFailedLabel.IsVisible = false;
+        _loadingTimeout?.Pause();
+        _loadingTimeout = view.RoomOverlay.After(10 * LoadingTimeoutMs, () => HideLoading(hasFailed: true));
+    }
+
+    private void HideLoading(bool hasFailed)
+    {
+        _loadingTimeout?.Pause();
+        _loadingOverlay.IsVisible = false;
+        view.RoomFailedLabel.IsVisible = hasFailed && _roomList.Count == 0;
+        view.NoRoomButton.IsVisible = !view.RoomFailedLabel.IsVisible && _filterRoomList.Count == 0;
+    }
+
+    private void HandleRoomList(NetworkRoomListEvent answer)
+    {
+        _roomList.Clear();
+        _roomList.AddRange(answer.RoomList.Select(static room => (room, new OneRoomClientInfo(room))));
+        RefreshRoomList();
+        HideLoading(hasFailed: false);
+    }
+
+    private void HandleRoomJoined(NetworkRoomJoinedEvent joined) => CloseRoomList();
+
+    private void OnSearchChanged(string text)
+    {
+        _roomFilter = text.ToLowerInvariant();
+        _searchDebounce?.Pause();
+        _searchDebounce = view.RoomOverlay.After(SearchDebounceMs, RefreshRoomList);
+    }
+
+    private void OnShowInstalledChanged(bool isOn)
+    {
+        _showInstalledRoom = isOn;
+        RefreshRoomList();
+    }
+
+    private void RefreshRoomList()
+    {
+        var rooms = _roomList.Where(room => room.Info.indexContent.Contains(_roomFilter, StringComparison.Ordinal) &&
+            (!_showInstalledRoom || room.Info is { isMapInstalled: true, isAllVehicleInstalled: true }));
+        _filterRoomList = [.. _roomFilterType switch
+        {
+            RoomFilterType.ModeType => rooms.OrderBy(static room => room.Room.BattleMode),
+            RoomFilterType.RankRange => rooms.OrderBy(static room => room.Info.MaxRank),
+            RoomFilterType.Map => rooms.OrderBy(static room => room.Info.mapDisplayName, StringComparer.Ordinal),
+            _ => rooms.OrderByDescending(static room => room.Room.PlayerNumber)
+        }];
+        view.NoRoomButton.IsVisible = _filterRoomList.Count == 0 && !_loadingOverlay.IsVisible && !view.RoomFailedLabel.IsVisible;
+        view.RoomList.ShowRows(_filterRoomList.Count);
+    }
+
+    private void OnConnectRoom(IndexOneRoom room)
+    {
+        if (!room.HasPassword)
+        {
+            SendLobbyMessageHelper.CmdJoinRoom(room.RoomUid, "");
+            return;
+        }
+
+        _passwordRoom = room;
+        view.PasswordField.SetQuietly("");
+        view.PasswordOverlay.IsVisible = true;
+        view.PasswordField.After(0, () => view.PasswordField.Focus());
+    }
+
+    private void OnPasswordConnect()
+    {
+        SendLobbyMessageHelper.CmdJoinRoom(_passwordRoom!.RoomUid, view.PasswordField.Value);
+        view.PasswordOverlay.IsVisible = false;
+    }
+
+    private void OnHostRoom(object? sender, RoutedEventArgs e)
+    {
+        CloseRoomList();
+        NetworkCreateRoomUtil.ShowCreateRoom();
+    }
+
+    private void OnExit(ExitContext press)
+    {
+        if (!IsRoomListOpen || !press.TryUse())
+            return;
+
+        if (view.PasswordOverlay.IsVisible)
+            view.PasswordOverlay.IsVisible = false;
+        else if (_detailOverlay.IsVisible)
+            CloseRoomDetail();
+        else
+            CloseRoomList();
+    }
+
+    private void CloseRoomList()
+    {
+        CloseRoomDetail();
+        HideLoading(hasFailed: false);
+        view.RoomOverlay.IsVisible = view.PasswordOverlay.IsVisible = false;
+    }
+}

@@ -1,0 +1,34 @@
+using System.Globalization;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+
+namespace Frontend.Runtime.Impl.GameImpl.UI;
+
+/// <summary>Joins a room by the number that a friend has told.</summary>
+public static class NetworkSettingRoomUtil
+{
+    private static string _roomUid = "";
+
+    public static void ShowSetting() => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, static form =>
+    {
+        form.SetTitle("Room");
+        form.SetConfirmEnabled(false);
+        form.SetConfirmVisible(false);
+        form.OnExitClicked = CloseSetting;
+        form.ClearOptions();
+        form.AddSection("Room");
+        form.AddTextField("RoomUid", _roomUid, static text => _roomUid = text);
+        form.AddText("RoomUidUsage");
+        form.AddButton("JoinRoom", "Join", Join);
+    });
+
+    public static void CloseSetting() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+
+    private static void Join()
+    {
+        if (!uint.TryParse(_roomUid.Trim(), NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
+            return;
+
+        SendLobbyMessageHelper.CmdJoinRoom(room, "");
+        CloseSetting();
+    }
+}

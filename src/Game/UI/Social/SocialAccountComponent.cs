@@ -1,0 +1,142 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>Who has signed in, and what he earns for looking in every day.</summary>
+public sealed class SocialAccountComponent : SocialPanelXmlComponent
+{
+    private const float FallbackTokenPerCheckIn = 0.1f;
+    private const int DayBoxes = 7;
+
+    private CheckInStatus? _status;
+    private bool _checkInBusy;
+
+    private float TokenPerCheckIn => _status?.config?.tokenPerCheckin ?? FallbackTokenPerCheckIn;
+    private float Balance => _status?.todayTokens?.netTokens ?? 0;
+
+    public override void OnActivate()
+    {
+        view.CheckInButton.Click += (_, _) => CheckIn().Forget("Checking in");
+        for (int i = 0; i < DayBoxes; i++)
+            ctrl.GetTemplate("tpl-checkin-day")!.CloneInto(view.CheckInStrip);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (AccountManager.IsValid)
+            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
+    }
+
+    public override void BindL10n() => RefreshCheckInCard();
+
+    public override void OnShown()
+    {
+        AccountManager account = AccountManager.Instance;
+        bool isSignedIn = account.IsAuthenticated.Get();
+        (view.AccountLoginHint.IsVisible, view.AccountContent.IsVisible) = (!isSignedIn, isSignedIn);
+        view.AccountLoginHintLabel.Text = LocalizationManager.Get(LKUtil.LogInToUse);
+        if (!isSignedIn)
+            return;
+
+        view.AccountEmailLabel.Text = account.SessionEmail.Get();
+        view.AccountNickLabel.Text = account.SessionDisplayName.Get();
+        LoadCheckInStatus().Forget("Loading the check-ins");
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_status, _checkInBusy) = (null, false);
+    }
+
+    internal static string CheckInErrorKey(int code) => code switch
+    {
+        TokenErrorCode.CheckInAlreadyCheckedIn => "CheckInAlreadyDone",
+        TokenErrorCode.CheckInTokenLimitReached => "CheckInTokenCapReached",
+        _ => "TokenOpFailed"
+    };
+
+    internal static string FormatToken(float value) => value.ToString(value % 1 == 0 ? "0" : "0.0", CultureInfo.InvariantCulture);
+
+    private void HandleSessionRevisionChanged(int before, int now)
+    {
+        if (!ctrl.IsShown)
+            return;
+
+        _status = null;
+        OnShown();
+    }
+
+    private async Task LoadCheckInStatus()
+    {
+        CheckInStatus? status = await AccountManager.Instance.GetCheckInStatus();
+        if (!IsAlive)
+            return;
+
+        _status = status;
+        RefreshCheckInCard();
+    }
+
+    private void RefreshCheckInCard()
+    {
+        int days = _status?.consecutiveDays ?? 0;
+        bool isOpen = _status is not { hasCheckedInToday: true };
+        view.CheckInStreakLabel.Text = string.Format(LocalizationManager.Get("CheckInStreakFmt"), days);
+        view.CheckInBalanceLabel.Text = FormatToken(Balance);
+        for (int i = 0; i < view.CheckInStrip.Children.Count; i++)
+        {
+            Control day = view.CheckInStrip.Children[i];
+            Control box = Find<Control>(day, "sp-checkin-box");
+            box.Classes.Set("sp-checkin-box-done", i < days);
+            box.Classes.Set("sp-checkin-box-today", i == days && isOpen);
+            Find<TextBlock>(day, "sp-checkin-box-reward").Text = $"+{FormatToken(TokenPerCheckIn)}";
+            Find<TextBlock>(day, "sp-checkin-day").Text = $"D{i + 1}";
+        }
+
+        view.CheckInButton.Content = LocalizationManager.Get(isOpen ? "CheckInNow" : "CheckInDoneToday");
+        view.CheckInButton.IsEnabled = _status is not null && isOpen && !_checkInBusy;
+    }
+
+    private static T Find<T>(Control day, string withClass) where T : Control =>
+        day.GetSelfAndLogicalDescendants().OfType<T>().First(element => element.Classes.Contains(withClass));
+
+    private async Task CheckIn()
+    {
+        if (_checkInBusy || _status is null or { hasCheckedInToday: true })
+            return;
+
+        _checkInBusy = true;
+        RefreshCheckInCard();
+        (int code, CheckInResult? result) = await AccountManager.Instance.DoCheckIn();
+        if (!IsAlive)
+            return;
+
+        _checkInBusy = false;
+        if (result is not { success: true })
+        {
+            GameDialog.ShowToast(LocalizationManager.Get(CheckInErrorKey(code)), 2000);
+            await LoadCheckInStatus();
+            return;
+        }
+
+        float reward = TokenPerCheckIn;
+        if (_status is { } status)
+        {
+            (status.hasCheckedInToday, status.consecutiveDays) = (true, result.consecutiveDays);
+            if (status.todayTokens is { } tokens)
+                tokens.netTokens = result.netTokens;
+        }
+
+        GameDialog.ShowToast(string.Format(LocalizationManager.Get("CheckInSuccessFmt"), FormatToken(reward)), 2000);
+        RefreshCheckInCard();
+    }
+}

@@ -1,0 +1,83 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>One conversation: its lines, the newest on top, and the field for the next. With whom it is, its owner knows.</summary>
+internal sealed class SocialChatView
+{
+    private readonly RowList _list;
+    private readonly TextBlock _hint;
+    private readonly TextField _field;
+    private readonly Func<string, Task<ChatSendAck?>> _send;
+
+    /// <summary>In the order of their arrival.</summary>
+    private readonly List<ChatMessage> _messages = [];
+
+    /// <param name="template">Of a line.</param>
+    /// <param name="send">Sends a text into the conversation.</param>
+    public SocialChatView(RowList list, TextBlock hint, TextField field, Button sendButton, TemplateSlot template, Func<string, Task<ChatSendAck?>> send)
+    {
+        (_list, _hint, _field, _send) = (list, hint, field, send);
+        list.MakeRow = template.Clone;
+        list.BindRow = BindMessageItem;
+        sendButton.Click += (_, _) => Send();
+        SocialUIUtil.SendOnEnter(field, Send);
+    }
+
+    /// <summary>A new conversation, which is empty until its history arrives.</summary>
+    public void Clear() => Show([], "CommunityFeedLoading");
+
+    /// <param name="history">Null if it did not come: what is there stays.</param>
+    public void ShowHistory(ChatHistoryAck? history)
+    {
+        if (history is { ok: true })
+            Show(history.data?.messages ?? [], "ChatEmpty");
+        else if (_messages.Count == 0)
+            SocialUIUtil.ShowHint(_hint, SocketIOManager.IsConnected ? "CommunityFeedError" : "CommunityFeedLoading");
+    }
+
+    public void Add(ChatMessage message)
+    {
+        _messages.Add(message);
+        Refresh(null);
+    }
+
+    private void Show(List<ChatMessage> messages, string ifEmpty)
+    {
+        _messages.Clear();
+        _messages.AddRange(messages);
+        Refresh(ifEmpty);
+    }
+
+    private void Refresh(string? ifEmpty)
+    {
+        _list.ShowRows(_messages.Count);
+        SocialUIUtil.ShowHint(_hint, _messages.Count == 0 ? ifEmpty : null);
+    }
+
+    private void Send()
+    {
+        string text = _field.Value;
+        if (string.IsNullOrWhiteSpace(text))
+            return;
+
+        _field.Value = "";
+        SendAsync(text).Forget("Sending a line");
+    }
+
+    /// <summary>The server sends the line back, so it appears for everybody in the same order.</summary>
+    private async Task SendAsync(string text)
+    {
+        if (await _send(text) is not { ok: true } && _field.IsEffectivelyVisible)
+            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), 2000);
+    }
+
+    private void BindMessageItem(Control row, int index)
+    {
+        ChatMessage message = _messages[_messages.Count - 1 - index];
+        UDocUIUtil.FindElement<Control>(row, "sp-dm")!.Classes.Set("sp-dm-mine", message.senderId is not null && message.senderId == SocketIOManager.UserId);
+        UDocUIUtil.FindElement<TextBlock>(row, "dm-nick")!.Text = SocialUIUtil.Censor(message.senderName);
+        UDocUIUtil.FindElement<TextBlock>(row, "dm-time")!.Text = SocialUIUtil.FormatChatTime(message.ts);
+        UDocUIUtil.FindElement<TextBlock>(row, "dm-text")!.Text = SocialUIUtil.Censor(message.text);
+    }
+}

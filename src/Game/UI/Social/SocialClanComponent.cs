@@ -1,0 +1,270 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Avalonia.Media.Immutable;
+
+namespace Vantrel.Core;
+
+/// <summary>The player's clan with its members and its chat; without a clan, those that he can join.</summary>
+public sealed class SocialClanComponent : SocialPanelXmlComponent
+{
+    private const int MemberPageSize = 20;
+
+    private readonly List<ClanSearchItem> _clanItems = [];
+    private readonly List<ClanMemberItem> _memberItems = [];
+    private readonly Dictionary<string, OnlineStatusEntry> _onlineEntries = [];
+    private MyClanInfo? _myClan;
+    private SocialClanChatComponent _chat = null!;
+    private bool _chatMode;
+    private int _memberPage, _memberTotalPages;
+
+    public override void OnActivate()
+    {
+        _chat = ctrl.AddChild<SocialClanChatComponent>();
+        view.ClanSearchButton.Click += (_, _) => DoSearch();
+        SocialUIUtil.SendOnEnter(view.ClanSearchField, DoSearch);
+        view.ClanLeaveButton.Click += (_, _) => OnLeaveClan();
+        view.ClanPrevButton.Click += (_, _) => LoadMemberPage(_memberPage - 1).Forget("Loading a clan's members");
+        view.ClanNextButton.Click += (_, _) => LoadMemberPage(_memberPage + 1).Forget("Loading a clan's members");
+        view.ClanMembersSubTab.Click += (_, _) => SetClanSubTab(chat: false);
+        view.ClanChatSubTab.Click += (_, _) => SetClanSubTab(chat: true);
+        ShowClan();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (AccountManager.IsValid)
+            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
+    }
+
+    public override void BindL10n() => ShowClanInfo();
+
+    public override void OnShown()
+    {
+        bool isSignedIn = AccountManager.Instance.IsAuthenticated.Get();
+        (view.ClanLoginHint.IsVisible, view.ClanContent.IsVisible) = (!isSignedIn, isSignedIn);
+        view.ClanLoginHintLabel.Text = LocalizationManager.Get(LKUtil.LogInToUse);
+        if (isSignedIn)
+            LoadMyClan().Forget("Loading the clan");
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _clanItems.Clear();
+        _memberItems.Clear();
+        _onlineEntries.Clear();
+        (_myClan, _chat, _chatMode, _memberPage, _memberTotalPages) = (null, null!, false, 0, 0);
+    }
+
+    private void HandleSessionRevisionChanged(int before, int now)
+    {
+        if (ctrl.IsShown)
+            OnShown();
+    }
+
+    private async Task LoadMyClan()
+    {
+        if (_clanItems.Count + _memberItems.Count == 0)
+            SocialUIUtil.ShowHint(view.ClanHintLabel, "CommunityFeedLoading");
+        MyClanInfo? clan = await AccountManager.Instance.GetMyClan();
+        if (!IsAlive)
+            return;
+
+        _myClan = clan is { id.Length: > 0 } ? clan : null;
+        ShowClan();
+        await (_myClan is null ? LoadRecommended() : LoadMemberPage(1));
+    }
+
+    /// <summary>Turns the tab to what the player has, a clan or none.</summary>
+    private void ShowClan()
+    {
+        bool isInClan = _myClan is not null;
+        view.ClanInfoHeader.IsVisible = view.ClanSubTabBar.IsVisible = isInClan;
+        view.ClanSearchBar.IsVisible = !isInClan;
+        view.ClanList.ItemsSource = null;
+        view.ClanList.MakeRow = isInClan ? MakeMemberItem : MakeClanItem;
+        view.ClanList.BindRow = isInClan ? BindMemberItem : BindClanItem;
+        _memberTotalPages = 0;
+        ShowClanInfo();
+        SetClanSubTab(chat: false);
+    }
+
+    private void SetClanSubTab(bool chat)
+    {
+        _chatMode = chat && _myClan is not null;
+        view.ClanMembersSubTab.Classes.Set("g-selected", !_chatMode);
+        view.ClanChatSubTab.Classes.Set("g-selected", _chatMode);
+        view.ClanList.IsVisible = view.ClanHubNoticeLabel.IsVisible = !_chatMode;
+        view.ClanHintLabel.IsVisible &= !_chatMode;
+        view.ClanPager.IsVisible = _myClan is not null && !_chatMode && _memberTotalPages > 0;
+        view.ClanLeaveButton.IsVisible = _myClan is not null && !_chatMode && _myClan.Role != ClanRole.Leader;
+        if (_chatMode)
+            _chat.Open(_myClan!.id);
+        else
+            _chat.Close();
+    }
+
+    private void ShowClanInfo()
+    {
+        if (_myClan is not { } clan)
+            return;
+
+        Paint(UDocUIUtil.FindElement<Border>(view.ClanInfoHeader, "clan-color-dot")!, clan.color);
+        view.ClanNameLabel.Text = clan.name;
+        view.ClanRoleLabel.Text = NameOf(clan.Role);
+        view.ClanDescLabel.Text = clan.description;
+        view.ClanMemberCountLabel.Text = string.Format(LocalizationManager.Get("ClanMemberCount"), clan.memberCount);
+    }
+
+    private static string NameOf(ClanRole role) => LocalizationManager.Get($"ClanRole_{role}");
+
+    private static void Paint(Border dot, string color)
+    {
+        if (Avalonia.Media.Color.TryParse(color, out Avalonia.Media.Color parsed))
+            dot.Background = new ImmutableSolidColorBrush(parsed);
+    }
+
+    private async Task LoadRecommended() => ShowClans((await AccountManager.Instance.RecommendClans())?.clans, "ClansEmpty");
+
+    private void DoSearch()
+    {
+        string keyword = view.ClanSearchField.Value;
+        if (!string.IsNullOrWhiteSpace(keyword))
+            Search().Forget("Searching clans");
+
+        async Task Search() => ShowClans((await AccountManager.Instance.SearchClans(keyword))?.clans, "SearchEmpty");
+    }
+
+    private void ShowClans(List<ClanSearchItem>? clans, string ifEmpty)
+    {
+        // Meanwhile the player may have joined one.
+        if (!IsAlive || _myClan is not null)
+            return;
+
+        if (clans is not null)
+        {
+            _clanItems.Clear();
+            _clanItems.AddRange(clans);
+            view.ClanList.ShowRows(clans.Count);
+        }
+
+        SocialUIUtil.ShowHint(view.ClanHintLabel, _clanItems.Count > 0 ? null : clans is null ? "CommunityFeedError" : ifEmpty);
+    }
+
+    private async Task LoadMemberPage(int page)
+    {
+        if (_myClan is not { } clan)
+            return;
+
+        ClanMembersContent? answer = await AccountManager.Instance.GetClanMembers(clan.id, page, MemberPageSize);
+        if (!IsAlive || _myClan != clan)
+            return;
+
+        if (answer is null)
+        {
+            SocialUIUtil.ShowHint(view.ClanHintLabel, _memberItems.Count == 0 && !_chatMode ? "CommunityFeedError" : null);
+            return;
+        }
+
+        SocialUIUtil.ShowHint(view.ClanHintLabel, null);
+        _memberPage = page;
+        _memberTotalPages = Math.Max(1, answer.pagination.pages);
+        _memberItems.Clear();
+        _memberItems.AddRange(answer.members);
+        _onlineEntries.Clear();
+        view.ClanList.ShowRows(_memberItems.Count);
+        view.ClanPager.IsVisible = !_chatMode;
+        view.ClanPageLabel.Text = $"{_memberPage} / {_memberTotalPages}";
+        view.ClanPrevButton.IsEnabled = _memberPage > 1;
+        view.ClanNextButton.IsEnabled = _memberPage < _memberTotalPages;
+
+        await SocialUIUtil.QueryOnlineEntries(answer.members.Select(static member => member.id), _onlineEntries);
+        if (IsAlive && _myClan == clan)
+            view.ClanList.RefreshRows();
+    }
+
+    private Control MakeClanItem()
+    {
+        Control row = ctrl.GetTemplate("tpl-clan-item")!.Clone();
+        UDocUIUtil.FindElement<Button>(row, "clan-item-action")!.Click += (_, _) => OnJoinClan((string)row.Tag!);
+        return row;
+    }
+
+    private void BindClanItem(Control row, int index)
+    {
+        ClanSearchItem clan = _clanItems[index];
+        row.Tag = clan.id;
+        Paint(UDocUIUtil.FindElement<Border>(row, "clan-item-color")!, clan.color);
+        UDocUIUtil.FindElement<TextBlock>(row, "clan-item-name")!.Text = clan.name;
+        UDocUIUtil.FindElement<TextBlock>(row, "clan-item-desc")!.Text = clan.description;
+        UDocUIUtil.FindElement<TextBlock>(row, "clan-item-count")!.Text = clan.memberCount.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private Control MakeMemberItem()
+    {
+        Control row = ctrl.GetTemplate("tpl-clan-member")!.Clone();
+        SocialUIUtil.PrepareJoinRoom(UDocUIUtil.FindElement<Button>(row, "clan-member-join-btn")!);
+        return row;
+    }
+
+    private void BindMemberItem(Control row, int index)
+    {
+        ClanMemberItem member = _memberItems[index];
+        SocialUIUtil.BindOnlineStatus(UDocUIUtil.FindElement<Control>(row, "clan-member-online-dot")!, UDocUIUtil.FindElement<TextBlock>(row, "clan-member-online-source")!, member.id, _onlineEntries);
+        SocialUIUtil.BindJoinRoom(UDocUIUtil.FindElement<Button>(row, "clan-member-join-btn")!, member.id, _onlineEntries);
+        UDocUIUtil.FindElement<TextBlock>(row, "clan-member-nick")!.Text = member.nickName;
+        UDocUIUtil.FindElement<TextBlock>(row, "clan-member-role")!.Text = NameOf(member.ClanRole);
+    }
+
+    private void OnJoinClan(string clanId)
+    {
+        CancellationToken alive = AliveToken;
+        GameDialog.ShowInput(LocalizationManager.Get("ClanJoinMessage"), message =>
+        {
+            // Who closes the dialog does not want to join after all.
+            if (message is not null && !alive.IsCancellationRequested)
+                DoJoinClan(clanId, message).Forget("Joining a clan");
+        });
+    }
+
+    private async Task DoJoinClan(string clanId, string message)
+    {
+        if (!await AccountManager.Instance.JoinClan(clanId, message))
+            return;
+
+        GameDialog.ShowConfirm(LocalizationManager.Get("ClanJoinSent"), onCompleted: null, hasCancel: false);
+        if (IsAlive)
+            await LoadMyClan();
+    }
+
+    private void OnLeaveClan()
+    {
+        if (_myClan is not { } clan)
+            return;
+
+        CancellationToken alive = AliveToken;
+        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmLeaveClan"), isConfirmed =>
+        {
+            if (isConfirmed && !alive.IsCancellationRequested)
+                Leave().Forget("Leaving the clan");
+        }, hasCancel: true);
+
+        async Task Leave()
+        {
+            if (!await AccountManager.Instance.LeaveClan(clan.id) || !IsAlive)
+                return;
+
+            _myClan = null;
+            _memberItems.Clear();
+            ShowClan();
+            await LoadRecommended();
+        }
+    }
+}

@@ -1,0 +1,145 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>What the server's community is up to: a reward for posts about the game. The player takes part in the browser.</summary>
+public sealed class SocialEventsComponent : SocialPanelXmlComponent
+{
+    private readonly List<SnsCampaignItem> _items = [];
+    private bool _isLoading;
+
+    /// <summary>Null while the list shows.</summary>
+    private string? _openSlug;
+
+    public override void OnActivate()
+    {
+        view.EventsList.MakeRow = MakeItem;
+        view.EventsList.BindRow = BindItem;
+        view.EventsList.UnbindRow = static row => RemoteImageCache.Default.Clear(CoverOf(row));
+        view.EventsRefreshButton.Click += (_, _) => LoadCampaigns().Forget("Loading events");
+        view.EventsOpenWebButton.Click += (_, _) => AccountManager.Instance.OpenFrontend("events");
+        view.EventBackButton.Click += (_, _) => ShowList();
+        view.EventJoinWebButton.Click += (_, _) => AccountManager.Instance.OpenFrontend($"events/{Uri.EscapeDataString(_openSlug!)}");
+    }
+
+    public override void OnShown()
+    {
+        ShowList();
+        LoadCampaigns().Forget("Loading events");
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _items.Clear();
+        (_openSlug, _isLoading) = (null, false);
+    }
+
+    internal static string FormatRemaining(string endAt, DateTimeOffset now)
+    {
+        if (!DateTimeOffset.TryParse(endAt, System.Globalization.CultureInfo.InvariantCulture, System.Globalization.DateTimeStyles.AssumeLocal, out DateTimeOffset end))
+            return "";
+
+        return end <= now ? LocalizationManager.Get("EventEnded") : string.Format(LocalizationManager.Get("EventEndsInFmt"), (int)Math.Ceiling((end - now).TotalDays));
+    }
+
+    internal static string FormatPlatforms(IEnumerable<SnsCampaignPlatform> platforms) =>
+        string.Join('\n', platforms.Select(static place => $"{place.platform}   {place.officialHandle}   {place.hashtag}"));
+
+    internal static string BuildStatusText(SnsMyState? myState, int remaining, bool isSignedIn) =>
+        !isSignedIn ? LocalizationManager.Get("EventLoginToTrack")
+        : myState is { rewardGranted: true } ? LocalizationManager.Get("EventRewardGranted")
+        : myState is { agreed: true } ? string.Format(LocalizationManager.Get("EventNeedMoreFmt"), Math.Max(0, remaining))
+        : LocalizationManager.Get("EventNotJoined");
+
+    private static Icon CoverOf(Control row) => UDocUIUtil.FindElement<Icon>(row, "event-item-cover")!;
+
+    private void ShowList()
+    {
+        (view.EventsListContent.IsVisible, view.EventDetailContent.IsVisible) = (true, false);
+        _openSlug = null;
+    }
+
+    private async Task LoadCampaigns()
+    {
+        if (_isLoading)
+            return;
+
+        _isLoading = true;
+        SocialUIUtil.ShowHint(view.EventsHintLabel, "CommunityFeedLoading");
+        SnsActiveContent? content = await AccountManager.Instance.ListActiveCampaigns();
+        if (!IsAlive)
+            return;
+
+        _isLoading = false;
+        _items.Clear();
+        _items.AddRange(content?.items ?? []);
+        SocialUIUtil.ShowHint(view.EventsHintLabel, content is null ? "CommunityFeedError" : _items.Count == 0 ? "EventsEmpty" : null);
+        view.EventsList.ShowRows(_items.Count);
+    }
+
+    private Control MakeItem()
+    {
+        Control row = ctrl.GetTemplate("tpl-event-item")!.Clone();
+        UDocUIUtil.OnClick(row, () => OpenDetail((SnsCampaignItem)row.Tag!).Forget("Showing an event"));
+        return row;
+    }
+
+    private void BindItem(Control row, int index)
+    {
+        SnsCampaignItem campaign = _items[index];
+        row.Tag = campaign;
+        Set("event-item-title", campaign.title);
+        Set("event-item-reward", campaign.rewardPack?.packName ?? "");
+        Set("event-item-days", FormatRemaining(campaign.endAt, DateTimeOffset.UtcNow));
+        Set("event-item-stock", campaign.maxRewards < 1 ? ""
+            : string.Format(LocalizationManager.Get("EventStockFmt"), Math.Max(0, campaign.maxRewards - campaign.rewardsGranted), campaign.maxRewards));
+        ShowCover(CoverOf(row), campaign.coverImageId, RemoteImageCache.SizeThumb);
+
+        void Set(string name, string text)
+        {
+            TextBlock label = UDocUIUtil.FindElement<TextBlock>(row, name)!;
+            (label.Text, label.IsVisible) = (text, text.Length > 0);
+        }
+    }
+
+    private static void ShowCover(Icon element, string resourceId, int size)
+    {
+        if (resourceId.Length > 0)
+            RemoteImageCache.Default.ShowAsync(element, SocialUIUtil.PictureUrl(resourceId), size).Forget("An event's cover");
+        else
+            RemoteImageCache.Default.Clear(element);
+    }
+
+    private async Task OpenDetail(SnsCampaignItem campaign)
+    {
+        string slug = campaign.slug;
+        if (slug.Length == 0)
+            return;
+
+        _openSlug = slug;
+        (view.EventsListContent.IsVisible, view.EventDetailContent.IsVisible) = (false, true);
+        RenderDetail(campaign, campaign.rewardPack, null);
+        if (await AccountManager.Instance.GetCampaignDetail(slug) is { campaign: { } known } detail && IsAlive && _openSlug == slug)
+            RenderDetail(known, detail.rewardPack, detail.myState);
+    }
+
+    private void RenderDetail(SnsCampaignItem campaign, SnsRewardPack? rewardPack, SnsMyState? myState)
+    {
+        view.EventDetailTitleLabel.Text = campaign.title;
+        view.EventDetailCountdownLabel.Text = FormatRemaining(campaign.endAt, DateTimeOffset.UtcNow);
+        ShowCover(view.EventDetailCover, campaign.coverImageId, RemoteImageCache.SizeHero);
+        view.EventRewardLabel.Text = rewardPack is { packName.Length: > 0 } ? rewardPack.packName : campaign.title;
+        view.EventRewardExpireLabel.Text = campaign.rewardIsExpirable
+            ? string.Format(LocalizationManager.Get("EventRewardExpireFmt"), campaign.rewardExpireDurationInHours)
+            : LocalizationManager.Get("EventRewardPermanent");
+        view.EventPlatformsLabel.Text = FormatPlatforms(campaign.platforms);
+        view.EventStepsLabel.Text = string.Format(LocalizationManager.Get("EventStepsFmt"), campaign.requiredCount);
+
+        int required = Math.Max(1, campaign.requiredCount), approved = myState?.approvedCount ?? 0;
+        view.EventProgressLabel.Text = string.Format(LocalizationManager.Get("EventProgressFmt"), approved, campaign.requiredCount);
+        view.EventProgressFill.Value = (double)approved / required;
+        view.EventStatusLabel.Classes.Set("sp-event-status-granted", myState is { rewardGranted: true });
+        view.EventStatusLabel.Text = BuildStatusText(myState, required - approved, AccountManager.Instance.IsAuthenticated.Get());
+    }
+}

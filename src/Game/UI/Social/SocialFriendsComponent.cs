@@ -1,0 +1,184 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The player's friends, those who want to be, and the search for more. All share one list.</summary>
+public sealed class SocialFriendsComponent : SocialPanelXmlComponent
+{
+    private readonly List<FriendUser> _items = [];
+    private readonly Dictionary<string, OnlineStatusEntry> _onlineEntries = [];
+    private ViewMode _mode;
+    private SocialFriendChatComponent _chat = null!;
+
+    /// <summary>Counts what was asked for, so that a late reply does not replace a newer one.</summary>
+    private int _asked;
+
+    public enum ViewMode { Friends = 0, Requests = 1, Search = 2 }
+
+    public override void OnActivate()
+    {
+        _chat = ctrl.AddChild<SocialFriendChatComponent>();
+        view.FriendList.MakeRow = MakeFriendItem;
+        view.FriendList.BindRow = BindFriendItem;
+        view.FriendListSubTab.Click += (_, _) => Choose(ViewMode.Friends);
+        view.FriendRequestsSubTab.Click += (_, _) => Choose(ViewMode.Requests);
+        view.FriendSearchButton.Click += (_, _) => DoSearch();
+        SocialUIUtil.SendOnEnter(view.FriendSearchField, DoSearch);
+        SetSubTab(ViewMode.Friends);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (AccountManager.IsValid)
+            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
+    }
+
+    public override void OnShown()
+    {
+        bool isSignedIn = AccountManager.Instance.IsAuthenticated.Get();
+        (view.FriendsLoginHint.IsVisible, view.FriendsContent.IsVisible) = (!isSignedIn, isSignedIn);
+        view.FriendsLoginHintLabel.Text = LocalizationManager.Get(LKUtil.LogInToUse);
+        if (isSignedIn && _mode != ViewMode.Search)
+            Load().Forget("Loading friends");
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _items.Clear();
+        _onlineEntries.Clear();
+        (_chat, _mode, _asked) = (null!, ViewMode.Friends, 0);
+    }
+
+    private void HandleSessionRevisionChanged(int before, int now)
+    {
+        if (ctrl.IsShown)
+            OnShown();
+    }
+
+    private void SetSubTab(ViewMode mode)
+    {
+        _mode = mode;
+        view.FriendListSubTab.Classes.Set("g-selected", mode == ViewMode.Friends);
+        view.FriendRequestsSubTab.Classes.Set("g-selected", mode == ViewMode.Requests);
+    }
+
+    private void Choose(ViewMode mode)
+    {
+        SetSubTab(mode);
+        Load().Forget("Loading friends");
+    }
+
+    private Task Load() => _mode == ViewMode.Requests
+        ? Fill(async () => (await AccountManager.Instance.ListPendingRequests())?.requests, "FriendRequestsEmpty")
+        : Fill(async () => (await AccountManager.Instance.ListFriends())?.friends, "FriendsEmpty");
+
+    private void DoSearch()
+    {
+        string keyword = view.FriendSearchField.Value;
+        if (string.IsNullOrWhiteSpace(keyword))
+            return;
+
+        SetSubTab(ViewMode.Search);
+        Fill(async () => (await AccountManager.Instance.SearchUsers(keyword))?.users, "SearchEmpty").Forget("Searching players");
+    }
+
+    /// <summary>A failed request leaves the rows that are there, unless they belong to another view.</summary>
+    private async Task Fill(Func<Task<List<FriendUser>?>> ask, string ifEmpty)
+    {
+        int asked = ++_asked;
+        ViewMode mode = _mode;
+        if (_items.Count == 0)
+            SocialUIUtil.ShowHint(view.FriendsHintLabel, "CommunityFeedLoading");
+        List<FriendUser>? users = await ask();
+        if (!IsAlive || asked != _asked)
+            return;
+
+        if (users is null)
+        {
+            SocialUIUtil.ShowHint(view.FriendsHintLabel, _items.Count == 0 ? "CommunityFeedError" : null);
+            return;
+        }
+
+        _items.Clear();
+        _items.AddRange(users);
+        _onlineEntries.Clear();
+        SocialUIUtil.ShowHint(view.FriendsHintLabel, _items.Count == 0 ? ifEmpty : null);
+        view.FriendList.ShowRows(_items.Count);
+        if (mode != ViewMode.Friends)
+            return;
+
+        await SocialUIUtil.QueryOnlineEntries(users.Select(static friend => friend.id), _onlineEntries);
+        if (!IsAlive)
+            return;
+
+        if (asked != _asked)
+            _onlineEntries.Clear();
+        view.FriendList.RefreshRows();
+    }
+
+    private Control MakeFriendItem()
+    {
+        Control row = ctrl.GetTemplate("tpl-friend-item")!.Clone();
+        SocialUIUtil.PrepareJoinRoom(UDocUIUtil.FindElement<Button>(row, "friend-join-btn")!);
+        UDocUIUtil.FindElement<Button>(row, "friend-chat-btn")!.Click += (_, _) => _chat.Open((FriendUser)row.Tag!);
+        UDocUIUtil.FindElement<Button>(row, "friend-action-btn")!.Click += (_, _) => Act(((FriendUser)row.Tag!).id);
+        return row;
+    }
+
+    private void BindFriendItem(Control row, int index)
+    {
+        FriendUser user = _items[index];
+        row.Tag = user;
+        Control dot = UDocUIUtil.FindElement<Control>(row, "friend-online-dot")!;
+        UDocUIUtil.FindElement<TextBlock>(row, "friend-nick")!.Text = SocialUIUtil.Censor(user.nickName);
+        SocialUIUtil.BindOnlineStatus(dot, UDocUIUtil.FindElement<TextBlock>(row, "friend-online-source")!, user.id, _onlineEntries);
+        SocialUIUtil.BindJoinRoom(UDocUIUtil.FindElement<Button>(row, "friend-join-btn")!, user.id, _onlineEntries);
+        dot.IsVisible = UDocUIUtil.FindElement<Button>(row, "friend-chat-btn")!.IsVisible = _mode == ViewMode.Friends;
+
+        Button action = UDocUIUtil.FindElement<Button>(row, "friend-action-btn")!;
+        action.Classes.Set("sp-action-danger", _mode == ViewMode.Friends);
+        action.Classes.Set("sp-action-primary", _mode != ViewMode.Friends);
+        action.Content = LocalizationManager.Get(_mode switch { ViewMode.Friends => "Delete", ViewMode.Requests => "Accept", _ => "FriendAdd" });
+    }
+
+    private void Act(string userId)
+    {
+        CancellationToken alive = AliveToken;
+        switch (_mode)
+        {
+            case ViewMode.Friends:
+                GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteFriend"), isConfirmed =>
+                {
+                    if (isConfirmed && !alive.IsCancellationRequested)
+                        ActAsync(AccountManager.Instance.DeleteFriend(userId)).Forget("Removing a friend");
+                }, hasCancel: true);
+                break;
+            case ViewMode.Requests:
+                ActAsync(AccountManager.Instance.AcceptFriend(userId)).Forget("Accepting a friend");
+                break;
+            default:
+                RequestFriend(userId).Forget("Asking for friendship");
+                break;
+        }
+    }
+
+    private async Task ActAsync(Task<bool> action)
+    {
+        if (await action && IsAlive && _mode != ViewMode.Search)
+            await Load();
+    }
+
+    private static async Task RequestFriend(string userId)
+    {
+        if (await AccountManager.Instance.RequestFriend(userId))
+            GameDialog.ShowConfirm(LocalizationManager.Get("FriendRequestSent"), onCompleted: null, hasCancel: false);
+    }
+}

@@ -1,0 +1,81 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>Chat, friends, clan, account, forum and events. Whoever opens it brings the tabs' contents and closes it again.</summary>
+public sealed class SocialPanelCtrl : UIGameComponent
+{
+    private SocialPanel_ViewBinding _view = null!;
+    private (Button Tab, Control Panel)[] _tabs = [];
+
+    public Action? OnCloseClicked { get; set; }
+
+    public override string GetLoadPath() => "socialpanel_ui.udoc";
+    public override int GetUIOrder() => 10;
+    public override Type GetViewType() => typeof(SocialPanel_ViewBinding);
+
+    public override void OnActivate()
+    {
+        _view = (SocialPanel_ViewBinding)ViewResource;
+        _tabs =
+        [
+            (_view.ChatTab, _view.ChatPanel), (_view.FriendsTab, _view.FriendsPanel), (_view.ClanTab, _view.ClanPanel),
+            (_view.SocialAccountTab, _view.AccountPanel), (_view.CommunityTab, _view.CommunityPanel), (_view.EventsTab, _view.EventsPanel)
+        ];
+        SetActiveTab(0);
+    }
+
+    public override void AddListeners()
+    {
+        foreach ((Button tab, _) in _tabs)
+            tab.Click += OnTabClicked;
+        _view.CloseButton.Click += OnCloseButtonClicked;
+        _view.Backdrop.Tapped += OnCloseButtonClicked;
+        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+    }
+
+    public override void RemoveListeners()
+    {
+        foreach ((Button tab, _) in _tabs)
+            tab.Click -= OnTabClicked;
+        _view.CloseButton.Click -= OnCloseButtonClicked;
+        _view.Backdrop.Tapped -= OnCloseButtonClicked;
+        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
+    }
+
+    /// <summary>Only shows another one: all have loaded when the panel appeared.</summary>
+    public void SetActiveTab(int index)
+    {
+        for (int i = 0; i < _tabs.Length; i++)
+        {
+            _tabs[i].Tab.Classes.Set("g-selected", i == index);
+            _tabs[i].Panel.IsVisible = i == index;
+        }
+    }
+
+    public void RequestClose() => OnCloseClicked?.Invoke();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_view, _tabs, OnCloseClicked) = (null!, [], null);
+    }
+
+    private void OnTabClicked(object? sender, RoutedEventArgs e) => SetActiveTab(Array.FindIndex(_tabs, tab => tab.Tab == sender));
+
+    private void OnCloseButtonClicked(object? sender, RoutedEventArgs e) => RequestClose();
+
+    private void OnHandleExitCallback(ExitContext press)
+    {
+        if (IsShown && press.TryUse())
+            RequestClose();
+    }
+}
+
+/// <summary>What fills a tab.</summary>
+public abstract class SocialPanelXmlComponent : UIChildComponent
+{
+    protected SocialPanel_ViewBinding view => (SocialPanel_ViewBinding)RootUI.ViewResource;
+    protected SocialPanelCtrl ctrl => (SocialPanelCtrl)RootUI;
+}
