@@ -1,4 +1,5 @@
 using System.Globalization;
+using Frontend.Runtime.Impl.GameImpl.AutoOB;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
@@ -38,6 +39,14 @@ internal sealed class Commands(HeadlessGame game)
                 GameModeManager.Instance.ExitGameMode();
                 return "";
 
+            case ["garage"]:
+                await GarageManager.Instance.AsyncEnterGarage();
+                return "";
+
+            case ["observe"]:
+                AutoOBService.Toggle();
+                return "";
+
             case ["report"]:
                 return WebJson.Write(Report());
 
@@ -68,6 +77,7 @@ internal sealed class Commands(HeadlessGame game)
         {
             Errors = [.. game.Errors],
             IsInGarage = GarageManager.Instance.inGarage.Get(),
+            IsObserving = GameDataManager.isAutoOB,
             IsInLobby = LobbyService.LogInStage == ELogInStage.LogInSucceed,
             Room = BattleService.RoomUid,
             Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count

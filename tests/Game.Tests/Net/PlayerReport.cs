@@ -3,7 +3,7 @@ namespace Vantrel.Tests;
 /// <summary>What one player of several sees, as tests compare it.</summary>
 public sealed class PlayerReport
 {
-    public bool IsInGarage, IsInLobby, IsInBattle, IsResulted, IsHost, IsDriving;
+    public bool IsInGarage, IsInLobby, IsInBattle, IsObserving, IsResulted, IsHost, IsDriving;
     public uint Room;
     public int Players, Threads;
 

@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.AutoOB;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Lobby;
@@ -21,6 +22,7 @@ public static class DelegateHandler
         NetworkDelegateUtil.ResetLobbySessionDelegate = ResetLobbySession;
         NetworkDelegateUtil.FilterCensorWordDelegate = HandleFilterCensorWord;
         VtrEventManager.AddListener<GarageProfileChangedEvent>(OnProfileChanged);
+        ConsoleCommandManager.OnGmCommandExtension += HandleGmCommand;
     }
 
     /// <summary>The game ends; the next one of this process begins without these.</summary>
@@ -34,6 +36,8 @@ public static class DelegateHandler
         NetworkDelegateUtil.ResetLobbySessionDelegate = null;
         NetworkDelegateUtil.FilterCensorWordDelegate = null;
         VtrEventManager.RemoveListener<GarageProfileChangedEvent>(OnProfileChanged);
+        ConsoleCommandManager.OnGmCommandExtension -= HandleGmCommand;
+        AutoOBService.Stop();
     }
 
     /// <summary>Leaves the lobby. Whoever connects next begins a new session.</summary>
@@ -90,6 +94,12 @@ public static class DelegateHandler
         CensorService censor = IService<CensorService>.Instance;
         isCensorWords = censor.HasCensorWord(text);
         return censor.CensorWord(text);
+    }
+
+    private static void HandleGmCommand(string command)
+    {
+        if (command == "ob")
+            AutoOBService.Toggle();
     }
 
     private static void OnProfileChanged(GarageProfileChangedEvent change)

@@ -1,0 +1,31 @@
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
+
+/// <summary>Tells in the observer's overlay which room is seen, and how many players there are.</summary>
+public sealed class AutoOBRoomInfoComponent : OBUIComponent, IQuarterTickable
+{
+    /// <summary>In seconds.</summary>
+    private const float RefreshInterval = 3;
+
+    private float _timer;
+
+    private static string RoomTitle => BattleService.OneRoom?.RoomInfo?.RoomName is { Length: > 0 } name ? $"{name} (#{BattleService.RoomUid})" : $"Room #{BattleService.RoomUid}";
+
+    public void QuarterTick(float interval)
+    {
+        _timer -= interval;
+        if (_timer > 0)
+            return;
+
+        _timer = RefreshInterval;
+        view.RoomInfoLabel.Text = $"{RoomTitle}\nOnline: {LobbyService.LobbyPlayerNumber}";
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _timer = 0;
+    }
+}

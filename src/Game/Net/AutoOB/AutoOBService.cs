@@ -1,0 +1,203 @@
+using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Network.Lobby;
+using Vantrel.Core.OB;
+
+namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
+
+/// <summary>
+/// A game that nobody sits at: it joins the fullest room, shows the battle, goes back to the garage and looks for the next one,
+/// until it is switched off. Each way on begins with a look at the state, so that only one is ever walked.
+/// </summary>
+public sealed class AutoOBService
+{
+    private const float BattleInitDelay = 2, BattleEndDelay = 3, CooldownDuration = 5, RetryDelay = 10, RoomListTimeout = 15, JoinBattleTimeout = 60, PollInterval = 0.5f;
+
+    private readonly CancellationTokenSource _cts = new();
+    private OBState _state;
+    private OBService? _obService;
+
+    /// <summary>Counts the requests: the wait for an older one is over as soon as a newer is on its way.</summary>
+    private int _listRequests;
+
+    public enum OBState { Idle = 0, FindingRoom = 1, WaitingRoomList = 2, JoiningRoom = 3, InBattle = 4, BattleEnded = 5, Cooldown = 6 }
+
+    /// <summary>Null while it is off.</summary>
+    public static AutoOBService? Instance { get; private set; }
+
+    internal OBState State => _state;
+    private bool IsActive => Instance == this;
+
+    public static void Toggle()
+    {
+        if (Instance is { } running)
+        {
+            running.Deactivate();
+            return;
+        }
+
+        Instance = new AutoOBService();
+        Instance.Activate();
+    }
+
+    /// <summary>The game ends.</summary>
+    internal static void Stop() => Instance?.Deactivate();
+
+    private void Activate()
+    {
+        VtrEventManager.AddListener<NetworkRoomListEvent>(OnRoomList);
+        Log("Activated.");
+        Go(FindRoom());
+    }
+
+    private void Deactivate()
+    {
+        Instance = null;
+        _state = OBState.Idle;
+        VtrEventManager.RemoveListener<NetworkRoomListEvent>(OnRoomList);
+        _cts.Cancel();
+        _cts.Dispose();
+        if (_obService is { } watching)
+        {
+            watching.OnOBStopped -= OnBattleEnded;
+            _obService = null;
+            watching.StopOB();
+        }
+
+        Log("Deactivated.");
+    }
+
+    private async Task FindRoom()
+    {
+        _state = OBState.FindingRoom;
+        while (!GarageManager.Instance.inGarage.Get())
+            await Wait(PollInterval);
+
+        if (!await LobbyKcpClientManager.Instance.AsyncLogInLobby())
+        {
+            await Retry("Login failed. Retrying...");
+            return;
+        }
+
+        if (!IsActive)
+            return;
+
+        _state = OBState.WaitingRoomList;
+        int request = ++_listRequests;
+        SendLobbyMessageHelper.CmdListRoom();
+        await Wait(RoomListTimeout);
+        if (_state != OBState.WaitingRoomList || request != _listRequests)
+            return;
+
+        LogError("Room list timeout. Retrying...");
+        Go(FindRoom());
+    }
+
+    private void OnRoomList(NetworkRoomListEvent answer)
+    {
+        if (_state != OBState.WaitingRoomList)
+            return;
+
+        if (!AutoOBRoomFinder.TrySelectBest(answer.RoomList, out IndexOneRoom? room))
+        {
+            _state = OBState.FindingRoom;
+            Go(Retry("No suitable room. Retrying...", isError: false));
+            return;
+        }
+
+        Log($"Joining: {room.RoomInfo?.RoomName} ({room.PlayerNumber} players)");
+        _state = OBState.JoiningRoom;
+        SendLobbyMessageHelper.CmdJoinRoom(room.RoomUid, "");
+        Go(WaitForBattle());
+    }
+
+    private async Task WaitForBattle()
+    {
+        for (float waited = 0; BattleService.G is null || GameModeManager.Instance.IsBattleResulted; waited += PollInterval)
+        {
+            if (waited >= JoinBattleTimeout)
+            {
+                LogError("Join battle timeout.");
+                await ReturnToLobby(exitGameMode: false);
+                return;
+            }
+
+            await Wait(PollInterval);
+            if (_state != OBState.JoiningRoom)
+                return;
+        }
+
+        Log("Battle started.");
+        _state = OBState.InBattle;
+        await Wait(BattleInitDelay);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+        await StartCoreOB();
+    }
+
+    private async Task StartCoreOB()
+    {
+        _obService = new OBService();
+        _obService.OnOBStopped += OnBattleEnded;
+        _obService.OnOverlayCreated += static overlay =>
+        {
+            overlay.AddChild<AutoOBRoomInfoComponent>();
+            overlay.OnExitRequested = Toggle;
+        };
+        _obService.StartOB();
+        if (_obService.IsRunning)
+            return;
+
+        LogError("OB failed to start; leaving battle.");
+        _obService = null;
+        _state = OBState.BattleEnded;
+        await ReturnToLobby(exitGameMode: true);
+    }
+
+    private void OnBattleEnded()
+    {
+        if (_state != OBState.InBattle)
+            return;
+
+        Log("Battle ended.");
+        _state = OBState.BattleEnded;
+        _obService = null;
+        Go(ReturnToLobby(exitGameMode: true));
+    }
+
+    private async Task ReturnToLobby(bool exitGameMode)
+    {
+        if (exitGameMode)
+        {
+            await Wait(BattleEndDelay);
+            GameModeManager.Instance.ExitGameMode();
+        }
+
+        _state = OBState.Cooldown;
+        GameDialog.Hide();
+        await Wait(BattleInitDelay);
+        if (!GarageManager.Instance.inGarage.Get())
+            await GarageManager.Instance.AsyncEnterGarage();
+
+        await Wait(CooldownDuration);
+        Go(FindRoom());
+    }
+
+    private async Task Retry(string reason, bool isError = true)
+    {
+        if (isError)
+            LogError(reason);
+        else
+            Log(reason);
+        await Wait(RetryDelay);
+        Go(FindRoom());
+    }
+
+    /// <summary>Ends the way that waits if the client has been switched off meanwhile.</summary>
+    private async Task Wait(float seconds) => await Frame.Delay(seconds, IsActive ? _cts.Token : new CancellationToken(canceled: true));
+
+    private static void Go(Task way) => way.Forget("Watching online battles");
+    private static void Log(string message) => GameLog.Info(LogModule.Network, $"[AutoOB] {message}");
+    private static void LogError(string message) => GameLog.Error(LogModule.Network, $"[AutoOB] {message}");
+}
