@@ -79,6 +79,7 @@ internal sealed class Commands(HeadlessGame game)
             IsInGarage = GarageManager.Instance.inGarage.Get(),
             IsObserving = GameDataManager.isAutoOB,
             IsInLobby = LobbyService.LogInStage == ELogInStage.LogInSucceed,
+            IsResulted = GameModeManager.HasActiveGameMode && GameModeManager.Instance.IsBattleResulted,
             Room = BattleService.RoomUid,
             Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count
         };
@@ -86,7 +87,6 @@ internal sealed class Commands(HeadlessGame game)
             return report;
 
         report.IsInBattle = true;
-        report.IsResulted = GameModeManager.Instance.IsBattleResulted;
         report.IsHost = battle.PlayerEntityManager.IsLogicHostPlayer();
         report.IsDriving = battle.IsMainPlayerLoaded();
         report.Time = battle.GetNetworkTime();
@@ -101,8 +101,8 @@ internal sealed class Commands(HeadlessGame game)
                 Guid = entity.GetVehicleInfo().VehicleGuid,
                 IsAlive = entity.IsVehicleValid(),
                 IsDrivenHere = entity.IsLocalControl(),
-                Hp = entity.GetVehicleDamageState().Hp,
-                Modules = string.Join(' ', entity.GetVehicleDamageState().VehicleModuleStates.OrderBy(static module => module.ModuleId).Select(static module => $"{module.ModuleId}:{module.ModuleState}")),
+                Hp = entity.IsVehicleValid() ? entity.Vehicle!.basePawn!.hp.Get() : 0,
+                Modules = entity.IsVehicleValid() ? BrokenModulesOf(entity.Vehicle!) : "",
                 X = place.X,
                 Y = place.Y,
                 Z = place.Z
@@ -111,4 +111,8 @@ internal sealed class Commands(HeadlessGame game)
 
         return report;
     }
+
+    private static string BrokenModulesOf(BaseInitSystem vehicle) => string.Join(' ', (vehicle.ModuleManager?.InternalModules ?? [])
+        .Select(static (module, index) => (index, State: module.Component!.GetModuleState()))
+        .Where(static module => module.State != InternalModuleState.Good).Select(static module => $"{module.index}:{module.State}"));
 }

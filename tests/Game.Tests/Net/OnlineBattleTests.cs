@@ -42,7 +42,40 @@ public sealed class OnlineBattleTests : IDisposable
 
         foreach (Gamer gamer in three)
             gamer.Until(static report => report is { IsDriving: true, Vehicles.Count: >= 9 }, 60, "all vehicles");
+
+        // The bots find each other.
+        three[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), 120, "a hit");
+        Gamer host = Assert.Single(three, static gamer => gamer.Report().IsHost);
+        host.Kill();
+
+        Gamer late = Start("Dora")[0];
+        late.Do($"join {room}");
+        late.Until(static report => report.IsInBattle, 60, "the battle");
+        late.Do("pick t34_85");
+        List<Gamer> alive = [.. three.Where(gamer => gamer != host), late];
+        Assert.Single(alive, static gamer => gamer.Report().IsHost);
+        Agree(alive);
+        foreach (Gamer gamer in alive)
+            gamer.Until(static report => report.IsResulted, 240, "the result");
+        Assert.All(alive, static gamer => Assert.Empty(gamer.Report().Errors));
     }
+
+    /// <summary>They see the same, as soon as nothing of note happens for a moment.</summary>
+    private static void Agree(List<Gamer> gamers)
+    {
+        string[] views = [];
+        for (int i = 0; i < 200; i++)
+        {
+            views = [.. gamers.Select(static gamer => Look(gamer.Report()))];
+            if (views.Distinct().Count() == 1)
+                return;
+        }
+
+        Assert.Fail(string.Join("\n\n", views));
+    }
+
+    private static string Look(PlayerReport report) => string.Join('\n', report.Vehicles.OrderBy(static tank => tank.Id)
+        .Select(static tank => $"{tank.Id} {tank.Guid} of {tank.Player}: {(tank.IsAlive ? "alive" : "lost")} {tank.Hp} {tank.Modules}"));
 
     private Gamer[] Start(params string[] names)
     {

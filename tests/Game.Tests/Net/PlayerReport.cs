@@ -20,7 +20,7 @@ public sealed class VehicleReport
     public bool IsAlive, IsDrivenHere;
     public int Hp;
 
-    /// <summary>Those that were ever hit.</summary>
+    /// <summary>Those that are not whole, with their state.</summary>
     public string Modules = "";
     public float X, Y, Z;
 }

@@ -129,6 +129,7 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    // Whoever only watches says nothing, for example.
-    private static bool MaySend<T>(T message) where T : WireRecord => BattleService.G?.VerifyMessage(message) ?? true;
+    // Whoever only watches says nothing, for example. After the result the vehicles still move for a moment, and nobody listens any more.
+    private static bool MaySend<T>(T message) where T : WireRecord =>
+        BattleKcpClientManager.Instance.IsConnected && (BattleService.G?.VerifyMessage(message) ?? true);
 }
