@@ -1,5 +1,6 @@
 using System.Numerics;
 using Avalonia.Controls;
+using Microsoft.AspNetCore.Http;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
@@ -7,6 +8,7 @@ using Vantrel.Engine;
 using Vantrel.RPNCore;
 using Vantrel.Tests.Assets;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Services;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 using Season = Vantrel.Core.MapData.Season;
@@ -207,22 +209,27 @@ public sealed class DressingTests : IDisposable
     public void A_gun_mark_is_taken_away_only_by_a_count_of_kills_that_has_come()
     {
         GameLog.Enabled = false;
+        string reply = "";
+        using var server = new ScriptedServer(request => request.Response.WriteAsync(
+            request.Request.Path.Value!.Contains("Info") ? """{"state":true,"content":{"id":"me"}}""" : reply));
+        using var address = server.ForTheGame();
         AccountManager.Instance.IsAuthenticated.Set(true);
         VehicleGunMarkData mark = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(GarageWork.Vehicle.VehicleInfo!.GetLoadGUID());
-        (VehicleDetailContent? Reply, int Locked, bool IsKept)[] visits =
-            [(null, 3, true), (new VehicleDetailContent(), 3, true), (Kills(150), 1, true), (Kills(149), 2, false)];
+        (string Reply, int Locked, bool IsKept)[] visits =
+            [("", 3, true), ("""{"state":true}""", 3, true), (Kills(150), 1, true), (Kills(149), 2, false)];
         (mark.gunMarkDataGuid, mark.variantIndex) = (GunMarkManager.Instance.GetAllGunMarks()[0].guid, 1);
-        foreach ((VehicleDetailContent? reply, int locked, bool isKept) in visits)
+        foreach ((string text, int locked, bool isKept) in visits)
         {
-            AccountManager.Instance.VehicleDetailSource = _ => Task.FromResult(reply);
+            reply = text;
             GunMarkPanel_ViewBinding view = OpenMarks();
+            _game.RunUntil(() => !view.LoadingSpinner.IsVisible, atMostSeconds: 600);
             _game.Click(view.MarkRow.Children[2]);
             Assert.Equal(locked, view.MarkRow.Children.Count(static item => item.Classes.Contains("gm-mark-item-locked")));
-            Assert.Equal((isKept, false), (mark is { gunMarkDataGuid.Length: > 0, variantIndex: 1 }, view.LoadingSpinner.IsVisible));
+            Assert.Equal(isKept, mark is { gunMarkDataGuid.Length: > 0, variantIndex: 1 });
             _game.Click(view.CloseButton);
         }
 
-        static VehicleDetailContent Kills(int kills) => new() { summary = new BattleStatsVehicleEntry { kills = kills } };
+        static string Kills(int kills) => $$$"""{"state":true,"content":{"kills":{{{kills}}}}}""";
     }
 
     private static List<DecalProjector> ProjectorsOf(BaseInitSystem unit)

@@ -1,10 +1,12 @@
 using Avalonia.Controls;
 using Avalonia.VisualTree;
+using Microsoft.AspNetCore.Http;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Delegate;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
+using Vantrel.Tests.Services;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -36,9 +38,10 @@ public sealed class GarageOnlineTests : IDisposable
         Assert.Contains("gp-mod-banner-dot-active", garage.ModBannerDots.Children[1].Classes);
 
         AccountManager.Instance.IsAuthenticated.Set(true);
-        AccountManager.Instance.VehicleDetailSource = static _ => Task.FromResult<VehicleDetailContent?>(new() { summary = new() { kills = 471 } });
+        using var server = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true,"content":{"summary":{"kills":471}}}"""));
+        using var address = server.ForTheGame();
         BattleConfig_ViewBinding sheet = game.Open<BattleConfig_ViewBinding>("data", UDocUIEnum.BATTLE_CONFIG);
-        Assert.Contains(sheet.ContentContainer.GetVisualDescendants().OfType<TextBlock>(), static label => label.Text == "471");
+        game.RunUntil(() => sheet.ContentContainer.GetVisualDescendants().OfType<TextBlock>().Any(static label => label.Text == "471"), atMostSeconds: 600);
         Assert.Empty(game.Errors);
     }
 

@@ -3,6 +3,7 @@ using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.Logging;
+using Vantrel.Core;
 
 namespace Vantrel.Tests.Services;
 
@@ -36,5 +37,17 @@ internal sealed class ScriptedServer : IDisposable
 
     public string Address => _app.Urls.First();
 
+    /// <summary>The game knows this server until the result is disposed.</summary>
+    public IDisposable ForTheGame()
+    {
+        Servers.Configure(["--server", Address]);
+        return new Forgetting();
+    }
+
     public void Dispose() => _app.DisposeAsync().AsTask().GetAwaiter().GetResult();
+
+    private sealed class Forgetting : IDisposable
+    {
+        public void Dispose() => Servers.Configure([]);
+    }
 }

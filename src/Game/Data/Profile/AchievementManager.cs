@@ -114,6 +114,8 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         }
 
         SaveStorage();
+        if (AccountManager.IsHttpLoginSucceed)
+            AccountManager.Instance.ReportMatchResult(new ReportMatchResultRequest { isVictory = result.IsVictory }).Forget("Reporting the end of a battle");
         if (AvatarTitleManager.IsValid)
             AvatarTitleManager.Instance.RefreshConditions();
     }

@@ -92,6 +92,7 @@ public sealed class BattleRewardData
             achievements.AddCommanderFriendship(crewGuid, friendShip);
         achievements.AddEco(coin, 0);
         achievements.AddVehicleExp(exp, vehicleGuid);
+        Report(crewGuid);
         if (temporarilyResult.mapData is not { } map)
             return;
 
@@ -103,6 +104,27 @@ public sealed class BattleRewardData
             ["destroyed_vehicles"] = destroyCount,
             ["map"] = map.GetMapName()
         });
+    }
+
+    /// <summary>The account counts it too.</summary>
+    private void Report(string crewGuid)
+    {
+        if (!AccountManager.IsHttpLoginSucceed)
+            return;
+
+        AccountManager.Instance.ReportBattle(new ReportBattleRequest
+        {
+            vehicleGuid = vehicleGuid,
+            crewGuid = crewGuid,
+            kills = destroyCount,
+            damage = damage,
+            blockedDamage = blockDamage,
+            hitCount = hitCount,
+            coin = coin,
+            exp = exp,
+            friendShip = friendShip,
+            durationMs = battleResult.usedSeconds * 1000L
+        }).Forget("Reporting a battle");
     }
 
     private static int Round(float value) => (int)MathF.Round(value);

@@ -18,9 +18,6 @@ public sealed partial class AccountManager : IManager<AccountManager>
     /// <summary>The player has signed in with the account service since the start.</summary>
     public static bool IsHttpLoginSucceed => IsValid && Instance.IsAuthenticated.Get();
 
-    /// <summary>Whoever speaks with the services answers here for a vehicle's GUID; null if the request has failed.</summary>
-    public Func<string, Task<VehicleDetailContent?>>? VehicleDetailSource { get; set; }
-
     /// <summary>Whoever speaks with the services answers here for shared maps. Null while nobody does; what shares maps stays hidden then.</summary>
     public IMapShareSource? MapShareSource { get; set; }
 
@@ -30,12 +27,6 @@ public sealed partial class AccountManager : IManager<AccountManager>
 
     /// <summary>Counts the logins: a change means that whatever belongs to the account has to be asked for anew.</summary>
     public PropValue<int> SessionRevision { get; } = new(0);
-
-    /// <summary>What the player has done with a vehicle in online battles. Null if nobody can tell.</summary>
-    public async Task<VehicleDetailContent?> GetVehicleDetail(string vehicleGuid) => VehicleDetailSource is { } ask ? await ask(vehicleGuid) : null;
-
-    /// <summary>The sums of these battles alone.</summary>
-    public async Task<BattleStatsVehicleEntry?> GetVehicleStatsRow(string vehicleGuid) => (await GetVehicleDetail(vehicleGuid))?.summary;
 
     /// <summary>The maps that were shared last. This and what follows needs a <see cref="MapShareSource"/>.</summary>
     public Task<List<MapShareBrowseItem>?> GetNewestMapDefines() => MapShareSource!.GetNewestMapDefines();

@@ -5,14 +5,21 @@ namespace Vantrel.Core;
 /// <summary>The tabs of the profile screen, and the ways out of it.</summary>
 public sealed class AvatarTabXmlComponent : AvatarXmlComponent
 {
-    private (Button Tab, Control Page)[] Tabs => [(view.AvatarTabButton, view.AvatarScroll), (view.FlagTabButton, view.FlagScroll), (view.TitleTabButton, view.TitleScroll)];
+    private (Button Tab, Control Page)[] Tabs =>
+    [
+        (view.StatsTabButton, view.StatsScroll), (view.VehicleTabButton, view.VehicleView),
+        (view.AvatarTabButton, view.AvatarScroll), (view.FlagTabButton, view.FlagScroll), (view.TitleTabButton, view.TitleScroll)
+    ];
 
     public override void OnActivate()
     {
         foreach ((Button tab, _) in Tabs)
             tab.Click += (_, _) => ApplyTab(tab);
         view.CloseButton.Click += static (_, _) => Close();
-        ApplyTab(view.AvatarTabButton);
+
+        // Statistics are kept by a server.
+        view.StatsTabButton.IsVisible = view.VehicleTabButton.IsVisible = AccountManager.IsConfigured;
+        ApplyTab(AccountManager.IsConfigured ? view.StatsTabButton : view.AvatarTabButton);
     }
 
     public override void AddListeners()

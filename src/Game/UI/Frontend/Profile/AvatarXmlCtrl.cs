@@ -16,6 +16,11 @@ public sealed class AvatarXmlCtrl : UIGameComponent
         AddChild<AvatarListXmlComponent>();
         AddChild<AvatarFlagXmlComponent>();
         AddChild<AvatarTitleXmlComponent>();
+        if (!AccountManager.IsConfigured)
+            return;
+
+        AddChild<AvatarStatsXmlComponent>();
+        AddChild<AvatarVehicleStatsXmlComponent>();
     }
 }
 
@@ -30,6 +35,9 @@ public abstract class AvatarXmlComponent : UIChildComponent
     /// <summary>The name of its nation, or else its code. A country that was called otherwise in the time of its vehicles has a name of its own.</summary>
     protected static string NameOf(Flag flag) => LocalizationManager.LanguageKey.GetValueOrDefault($"FLAG_{flag.flagName}")
         ?? (Enum.TryParse(flag.flagName, ignoreCase: true, out NationType nation) ? nation.GetDisplayName() : flag.flagName);
+
+    protected static void ApplyVehicleFlag(Icon element, VehicleInfo? vehicle) =>
+        element.Sprite = vehicle is not null && FlagManager.Instance.TryGetFlagFromGuid(vehicle.GetFlagGuid(), out Flag? flag) ? UiSprite.Of(flag.GetIconFromYear(0)) : null;
 
     public override void AddListeners()
     {
@@ -68,4 +76,41 @@ public sealed class AvatarPanel_ViewBinding : UdocUIViewResource
     public Panel FlagGrid = null!;
     public Control TitleScroll = null!;
     public Panel TitleContainer = null!;
+
+    public Button StatsTabButton = null!;
+    public Control StatsScroll = null!;
+    public TextBlock StatsLoginHintLabel = null!;
+    public Control StatsContentContainer = null!;
+    public TextBlock StatsBattlesValueLabel = null!;
+    public TextBlock StatsSortiesValueLabel = null!;
+    public TextBlock StatsWinRateValueLabel = null!;
+    public TextBlock StatsWinStreakValueLabel = null!;
+    public TextBlock StatsPlaytimeValueLabel = null!;
+    public TextBlock StatsKillsValueLabel = null!;
+    public TextBlock StatsAvgKillsValueLabel = null!;
+    public TextBlock StatsDamageValueLabel = null!;
+    public TextBlock StatsAvgDamageValueLabel = null!;
+    public TextBlock StatsBlockedDamageValueLabel = null!;
+    public Panel StatsBarChartContainer = null!;
+    public Panel StatsHeatmapContainer = null!;
+    public Control WeeklySection = null!;
+    public TextBlock WeeklyMetaLabel = null!;
+    public Panel WeeklyVehicleContainer = null!;
+
+    public Button VehicleTabButton = null!;
+    public Control VehicleView = null!;
+    public Control VehicleHead = null!;
+    public Button VehicleSortBattlesButton = null!;
+    public Button VehicleSortKillsButton = null!;
+    public Button VehicleSortAvgKillsButton = null!;
+    public Button VehicleSortDamageButton = null!;
+    public Button VehicleSortAvgDamageButton = null!;
+    public Button VehicleSortBlockedButton = null!;
+    public ScrollViewer VehicleScroll = null!;
+    public Panel VehicleContainer = null!;
+    public TextBlock VehicleEmptyLabel = null!;
+    public Control VehiclePager = null!;
+    public Button VehiclePrevButton = null!;
+    public TextBlock VehiclePageLabel = null!;
+    public Button VehicleNextButton = null!;
 }

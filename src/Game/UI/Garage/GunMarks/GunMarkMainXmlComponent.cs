@@ -126,7 +126,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
         (_spinner, view.LoadingSpinner.IsVisible) = (new Spinner(view.LoadingSpinner), true);
         try
         {
-            BattleStatsVehicleEntry? row = await AccountManager.Instance.GetVehicleStatsRow(_gunMarkData.vehicleGuid);
+            VehicleStatsRow? row = await AccountManager.Instance.GetVehicleStatsRow(_gunMarkData.vehicleGuid);
             if (token.IsCancellationRequested || row is null)
                 return;
 

@@ -1,0 +1,55 @@
+namespace Vantrel.Core;
+
+/// <summary>Invites players of the regulated edition to the international one, at times that the server announces, once for each.</summary>
+public static class SupervisedUpgradeManager
+{
+    private const string KEY_LAST_PROMPTED_WINDOW = "supervised_upgrade_last_window_token";
+
+    private static bool s_isChecking;
+    private static AccountManager? s_promptedFor;
+
+    /// <summary>For each way into the garage.</summary>
+    public static async Task CheckAndPromptAsync()
+    {
+        if (s_isChecking || s_promptedFor == AccountManager.Instance || GameDataManager.IsUpgradedToInternational || !GameDataManager.isSupervisedVersion || !AccountManager.IsConfigured)
+            return;
+
+        s_isChecking = true;
+        SupervisedUpgradeConfigResponse? config;
+        try
+        {
+            config = await AccountManager.Instance.PostAsync<SupervisedUpgradeConfigRequest, SupervisedUpgradeConfigResponse>(
+                WebPaths.SupervisedUpgrade, new SupervisedUpgradeConfigRequest { packageName = GameInfo.Title });
+        }
+        finally
+        {
+            s_isChecking = false;
+        }
+
+        if (config is not { enabled: true, windowToken.Length: > 0, inviteMessage.Length: > 0 } || KeyValueStore.Shared.GetString(KEY_LAST_PROMPTED_WINDOW) == config.windowToken)
+            return;
+
+        s_promptedFor = AccountManager.Instance;   // once in a run
+        KeyValueStore.Shared.Set(KEY_LAST_PROMPTED_WINDOW, config.windowToken);
+        ShowInvitePrompt(config);
+    }
+
+    private static void ShowInvitePrompt(SupervisedUpgradeConfigResponse config) => GameDialog.ShowConfirm(config.inviteMessage, isAccepted =>
+    {
+        if (!isAccepted)
+            return;
+
+        GameDataManager.MarkUpgradedToInternational();
+        ShowRestartPrompt(config.restartMessage);
+    }, hasCancel: true);
+
+    private static void ShowRestartPrompt(string message)
+    {
+        if (message.Length == 0)
+            Quit();
+        else
+            GameDialog.ShowConfirm(message, static _ => Quit(), hasCancel: false);
+    }
+
+    private static void Quit() => SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+}

@@ -1,0 +1,40 @@
+using Vantrel.Core.Data;
+
+namespace Vantrel.Core;
+
+// The player's battles as the server has counted them, and the reports that it counts. Null where nothing came.
+public sealed partial class AccountManager
+{
+    private static string Language => Uri.EscapeDataString(LocalizationManager.GetBcp47());
+
+    public Task<BattleStatsContent?> GetBattleStats() => GetAsync<BattleStatsContent>(WebPaths.Stats);
+
+    public Task<BattleStatsContent?> GetBattleStatsByUserId(string userId) => GetAsync<BattleStatsContent>(WebPaths.At(WebPaths.StatsOfUser, userId));
+
+    public Task<DailyActivityContent?> GetDailyActivity() => GetAsync<DailyActivityContent>(WebPaths.StatsActivity);
+
+    public async Task<BattleStatsSummaryContent?> GetBattleStatsSummary() =>
+        await GetOrFetchUserId() is { Length: > 0 } me ? await GetAsync<BattleStatsSummaryContent>(WebPaths.At(WebPaths.StatsSummary, me)) : null;
+
+    /// <summary>The sums of all battles with one vehicle.</summary>
+    public async Task<VehicleStatsRow?> GetVehicleStatsRow(string vehicleGuid) => await GetOrFetchUserId() is { Length: > 0 } me
+        ? await GetAsync<VehicleStatsRow>($"{WebPaths.At(WebPaths.StatsVehicleRow, me, vehicleGuid)}?lang={Language}")
+        : null;
+
+    /// <param name="page">From 1.</param>
+    /// <param name="pageSize">Rows on it.</param>
+    /// <param name="sort">"battles", "kills", "damage", "avgKills" or "avgDamage"; the largest comes first.</param>
+    public async Task<VehicleStatsPageContent?> GetVehicleStatsPage(int page, int pageSize, string sort) => await GetOrFetchUserId() is { Length: > 0 } me
+        ? await GetAsync<VehicleStatsPageContent>($"{WebPaths.At(WebPaths.StatsVehicles, me)}?page={page}&pageSize={pageSize}&sort={Uri.EscapeDataString(sort)}&lang={Language}")
+        : null;
+
+    /// <summary>How long the player has fought this week, compared with others.</summary>
+    public Task<PlayerWeeklyContent?> GetMyWeeklyRank() => GetAsync<PlayerWeeklyContent>($"{WebPaths.StatsWeekly}?lang={Language}");
+
+    /// <summary>What the player has done with one vehicle, its last battles included.</summary>
+    public Task<VehicleDetailContent?> GetVehicleDetail(string vehicleGuid) => GetAsync<VehicleDetailContent>(WebPaths.At(WebPaths.StatsVehicle, vehicleGuid));
+
+    public Task<bool> ReportBattle(ReportBattleRequest battle) => PostAsync(WebPaths.ReportBattle, battle);
+
+    public Task<bool> ReportMatchResult(ReportMatchResultRequest result) => PostAsync(WebPaths.ReportMatchResult, result);
+}

@@ -1,0 +1,132 @@
+using System.Globalization;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>What the player has achieved in all battles that the account knows of, and when he fought them.</summary>
+public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
+{
+    private const int BAR_CHART_DAYS = 14, HEATMAP_WEEKS = 52;
+
+    /// <summary>So many battles a day are a lot.</summary>
+    private const int ACTIVITY_COLOR_SCALE = 20;
+    private const float BAR_MIN_PERCENT = 6;
+
+    public override void OnActivate()
+    {
+        bool isSignedIn = AccountManager.IsHttpLoginSucceed;
+        view.StatsContentContainer.IsVisible = isSignedIn;
+        view.StatsLoginHintLabel.IsVisible = !isSignedIn;
+        view.StatsLoginHintLabel.Text = LocalizationManager.Get(LKUtil.LogInToUse);
+        if (!isSignedIn)
+            return;
+
+        FetchAndDisplayStats().Forget("The player's statistics");
+        FetchAndDisplayActivity().Forget("The player's activity");
+        FetchAndDisplayWeekly().Forget("The player's week");
+    }
+
+    /// <summary>How much a count is, from 0 for nothing to 4.</summary>
+    internal static int GetHeatmapLevel(int count, int scale) =>
+        count == 0 || scale == 0 ? 0 : ((float)count / scale) switch { <= 0.25f => 1, <= 0.5f => 2, <= 0.75f => 3, _ => 4 };
+
+    internal static string FormatDuration(long ms)
+    {
+        double minutes = ms / 60_000.0;
+        return ms < 1 ? "-" : minutes < 60 ? $"{minutes:F0}m" : $"{minutes / 60:F1}h";
+    }
+
+    private async Task FetchAndDisplayStats()
+    {
+        BattleStatsSummaryContent? all = await AccountManager.Instance.GetBattleStatsSummary();
+        if (!IsAlive)
+            return;
+
+        if (all is null)
+        {
+            GameLog.Error(LogModule.UI, "Failed to fetch battle stats from server.");
+            return;
+        }
+
+        view.StatsBattlesValueLabel.Text = $"{all.matches:N0}";
+        view.StatsSortiesValueLabel.Text = $"{all.battles:N0}";
+        view.StatsWinRateValueLabel.Text = $"{Share(all.wins * 100f, all.matches):F1}%";
+        view.StatsWinStreakValueLabel.Text = $"{all.maxWinStreak:N0}";
+        view.StatsPlaytimeValueLabel.Text = $"{all.totalPlaytimeMs / 3_600_000.0:F1}h";
+        view.StatsKillsValueLabel.Text = $"{all.totalKills:N0}";
+        view.StatsAvgKillsValueLabel.Text = $"{Share(all.totalKills, all.battles):F1}";
+        view.StatsDamageValueLabel.Text = $"{all.totalDamage:N0}";
+        view.StatsAvgDamageValueLabel.Text = $"{Share(all.totalDamage, all.battles):N0}";
+        view.StatsBlockedDamageValueLabel.Text = $"{all.totalBlockedDamage:N0}";
+
+        static float Share(float sum, int count) => count < 1 ? 0 : sum / count;
+    }
+
+    private async Task FetchAndDisplayActivity()
+    {
+        if (await AccountManager.Instance.GetDailyActivity() is not { } activity || !IsAlive)
+            return;
+
+        DateOnly today = DateOnly.FromDateTime(DateTime.UtcNow);
+        BuildBarChart(activity.days, today);
+        BuildHeatmap(activity.days, today);
+    }
+
+    private void BuildBarChart(Dictionary<string, int> days, DateOnly today)
+    {
+        (DateOnly Day, int Count)[] recent = [.. Enumerable.Range(1 - BAR_CHART_DAYS, BAR_CHART_DAYS).Select(offset => today.AddDays(offset)).Select(day => (day, CountOf(days, day)))];
+        int peak = Math.Max(ACTIVITY_COLOR_SCALE, recent.Max(static day => day.Count));
+        view.StatsBarChartContainer.Children.Clear();
+        foreach ((DateOnly day, int count) in recent)
+        {
+            Control column = ctrl.GetTemplate("tpl-activity-bar-item")!.CloneInto(view.StatsBarChartContainer);
+            var bar = UDocUIUtil.FindElement<Border>(column, "activity-bar")!;
+            bar.Classes.Add($"ap-lv{GetHeatmapLevel(count, ACTIVITY_COLOR_SCALE)}");
+            if (count > 0)
+                bar.Height = Math.Max(count * 100f / peak, BAR_MIN_PERCENT);
+            UDocUIUtil.FindElement<TextBlock>(column, "activity-date")!.Text = day.ToString("MM/dd", CultureInfo.InvariantCulture);
+        }
+    }
+
+    /// <summary>A column a week, from Sunday to Saturday; the last one ends today.</summary>
+    private void BuildHeatmap(Dictionary<string, int> days, DateOnly today)
+    {
+        view.StatsHeatmapContainer.Children.Clear();
+        int lastMonth = 0;
+        for (DateOnly week = today.AddDays(-(int)today.DayOfWeek - HEATMAP_WEEKS * 7); week <= today; week = week.AddDays(7))
+        {
+            Control column = ctrl.GetTemplate("tpl-heatmap-column")!.CloneInto(view.StatsHeatmapContainer);
+            for (int i = 0; i < 7; i++)
+            {
+                var cell = UDocUIUtil.FindElement<Border>(column, $"heatmap-cell-{i}")!;
+                DateOnly day = week.AddDays(i);
+                cell.IsVisible = day <= today;
+                cell.Classes.Add($"ap-lv{GetHeatmapLevel(CountOf(days, day), ACTIVITY_COLOR_SCALE)}");
+            }
+
+            if (week.Month != lastMonth)
+                UDocUIUtil.FindElement<TextBlock>(column, "heatmap-month")!.Text = week.ToString("yy/MM", CultureInfo.InvariantCulture);
+            lastMonth = week.Month;
+        }
+    }
+
+    private async Task FetchAndDisplayWeekly()
+    {
+        if (await AccountManager.Instance.GetMyWeeklyRank() is not { player: { topVehicles.Count: > 0 } me } week || !IsAlive)
+            return;
+
+        view.WeeklySection.IsVisible = true;
+        view.WeeklyMetaLabel.Text = $"{LocalizationManager.Get("Playtime")}: {FormatDuration(me.totalDurationMs)}   #{me.rank:N0} / {week.totalRanked:N0}";
+        view.WeeklyVehicleContainer.Children.Clear();
+        foreach (WeeklyTopVehicleEntry entry in me.topVehicles)
+        {
+            VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true);
+            Control row = ctrl.GetTemplate("tpl-weekly-vehicle-item")!.CloneInto(view.WeeklyVehicleContainer);
+            UDocUIUtil.FindElement<TextBlock>(row, "weekly-name")!.Text = vehicle?.GetDisplayName() ?? (entry.displayName.Length > 0 ? entry.displayName : entry.vehicleGuid);
+            UDocUIUtil.FindElement<TextBlock>(row, "weekly-duration")!.Text = FormatDuration(entry.durationMs);
+            ApplyVehicleFlag(UDocUIUtil.FindElement<Icon>(row, "weekly-flag")!, vehicle);
+        }
+    }
+
+    private static int CountOf(Dictionary<string, int> days, DateOnly day) => days.GetValueOrDefault(day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
+}

@@ -1,0 +1,170 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The same figures for each vehicle, sorted as the player likes. A click takes the vehicle into the garage.</summary>
+public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
+{
+    private const int PAGE_SIZE = 12;
+
+    private readonly VehicleThumbnailBinder _thumbBinder = new();
+    private string _sort = "battles";
+    private int _page;
+    private int _pageCount = 1;
+    private bool _loading;
+    private bool _hasRows;
+
+    private (Button Button, string Sort)[] Columns =>
+    [
+        (view.VehicleSortBattlesButton, "battles"), (view.VehicleSortKillsButton, "kills"), (view.VehicleSortAvgKillsButton, "avgKills"),
+        (view.VehicleSortDamageButton, "damage"), (view.VehicleSortAvgDamageButton, "avgDamage"), (view.VehicleSortBlockedButton, "blocked")
+    ];
+
+    public override void OnActivate()
+    {
+        foreach ((Button button, string sort) in Columns)
+            button.Click += (_, _) => ApplySort(sort);
+        view.VehiclePrevButton.Click += (_, _) => GoToPage(_page - 1);
+        view.VehicleNextButton.Click += (_, _) => GoToPage(_page + 1);
+
+        MarkSort();
+        if (AccountManager.IsHttpLoginSucceed)
+            Load(0);
+        else
+            ShowEmpty(LKUtil.LogInToUse);
+    }
+
+    public override void OnDeactivate()
+    {
+        _thumbBinder.DisposeAll();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _sort = "battles";
+        _page = 0;
+        _pageCount = 1;
+        _loading = _hasRows = false;
+    }
+
+    private void ApplySort(string sort)
+    {
+        if (_loading || sort == _sort)
+            return;
+
+        _sort = sort;
+        MarkSort();
+        Load(0);
+    }
+
+    private void GoToPage(int page)
+    {
+        page = Math.Clamp(page, 0, _pageCount - 1);
+        if (!_loading && page != _page)
+            Load(page);
+    }
+
+    private void MarkSort()
+    {
+        foreach ((Button button, string sort) in Columns)
+            button.Classes.Set("g-selected", sort == _sort);
+    }
+
+    private void Load(int page) => LoadPage(page).Forget("The statistics of vehicles");
+
+    private async Task LoadPage(int page)
+    {
+        _loading = true;
+        SetInteractable(false);
+        CancellationToken life = AliveToken;
+        VehicleStatsPageContent? content = await AccountManager.Instance.GetVehicleStatsPage(page + 1, PAGE_SIZE, _sort);
+        if (life.IsCancellationRequested)
+            return;   // the screen has been closed, perhaps opened anew
+
+        _loading = false;
+        if (content is { total: > 0 })
+        {
+            _page = page;
+            _pageCount = (content.total + PAGE_SIZE - 1) / PAGE_SIZE;
+            _hasRows = true;
+            RenderPage(content.rows);
+            return;
+        }
+
+        if (content is null)
+            GameLog.Error(LogModule.UI, "Failed to fetch vehicle stats page from server.");
+        if (content is null && _hasRows)
+            SetInteractable(true);
+        else
+            ShowEmpty("NoVehicleStats");
+    }
+
+    private void RenderPage(List<VehicleStatsRow> rows)
+    {
+        ShowTable(true);
+        _thumbBinder.DisposeAll();
+        view.VehicleContainer.Children.Clear();
+        foreach ((int index, VehicleStatsRow row) in rows.Index())
+            BuildRow(row, index);
+        view.VehicleScroll.ScrollToHome();
+        view.VehiclePageLabel.Text = $"{_page + 1} / {_pageCount}";
+        SetInteractable(true);
+    }
+
+    private void BuildRow(VehicleStatsRow row, int index)
+    {
+        var item = (Button)ctrl.GetTemplate("tpl-stats-vehicle-item")!.CloneInto(view.VehicleContainer);
+        VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(row.vehicleGuid, checkKey: true);
+        ApplyVehicleFlag(UDocUIUtil.FindElement<Icon>(item, "vehicle-flag")!, vehicle);
+        Write("vehicle-rank", vehicle?.GetDisplayRank() ?? "");
+        Write("vehicle-name", vehicle?.GetDisplayName() ?? (row.displayName.Length > 0 ? row.displayName : row.vehicleGuid));
+        Write("vehicle-battles", $"{row.battles:N0}");
+        Write("vehicle-kills", $"{row.kills:N0}");
+        Write("vehicle-avg-kills", $"{row.avgKills:F1}");
+        Write("vehicle-damage", $"{row.damage:N0}");
+        Write("vehicle-avg-damage", $"{row.avgDamage:N0}");
+        Write("vehicle-blocked", $"{row.blockedDamage:N0}");
+
+        item.IsEnabled = vehicle is not null;
+        if (vehicle is null)
+            return;
+
+        _thumbBinder.Load(UDocUIUtil.FindElement<Icon>(item, "vehicle-thumbnail"), vehicle, index);
+        item.Click += (_, _) => Pick(vehicle);
+
+        void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(item, name)!.Text = text;
+    }
+
+    private static void Pick(VehicleInfo vehicle)
+    {
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.AVATAR_PANEL);
+        GarageVehiclePickEvent pick = RecyclableVtrEvent.Get<GarageVehiclePickEvent>();
+        pick.VehicleInfo = vehicle;
+        VtrEventManager.DispatchEvent(pick);
+    }
+
+    private void SetInteractable(bool on)
+    {
+        foreach ((Button button, _) in Columns)
+            button.IsEnabled = on;
+        view.VehiclePrevButton.IsEnabled = on && _page > 0;
+        view.VehicleNextButton.IsEnabled = on && _page < _pageCount - 1;
+    }
+
+    private void ShowEmpty(string textKey)
+    {
+        _hasRows = false;
+        _thumbBinder.DisposeAll();
+        view.VehicleContainer.Children.Clear();
+        view.VehicleEmptyLabel.Text = LocalizationManager.Get(textKey);
+        ShowTable(false);
+    }
+
+    private void ShowTable(bool isThere)
+    {
+        view.VehicleHead.IsVisible = view.VehicleScroll.IsVisible = view.VehiclePager.IsVisible = isThere;
+        view.VehicleEmptyLabel.IsVisible = !isThere;
+    }
+}

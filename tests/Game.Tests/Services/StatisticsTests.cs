@@ -1,0 +1,54 @@
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Services;
+
+public sealed class StatisticsTests : IDisposable
+{
+    private readonly OnlineHome _home = new();
+
+    private static AvatarPanel_ViewBinding View => PlayerHands.OpenView<AvatarPanel_ViewBinding>();
+
+    public void Dispose() => _home.Dispose();
+
+    [Fact]
+    public void What_was_fought_stands_in_the_profile()
+    {
+        using HeadlessGame game = _home.Start(_home.Register("Ana"));
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
+        VtrEventManager.FastDispatchEvent<LoginPlayEvent>();
+        game.RunUntil(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, atMostSeconds: 60);
+        var battle = new BattleResult(TestField.Info("t34_85").GetLoadGUID()) { damageList = [200, 150], destroyVehicleList = ["Tiger"] };
+        _ = new BattleRewardData(battle, new BattleTemporarilyResult(GarageWork.Vehicle) { isCalculateRewards = true });
+        VtrEventManager.DispatchEvent(new ModeShowVictoryOrDefeatEvent { IsVictory = true });
+
+        // The reports are on their way for a moment.
+        game.RunUntil(() => game.ResultOf(AccountManager.Instance.GetBattleStats()) is { battles: 1, matches: 1 }, atMostSeconds: 20);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.AVATAR_PANEL);
+        game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.AVATAR_PANEL) && View.StatsBattlesValueLabel.Text != "-", atMostSeconds: 20);
+        Assert.Equal(("1", "100.0%", "350", "1.0"), (View.StatsBattlesValueLabel.Text, View.StatsWinRateValueLabel.Text, View.StatsDamageValueLabel.Text, View.StatsAvgKillsValueLabel.Text));
+        game.RunUntil(() => View.StatsHeatmapContainer.Children.Count == 53, atMostSeconds: 20);
+        game.Click(View.VehicleTabButton);
+        game.RunUntil(() => View.VehicleContainer.Children.Count == 1, atMostSeconds: 20);
+        game.Run(0.1f);
+        game.Click(View.VehicleContainer.Children[0]);
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AVATAR_PANEL));
+        Assert.Empty(game.Errors);
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1, 1)]
+    [InlineData(5, 1)]
+    [InlineData(6, 2)]
+    [InlineData(15, 3)]
+    [InlineData(16, 4)]
+    [InlineData(400, 4)]
+    public void A_day_has_one_of_five_shades(int battles, int level) => Assert.Equal(level, AvatarStatsXmlComponent.GetHeatmapLevel(battles, scale: 20));
+}
