@@ -75,10 +75,14 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>What was lost on the way, or said before somebody came, would stay wrong until the next change.</summary>
-    private void RepeatMovement()
+    private void RepeatMovement(double now)
     {
         foreach (BattleVehicle vehicle in LiveVehicles)
         {
+            if (now < vehicle.NextRepeat)
+                continue;
+
+            vehicle.NextRepeat = now + _settings.RepeatInterval;
             Person? driver = vehicle.Owner as Person ?? vehicle.Proxy;
             Tell(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, driver);
             Tell(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, driver);

@@ -34,7 +34,7 @@ internal sealed partial class BattleRoom : IBattle
 
     /// <summary>Counts joins and losses: who joined after a loss has never seen that vehicle, and its game would complain about news of it.</summary>
     private int _order;
-    private double _lastTick, _nextRepeat, _emptySince;
+    private double _lastTick, _emptySince;
 
     public BattleRoom(CmdCreateBattleServerRoom order, BattleSettings settings, CensorService censor, TimeProvider time, Random random, BattleRecorder? recorder)
     {
@@ -82,12 +82,7 @@ internal sealed partial class BattleRoom : IBattle
 
         FindSilent(now);
         ServeSpawns(now);
-        if (now >= _nextRepeat)
-        {
-            _nextRepeat = now + _settings.RepeatInterval;
-            RepeatMovement();
-        }
-
+        RepeatMovement(now);
         _smoke.RemoveAll(cloud => now >= cloud.EndTime);
         _chaff.RemoveAll(cloud => now >= cloud.EndTime);
         if (_mode.Tick(seconds) is { } winner)

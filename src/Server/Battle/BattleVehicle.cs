@@ -33,6 +33,9 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     public TurretTransform Aim { get; set; } = new() { AimDirection = ForwardOf(place.Rotation!) };
     public TankMovement Drive { get; set; } = new();
 
+    /// <summary>When its movement is said again. Each has its own time, or a full room would say everything at once.</summary>
+    public double NextRepeat { get; set; }
+
     /// <summary>Destroyed, though its wreck may still stand.</summary>
     public bool IsLost { get; set; }
 

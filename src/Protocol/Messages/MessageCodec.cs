@@ -2,10 +2,10 @@ using System.IO.Hashing;
 using GServerSharedLibs.Message;
 using Network.MessageID;
 
-namespace Vantrel.Server;
+namespace Vantrel.Protocol;
 
-/// <summary>Puts messages into envelopes and takes them out. Servers keep what they receive, so nothing here is pooled.</summary>
-internal static class MessageCodec
+/// <summary>Puts messages of games and servers into envelopes and takes them out. For those who keep what they receive: nothing here is pooled.</summary>
+public static class MessageCodec
 {
     private static readonly Dictionary<uint, RecordCodec> Game = Codecs(MessageTypes.IdToName.Select(static pair => ((uint)pair.Key, pair.Value)));
     private static readonly Dictionary<uint, RecordCodec> Workshop = Codecs(WorkshopNetwork.MessageID.MessageTypes.IdToName.Select(static pair => ((uint)pair.Key, pair.Value)));

@@ -1,0 +1,71 @@
+using System.Diagnostics;
+using System.Text.RegularExpressions;
+
+namespace Vantrel.Bench.Net;
+
+/// <summary>The built server as its operator runs it, on free ports.</summary>
+internal sealed partial class ServerProcess : IDisposable
+{
+    private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("tarnhold-bench-server-");
+    private readonly Process _process;
+
+    /// <param name="settings">More of them, as on the command line.</param>
+    public ServerProcess(params string[] settings)
+    {
+        string program = (string)AppContext.GetData("Tarnhold.Server")!;
+        string[] arguments = [program, "--Data", _data.FullName, "--urls", "http://127.0.0.1:0", "--Lobby:Port", "0", "--Battle:Port", "0", .. settings];
+        _process = Process.Start(new ProcessStartInfo("dotnet", arguments) { RedirectStandardOutput = true })!;
+        while (_process.StandardOutput.ReadLine() is { } line)
+        {
+            if (LobbyLine().Match(line) is { Success: true } found)
+                LobbyPort = int.Parse(found.Groups[1].ValueSpan);
+            if (BattleLine().Match(line) is { Success: true } battle)
+                BattlePort = int.Parse(battle.Groups[1].ValueSpan);
+            if (line.Contains("Registered with the lobby"))
+                break;
+        }
+
+        if (LobbyPort == 0)
+            throw new InvalidOperationException("the server did not start");
+
+        // It would stop at a full pipe.
+        new Thread(() => _process.StandardOutput.BaseStream.CopyTo(Stream.Null)) { IsBackground = true }.Start();
+    }
+
+    public int LobbyPort { get; }
+    public int BattlePort { get; }
+
+    /// <summary>What it holds of the machine's memory now.</summary>
+    public double Megabytes
+    {
+        get
+        {
+            _process.Refresh();
+            return _process.WorkingSet64 / (double)(1 << 20);
+        }
+    }
+
+    /// <summary>Seconds of one core since its start.</summary>
+    public double ProcessorSeconds
+    {
+        get
+        {
+            _process.Refresh();
+            return _process.TotalProcessorTime.TotalSeconds;
+        }
+    }
+
+    public void Dispose()
+    {
+        _process.Kill();
+        _process.WaitForExit();
+        _process.Dispose();
+        _data.Delete(recursive: true);
+    }
+
+    [GeneratedRegex(@"The lobby listens on UDP port (\d+)")]
+    private static partial Regex LobbyLine();
+
+    [GeneratedRegex(@"Battles are fought on UDP port (\d+)")]
+    private static partial Regex BattleLine();
+}
