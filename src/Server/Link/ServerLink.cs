@@ -1,3 +1,4 @@
+using System.Net.Sockets;
 using GServerSharedLibs.Message;
 
 namespace Vantrel.Server;
@@ -38,7 +39,15 @@ public sealed class ServerLink : IDisposable
     internal ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log, Unpacker unpack)
     {
         _unpack = unpack;
-        _listener = new UdpListener(name, port);
+        try
+        {
+            _listener = new UdpListener(name, port);
+        }
+        catch (SocketException e)
+        {
+            throw new InvalidOperationException($"UDP port {port}, for the {name} link, cannot be opened: {e.Message}. Does another server run on this machine?", e);
+        }
+
         _rules = rules;
         _limiter = limiter;
         _log = log;

@@ -13,7 +13,7 @@ internal sealed partial class ServerProcess : IDisposable
     public ServerProcess(params string[] settings)
     {
         string program = (string)AppContext.GetData("Tarnhold.Server")!;
-        string[] arguments = [program, "--Data", _data.FullName, "--urls", "http://127.0.0.1:0", "--Lobby:Port", "0", "--Battle:Port", "0", .. settings];
+        string[] arguments = [program, "--Data", _data.FullName, "--urls", "http://127.0.0.1:0", "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", .. settings];
         _process = Process.Start(new ProcessStartInfo("dotnet", arguments) { RedirectStandardOutput = true })!;
         while (_process.StandardOutput.ReadLine() is { } line)
         {
