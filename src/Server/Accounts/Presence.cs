@@ -10,13 +10,17 @@ public sealed class Presence(TimeProvider time)
 
     private readonly ConcurrentDictionary<string, Place> _places = new();
 
+    public int Count => _places.Values.Count(IsFresh);
+
     public void Set(string userId, string source, int roomId) => _places[userId] = new Place(source, roomId, time.GetUtcNow());
 
     public void Remove(string userId) => _places.TryRemove(userId, out _);
 
-    public OnlineStatusEntry Of(string userId) => _places.TryGetValue(userId, out Place? place) && place.Seen + Patience > time.GetUtcNow()
+    public OnlineStatusEntry Of(string userId) => _places.TryGetValue(userId, out Place? place) && IsFresh(place)
         ? new OnlineStatusEntry { userId = userId, online = true, source = place.Source, roomId = place.RoomId }
         : new OnlineStatusEntry { userId = userId };
+
+    private bool IsFresh(Place place) => place.Seen + Patience > time.GetUtcNow();
 
     private sealed record Place(string Source, int RoomId, DateTimeOffset Seen);
 }

@@ -40,14 +40,17 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
     };
 
     /// <summary>Brings the database of an older server, or none, to what this one needs.</summary>
-    public static async Task MigrateAsync(IServiceProvider services)
+    /// <returns>Whether there was none.</returns>
+    public static async Task<bool> MigrateAsync(IServiceProvider services)
     {
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
-        if (db.Database.GetMigrations().Any())
-            await db.Database.MigrateAsync();
-        else
-            await db.Database.EnsureCreatedAsync();
+        if (!db.Database.GetMigrations().Any())
+            return await db.Database.EnsureCreatedAsync();
+
+        bool isNew = !(await db.Database.GetAppliedMigrationsAsync()).Any();
+        await db.Database.MigrateAsync();
+        return isNew;
     }
 }
 

@@ -40,13 +40,17 @@ public static class ServerHost
         WebApplication server = builder.Build();
         if (settings.Role == ServerRole.All)
         {
-            await ServerDb.MigrateAsync(server.Services);
+            if (await ServerDb.MigrateAsync(server.Services))
+                await server.Services.GetRequiredService<Samples>().PublishAsync();
             server.MapWeb();
             server.MapChat();
         }
 
         return server;
     }
+
+    /// <summary>Where a server with these arguments keeps its things.</summary>
+    public static string DataFolder(string[] args) => ReadSettings(WebApplication.CreateBuilder(args).Configuration).Data;
 
     private static ServerSettings ReadSettings(ConfigurationManager configuration)
     {

@@ -1,4 +1,5 @@
 using System.Text;
+using Microsoft.AspNetCore.Mvc.RazorPages;
 
 namespace Vantrel.Server;
 
@@ -7,6 +8,12 @@ public sealed class GameRequests(RequestDelegate next, WebEnvelope envelope)
 {
     public async Task InvokeAsync(HttpContext request)
     {
+        if (request.GetEndpoint()?.Metadata.GetMetadata<PageActionDescriptor>() is not null)
+        {
+            await next(request);
+            return;
+        }
+
         try
         {
             if (request.Request.Headers.ContainsKey(WebEnvelope.Header) && request.Request.HasJsonContentType())

@@ -14,7 +14,7 @@ public static class NewsEndpoints
         server.MapGet(WebPaths.GameStatus, StatusOf);
         server.MapGet(WebPaths.MxGameStatus, StatusOf);
         server.MapPost(WebPaths.SupervisedUpgrade, static (SupervisedUpgradeConfigRequest _, SiteContent site) => Reply.Of(site.Current.upgrade));
-        server.MapGet("release-note/{file}.xml", static (string file, SiteContent site) => ReleaseNote(site.Current.release, file) is { } note ? Results.Text(note.ToString(), "application/xml") : Results.NotFound());
+        server.MapGet(WebPaths.ReleaseNote, static (string file, SiteContent site) => ReleaseNote(site.Current.release, file) is { } note ? Results.Text(note.ToString(), "application/xml") : Results.NotFound());
 
         server.MapGet(WebPaths.PromoFeed, static (SiteContent site) => Reply.Of(new PromoFeedContent { promotion = Draw(site.Current.promotions) }));
         server.MapGet(WebPaths.PromoClick, static (string promotionId, string? lc, SiteContent site) =>
@@ -29,7 +29,7 @@ public static class NewsEndpoints
         version = site.Current.release.resVersion,
         displayVersion = site.Current.release.appVersion,
         updateUri = site.Current.release.downloadLink,
-        updateNoteUri = $"{address.For(request)}/release-note/en-US.xml"
+        updateNoteUri = $"{address.For(request)}/{WebPaths.At(WebPaths.ReleaseNote, "en-US")}"
     });
 
     private static PromoInfo? Draw(List<PromoInfo> promotions)

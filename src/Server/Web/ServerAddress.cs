@@ -27,7 +27,8 @@ public sealed class ServerAddress(IServer server, ServerCertificate certificate,
                     return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Print}";
             }
 
-            return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() ?? "";
+            // A command asks while no server runs.
+            return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() ?? $"https://{OwnHost()}:{settings.Value.Port}{Print}";
         }
     }
 

@@ -28,8 +28,7 @@ public sealed class SitePost
     /// <summary>Loading another text under the same key changes the post.</summary>
     public string key = "", category = "", cover = "";
     public bool isPinned = true;
-    public Dictionary<string, string> title = [];
-    public string text = "";
+    public Dictionary<string, string> title = [], text = [];
 }
 
 /// <summary>The newest version of the game, which the news panel shows.</summary>

@@ -1,8 +1,11 @@
 using System.Net;
+using System.Text.Encodings.Web;
+using System.Text.Unicode;
 using Microsoft.AspNetCore.Authentication.BearerToken;
 using Microsoft.AspNetCore.DataProtection;
 using Microsoft.AspNetCore.Identity;
 using Microsoft.Extensions.Options;
+using Microsoft.Extensions.WebEncoders;
 
 namespace Vantrel.Server;
 
@@ -43,6 +46,8 @@ public static class WebServices
         services.AddDataProtection().SetApplicationName("tarnhold").PersistKeysToFileSystem(new DirectoryInfo(keys));
         services.AddAccounts();
         services.AddCommunity();
+        services.AddPages();
+        services.Configure<MailSettings>(builder.Configuration.GetSection("Mail"));
         services.AddSingleton(new SiteContent(Path.Combine(settings.Data, "site.json")));
         services.AddSingleton<Analytics>();
         services.Configure<FileSettings>(builder.Configuration.GetSection("Files"));
@@ -50,6 +55,10 @@ public static class WebServices
         services.AddScoped<SharedDesigns>();
         services.Configure<WorkshopSettings>(builder.Configuration.GetSection("Workshop"));
         services.AddSingleton<Catalogue>();
+        services.AddSingleton<Samples>();
+        services.AddScoped<SiteLoader>();
+        services.AddSingleton<OperatorCommands>();
+        services.AddHostedService<OperatorPipe>();
         services.AddScoped<Publisher>();
         services.AddScoped<Skins>();
         services.AddSingleton<PackageLink>();
@@ -59,6 +68,27 @@ public static class WebServices
         services.Configure<RewardSettings>(builder.Configuration.GetSection("Rewards"));
         services.AddScoped<Rewards>();
         services.AddScoped<Campaigns>();
+    }
+
+    private static void AddPages(this IServiceCollection services)
+    {
+        services.AddHttpContextAccessor();
+        services.AddScoped<PageTexts>();
+        services.Configure<WebEncoderOptions>(static options => options.TextEncoderSettings = new TextEncoderSettings(UnicodeRanges.All));
+        services.ConfigureApplicationCookie(static cookie =>
+        {
+            cookie.LoginPath = "/login";
+            cookie.AccessDeniedPath = "/error/403";
+            cookie.Cookie.Name = "tarnhold";
+            cookie.ExpireTimeSpan = TimeSpan.FromDays(30);
+        });
+
+        // Two addresses for the same kind of page. The parts are named because a test is another program.
+        services.AddRazorPages(static options =>
+        {
+            options.RootDirectory = "/Web/Pages";
+            options.Conventions.AddPageRoute("/Text", WebPaths.PrivacyPage);
+        }).AddApplicationPart(typeof(WebServices).Assembly);
     }
 
     private static void AddCommunity(this IServiceCollection services)
@@ -90,6 +120,8 @@ public static class WebServices
         services.Configure<SecurityStampValidatorOptions>(static options => options.ValidationInterval = TimeSpan.Zero);
         services.AddScoped<IPasswordHasher<Account>, DigestedPasswords>();
         services.AddScoped<SignIn>();
+        services.AddScoped<AccountRemoval>();
+        services.AddSingleton<Mailer>();
         services.AddSingleton<AccessTokens>();
         services.AddSingleton<Tickets>();
         services.AddSingleton<QrLogins>();
@@ -99,11 +131,18 @@ public static class WebServices
 
     public static void MapWeb(this WebApplication server)
     {
+        server.UseExceptionHandler("/error/500");
+        server.Use(GuardPages);
+
+        // Games and downloads read the status; people want to read a sentence.
+        server.UseWhen(static request => request.Request.Headers.Accept.ToString().Contains("text/html"), static browser => browser.UseStatusCodePagesWithReExecute("/error/{0}"));
         server.UseRouting();
         server.UseMiddleware<GameRequests>();
         server.UseRateLimiter();
         server.UseAuthentication();
         server.UseAuthorization();
+        server.MapRazorPages();
+        server.MapGet("site.css", static () => Results.Stream(typeof(WebServices).Assembly.GetManifestResourceStream("site.css")!, "text/css"));
         server.MapLogin();
         server.MapQrLogin();
         server.MapFriends();
@@ -118,5 +157,15 @@ public static class WebServices
             Reply.Of(await skins.ListAsync(new Paging(page, limit, 18), keyword ?? "", vehicleGuid ?? "")));
         server.Services.GetRequiredService<AccountSessions>().Ended += server.Services.GetRequiredService<ChatSockets>().Drop;
         server.Lifetime.ApplicationStarted.Register(() => server.Logger.LogInformation("Friends find this server at {Address}", server.Services.GetRequiredService<ServerAddress>().ForFriends));
+    }
+
+    /// <summary>Tells browsers that these pages run no scripts, stand in no frame and load nothing from elsewhere.</summary>
+    private static Task GuardPages(HttpContext request, RequestDelegate next)
+    {
+        IHeaderDictionary headers = request.Response.Headers;
+        headers.ContentSecurityPolicy = "default-src 'none'; img-src 'self'; style-src 'self'; form-action 'self'; base-uri 'none'; frame-ancestors 'none'";
+        headers.XContentTypeOptions = "nosniff";
+        headers["Referrer-Policy"] = "same-origin";
+        return next(request);
     }
 }

@@ -80,6 +80,28 @@ public sealed class Clans(ServerDb db, TimeProvider time)
     /// <summary>A leader hands over or dissolves first.</summary>
     public async Task<int> LeaveAsync(string userId, string clanId) => await RemoveAsync(clanId, userId, static role => role != ClanRole.Leader);
 
+    /// <summary>For somebody who is leaving for good. A leader is followed by whoever comes next, and the last one takes the clan along.</summary>
+    public async Task AbandonAsync(string userId)
+    {
+        if (await MembershipAsync(userId) is not { } me)
+            return;
+
+        if (me.Role == ClanRole.Leader)
+        {
+            ClanMember? heir = await db.Set<ClanMember>().Where(member => member.ClanId == me.ClanId && member.UserId != userId)
+                .OrderByDescending(member => member.Role).ThenBy(member => member.JoinedAt).FirstOrDefaultAsync();
+            if (heir is null)
+            {
+                await DissolveAsync(userId);
+                return;
+            }
+
+            await AppointAsync(userId, heir.UserId, ClanRole.Leader);
+        }
+
+        await LeaveAsync(userId, me.ClanId);
+    }
+
     /// <summary>Leaders put out anybody, officers the members.</summary>
     public async Task<int> RemoveAsync(string byId, string userId) =>
         byId == userId || await MembershipAsync(byId) is not { Role: > ClanRole.Member } me ? WebCode.Forbidden : await RemoveAsync(me.ClanId, userId, role => role < me.Role);

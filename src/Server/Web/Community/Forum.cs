@@ -59,7 +59,7 @@ public sealed class Forum(ServerDb db, TimeProvider time)
         if (await db.Set<ForumPost>().CountAsync(post => post.AuthorId == userId && post.CreatedAt > dayAgo) >= MostPerDay)
             return null;
 
-        var post = new ForumPost { AuthorId = userId, Category = category, Titles = titles, Text = text, CoverId = coverId, CreatedAt = Now, LastActivityAt = Now };
+        var post = new ForumPost { AuthorId = userId, Category = category, Titles = titles, Texts = new() { [titles.Keys.First()] = text }, CoverId = coverId, CreatedAt = Now, LastActivityAt = Now };
         db.Add(post);
         await db.SaveChangesAsync();
         return post.Id;
@@ -115,14 +115,14 @@ public sealed class Forum(ServerDb db, TimeProvider time)
         return list.ConvertAll(post =>
         {
             int Count(ReactionKind kind) => reactions.Find(reaction => reaction.PostId == post.Id && reaction.Kind == kind)?.Count ?? 0;
-            string shown = post.Titles.ContainsKey(locale) ? locale : post.Titles.ContainsKey("en-US") ? "en-US" : post.Titles.Keys.First();
+            string text = SiteContent.Pick(post.Texts, locale), shown = post.Titles.ContainsKey(locale) ? locale : post.Titles.ContainsKey("en-US") ? "en-US" : post.Titles.Keys.First();
             return new ForumPostSummary
             {
                 id = post.Id,
                 displayTitle = post.Titles[shown],
                 displayLocale = shown,
                 availableLocales = [.. post.Titles.Keys],
-                summary = post.Text.Length <= SummaryLength ? post.Text : post.Text[..SummaryLength].TrimEnd() + "…",
+                summary = text.Length <= SummaryLength ? text : text[..SummaryLength].TrimEnd() + "…",
                 gameId = GameId,
                 category = post.Category,
                 authorId = post.AuthorId ?? "",

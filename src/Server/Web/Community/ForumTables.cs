@@ -1,6 +1,7 @@
 using System.Text.Json;
 using Microsoft.EntityFrameworkCore.ChangeTracking;
 using Microsoft.EntityFrameworkCore.Metadata.Builders;
+using Microsoft.EntityFrameworkCore.Storage.ValueConversion;
 
 namespace Vantrel.Server;
 
@@ -20,7 +21,7 @@ public sealed class ForumPost
 
     /// <summary>By language, as in en-US: the author may give several.</summary>
     public Dictionary<string, string> Titles { get; set; } = [];
-    public required string Text { get; set; }
+    public Dictionary<string, string> Texts { get; set; } = [];
     public string PinScope { get; set; } = Unpinned;
     public bool IsLocked { get; set; }
     public string CoverId { get; set; } = "";
@@ -50,13 +51,18 @@ public sealed class ForumReaction
 
 public sealed class ForumTables : IEntityTypeConfiguration<ForumPost>, IEntityTypeConfiguration<ForumComment>, IEntityTypeConfiguration<ForumReaction>
 {
+    private static readonly ValueConverter<Dictionary<string, string>, string> AsJson =
+        new(static texts => JsonSerializer.Serialize(texts, JsonSerializerOptions.Default), static json => JsonSerializer.Deserialize<Dictionary<string, string>>(json, JsonSerializerOptions.Default)!);
+
+    // Whoever changes them sets new ones.
+    private static readonly ValueComparer<Dictionary<string, string>> Same = new(static (one, other) => ReferenceEquals(one, other), static texts => texts.Count, static texts => texts);
+
     public void Configure(EntityTypeBuilder<ForumPost> posts)
     {
         posts.ToTable("ForumPosts");
         posts.HasIndex(post => post.LastActivityAt);
-        posts.Property(post => post.Titles).HasConversion(
-            static titles => JsonSerializer.Serialize(titles, JsonSerializerOptions.Default), static json => JsonSerializer.Deserialize<Dictionary<string, string>>(json, JsonSerializerOptions.Default)!,
-            new ValueComparer<Dictionary<string, string>>(static (one, other) => ReferenceEquals(one, other), static titles => titles.Count, static titles => titles));
+        posts.Property(post => post.Titles).HasConversion(AsJson, Same);
+        posts.Property(post => post.Texts).HasConversion(AsJson, Same);
         posts.HasOne<Account>().WithMany().HasForeignKey(post => post.AuthorId).OnDelete(DeleteBehavior.Cascade);
     }
 

@@ -1,0 +1,48 @@
+using MailKit.Net.Smtp;
+using MailKit.Security;
+using Microsoft.Extensions.Options;
+using MimeKit;
+
+namespace Vantrel.Server;
+
+/// <summary>The section <c>Mail</c> of the settings: who sends letters to players. Without a host nobody does.</summary>
+public sealed class MailSettings
+{
+    public string Host { get; set; } = "";
+    public int Port { get; set; } = 587;
+    public string User { get; set; } = "";
+    public string Password { get; set; } = "";
+    public string From { get; set; } = "";
+}
+
+public sealed class Mailer(IOptions<MailSettings> settings, ILogger<Mailer> log)
+{
+    public bool IsConfigured => settings.Value.Host.Length > 0;
+
+    /// <summary>A failure is for the operator; the player learns nothing about addresses.</summary>
+    public async Task SendAsync(string to, string subject, string text)
+    {
+        MailSettings mail = settings.Value;
+        try
+        {
+            using var message = new MimeMessage();
+            message.From.Add(MailboxAddress.Parse(mail.From.Length > 0 ? mail.From : mail.User));
+            message.To.Add(MailboxAddress.Parse(to));
+            message.Subject = subject;
+            message.Body = new TextPart("plain") { Text = text };
+
+            // A server on this machine needs no encryption; every other one does.
+            using var client = new SmtpClient();
+            bool isHere = mail.Host is "localhost" or "127.0.0.1" or "::1";
+            await client.ConnectAsync(mail.Host, mail.Port, isHere ? SecureSocketOptions.StartTlsWhenAvailable : mail.Port == 465 ? SecureSocketOptions.SslOnConnect : SecureSocketOptions.StartTls);
+            if (mail.User.Length > 0)
+                await client.AuthenticateAsync(mail.User, mail.Password);
+            await client.SendAsync(message);
+            await client.DisconnectAsync(quit: true);
+        }
+        catch (Exception e) when (e is IOException or System.Net.Sockets.SocketException or MailKit.CommandException or MailKit.ProtocolException or AuthenticationException or ParseException or SslHandshakeException)
+        {
+            log.LogError("A letter could not be sent by {Host}: {Problem}", mail.Host, e.Message);
+        }
+    }
+}

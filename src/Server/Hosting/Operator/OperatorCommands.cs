@@ -1,0 +1,115 @@
+using System.Globalization;
+using System.Text;
+using Microsoft.AspNetCore.Identity;
+using Vantrel.Server.Pages;
+
+namespace Vantrel.Server;
+
+/// <summary>What whoever runs the server can do: a word on the command line, and what it needs. The answer is for the terminal.</summary>
+public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts accounts, Catalogue catalogue, TimeProvider time)
+{
+    private static readonly (string Name, string Usage)[] All =
+    [
+        ("ban", "ban PLAYER [DAYS]             keeps a player out, for 100 years without a number"),
+        ("unban", "unban PLAYER"),
+        ("moderator", "moderator PLAYER [no]         lets a player remove posts and judge reports"),
+        ("reset", "reset PLAYER                  prints a link that sets a new password"),
+        ("block", "block PACKAGE [no]            takes a package away from everybody"),
+        ("feature", "feature PACKAGE [no]          shows it first in the workshop and in the garage"),
+        ("install", "install PACKAGE [no]          gives it to every player of this server"),
+        ("pin", "pin POST [no]"),
+        ("remove", "remove POST"),
+        ("load", "load FILE                     campaigns, shop, promotions, posts and release notes, see docs/server.md"),
+        ("links", "links                         those that players have handed in for campaigns"),
+        ("approve", "approve LINK [no]")
+    ];
+
+    public static string Help => "Commands, with nick names or e-mails for players and ids for the rest:\n" + string.Join('\n', All.Select(static command => "  " + command.Usage));
+
+    public static bool Has(string name) => name == "help" || Array.Exists(All, command => command.Name == name);
+
+    public async Task<string> RunAsync(string[] words)
+    {
+        await using AsyncServiceScope scope = scopes.CreateAsyncScope();
+        IServiceProvider services = scope.ServiceProvider;
+        ServerDb db = services.GetRequiredService<ServerDb>();
+        string what = words.ElementAtOrDefault(1) ?? "";
+        bool yes = words.ElementAtOrDefault(2) != "no";
+        switch (words[0])
+        {
+            case "ban" or "unban":
+                int days = int.TryParse(words.ElementAtOrDefault(2), NumberStyles.None, CultureInfo.InvariantCulture, out int number) ? number : 36500;
+                return await WithPlayerAsync(db, what, async player =>
+                {
+                    await accounts.BanAsync(player.Id, words[0] == "ban" ? time.GetUtcNow().AddDays(days) : DateTimeOffset.UnixEpoch);
+                    return words[0] == "ban" ? $"{player.NickName} is banned for {days} days." : $"{player.NickName} may come back.";
+                });
+
+            case "moderator":
+                return await WithPlayerAsync(db, what, async player =>
+                {
+                    player.Role = yes ? UserRole.Moderator : UserRole.Player;
+                    await db.SaveChangesAsync();
+                    return $"{player.NickName} is {(yes ? "a moderator" : "a player")}.";
+                });
+
+            case "reset":
+                return await WithPlayerAsync(db, what, player => ForgetPassModel.LinkForAsync(player, services.GetRequiredService<UserManager<Account>>(), services.GetRequiredService<ServerAddress>().ForFriends.Split('#')[0]));
+
+            case "block":
+                return await WithPackageAsync(db, what, async package =>
+                {
+                    package.IsBlocked = yes;
+                    List<string> files = await db.Set<PackageBuild>().Where(build => build.Guid == what).Select(build => build.FileId).ToListAsync();
+                    await db.Set<StoredFile>().Where(file => files.Contains(file.Id)).ExecuteUpdateAsync(set => set.SetProperty(file => file.IsBlocked, yes));
+                });
+            case "feature":
+                return await WithPackageAsync(db, what, package => Task.FromResult(package.IsFeatured = yes));
+            case "install":
+                return await WithPackageAsync(db, what, package => Task.FromResult(package.IsPreinstalled = yes));
+
+            case "pin":
+                return await db.Set<ForumPost>().Where(post => post.Id == what).ExecuteUpdateAsync(set => set.SetProperty(post => post.PinScope, yes ? ForumPost.PinnedEverywhere : ForumPost.Unpinned)) > 0 ? "Done." : $"There is no post {what}.";
+            case "remove":
+                return await db.Set<ForumPost>().Where(post => post.Id == what).ExecuteDeleteAsync() > 0 ? "Removed." : $"There is no post {what}.";
+
+            case "load":
+                return await services.GetRequiredService<SiteLoader>().LoadAsync(what);
+            case "links":
+                return await ListLinksAsync(db);
+            case "approve":
+                return long.TryParse(what, NumberStyles.None, CultureInfo.InvariantCulture, out long link) && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) == WebCode.Ok ? "Done." : $"There is no link {what}.";
+            default:
+                return Help;
+        }
+    }
+
+    private static async Task<string> WithPlayerAsync(ServerDb db, string who, Func<Account, Task<string>> action)
+    {
+        string key = Account.KeyOf(who);
+        return await db.Set<Account>().FirstOrDefaultAsync(account => account.NickKey == key || account.NormalizedEmail == key) is { } player ? await action(player) : $"There is no player {who}.";
+    }
+
+    private async Task<string> WithPackageAsync(ServerDb db, string guid, Func<Package, Task> change)
+    {
+        if (await db.Set<Package>().FindAsync(guid) is not { } package)
+            return $"There is no package {guid}.";
+        await change(package);
+        await db.SaveChangesAsync();
+        catalogue.Forget();
+        return "Done.";
+    }
+
+    private static async Task<string> ListLinksAsync(ServerDb db)
+    {
+        var links = await (from link in db.Set<CampaignLink>()
+                           join account in db.Set<Account>() on link.UserId equals account.Id
+                           where link.State == LinkState.Waiting
+                           orderby link.Id
+                           select new { link.Id, link.Slug, account.NickName, link.Url }).Take(200).ToListAsync();
+        var text = new StringBuilder();
+        foreach (var link in links)
+            text.AppendLine(CultureInfo.InvariantCulture, $"{link.Id}  {link.Slug}  {link.NickName}  {link.Url}");
+        return text.Length == 0 ? "None is waiting." : text.ToString().TrimEnd();
+    }
+}

@@ -1,0 +1,73 @@
+using System.IO.Hashing;
+using System.IO.Pipes;
+using System.Text;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Lets commands reach the server that is running, so that a ban or a new campaign counts at once. The pipe belongs to the data folder and
+/// to the user who runs the server; nobody else can open it.
+/// </summary>
+public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSettings> settings, ILogger<OperatorPipe> log) : BackgroundService
+{
+    /// <summary>The answer of the server on this folder; null if none is running.</summary>
+    public static async Task<string?> AskAsync(string data, string[] words)
+    {
+        await using var pipe = new NamedPipeClientStream(".", NameOf(data), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+        try
+        {
+            await pipe.ConnectAsync(TimeSpan.FromMilliseconds(500), CancellationToken.None);
+        }
+        catch (Exception e) when (e is TimeoutException or IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+
+        await using var writer = new StreamWriter(pipe, new UTF8Encoding(false), leaveOpen: true) { AutoFlush = true };
+        await writer.WriteLineAsync(WebJson.Write(words));
+        using var reader = new StreamReader(pipe, Encoding.UTF8, leaveOpen: true);
+        return WebJson.Read<string>(await reader.ReadLineAsync() ?? "\"\"");
+    }
+
+    protected override async Task ExecuteAsync(CancellationToken stopping)
+    {
+        while (!stopping.IsCancellationRequested)
+        {
+            try
+            {
+                await using var pipe = new NamedPipeServerStream(NameOf(settings.Value.Data), PipeDirection.InOut, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+                await pipe.WaitForConnectionAsync(stopping);
+                await AnswerAsync(pipe, stopping);
+            }
+            catch (OperationCanceledException)
+            {
+            }
+            catch (Exception e) when (e is IOException or BadDataException)
+            {
+                log.LogWarning("A command was not finished: {Problem}", e.Message);
+            }
+        }
+    }
+
+    private static string NameOf(string data) => $"tarnhold-{XxHash64.HashToUInt64(Encoding.UTF8.GetBytes(Path.GetFullPath(data))):x}";
+
+    private async Task AnswerAsync(Stream pipe, CancellationToken stopping)
+    {
+        using var reader = new StreamReader(pipe, Encoding.UTF8, leaveOpen: true);
+        string[] words = WebJson.Read<string[]>(await reader.ReadLineAsync(stopping) ?? "[]") ?? [];
+        string answer;
+        try
+        {
+            answer = words.Length == 0 ? OperatorCommands.Help : await commands.RunAsync(words);
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            log.LogError(e, "The command {Command} failed.", words[0]);
+            answer = $"It failed: {e.Message}";
+        }
+
+        await using var writer = new StreamWriter(pipe, new UTF8Encoding(false), leaveOpen: true) { AutoFlush = true };
+        await writer.WriteLineAsync(WebJson.Write(answer).AsMemory(), stopping);
+    }
+}

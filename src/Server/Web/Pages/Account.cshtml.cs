@@ -1,0 +1,41 @@
+using Microsoft.AspNetCore.Authorization;
+using Microsoft.AspNetCore.Identity;
+using Microsoft.AspNetCore.Mvc;
+
+namespace Vantrel.Server.Pages;
+
+[Authorize]
+public sealed class AccountModel(ServerDb db, SignIn signIn, SignInManager<Account> browser, TimeProvider time) : SitePage
+{
+    public List<Grant> Grants { get; private set; } = [];
+    public List<string> Packages { get; private set; } = [];
+    public List<Achievement> Achievements { get; private set; } = [];
+
+    public async Task OnGetAsync()
+    {
+        long now = time.GetUtcNow().ToUnixTimeMilliseconds();
+        Grants = await db.Set<Grant>().AsNoTracking().Where(grant => grant.UserId == Me!.Id && (grant.EndsAt == 0 || grant.EndsAt > now)).OrderByDescending(grant => grant.Id).ToListAsync();
+        Packages = await db.Set<Package>().Where(package => package.OwnerId == Me!.Id).OrderByDescending(package => package.UpdatedAt).Select(package => package.Guid).ToListAsync();
+        Achievements = await db.Set<Achievement>().AsNoTracking().Where(achievement => achievement.UserId == Me!.Id).OrderBy(achievement => achievement.Time).ToListAsync();
+    }
+
+    public async Task<IActionResult> OnPostSignOutAsync()
+    {
+        await browser.SignOutAsync();
+        return LocalRedirect("/");
+    }
+
+    public async Task<IActionResult> OnPostPasswordAsync(string old = "", string password = "")
+    {
+        IdentityResult result = await signIn.ChangePasswordAsync(Me!, old, password);
+        if (!result.Succeeded)
+        {
+            await OnGetAsync();
+            return Refuse(TextFor(result));
+        }
+
+        // All sessions have ended, this one too.
+        await browser.SignInAsync(Me!, isPersistent: true);
+        return Finish(T["WebPasswordChanged"], "/account");
+    }
+}

@@ -1,0 +1,21 @@
+using Microsoft.AspNetCore.Authorization;
+using Microsoft.AspNetCore.Identity;
+using Microsoft.AspNetCore.Mvc;
+using Microsoft.AspNetCore.RateLimiting;
+
+namespace Vantrel.Server.Pages;
+
+[Authorize, EnableRateLimiting(WebLimits.Credentials)]
+public sealed class DeleteModel(SignIn signIn, AccountRemoval removal, SignInManager<Account> browser) : SitePage
+{
+    public async Task<IActionResult> OnPostAsync(string password = "")
+    {
+        (_, Account? account) = await signIn.CheckAsync(Me!.Email!, DigestedPasswords.Digest(password));
+        if (account is null)
+            return Refuse(T["WebWrongPassword"]);
+
+        await removal.RemoveAsync(account.Id);
+        await browser.SignOutAsync();
+        return Finish(T["WebDeleted"], "/");
+    }
+}

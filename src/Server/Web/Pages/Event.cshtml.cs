@@ -1,0 +1,32 @@
+using Microsoft.AspNetCore.Mvc;
+
+namespace Vantrel.Server.Pages;
+
+public sealed class EventModel(Campaigns campaigns) : SitePage
+{
+    public SnsCampaignDetail Detail { get; private set; } = new();
+    public List<CampaignLink> Links { get; private set; } = [];
+
+    public async Task<IActionResult> OnGetAsync(string slug)
+    {
+        if (await campaigns.DetailAsync(slug, Me?.Id) is not { campaign: not null } detail)
+            return NotFound();
+        Detail = detail;
+        Links = Me is null ? [] : await campaigns.LinksAsync(slug, Me.Id);
+        return Page();
+    }
+
+    public Task<IActionResult> OnPostJoinAsync(string slug) => DoAsync(slug, T["WebJoined"], userId => campaigns.JoinAsync(slug, userId));
+
+    public Task<IActionResult> OnPostLinkAsync(string slug, string url = "") => DoAsync(slug, T["WebHandedIn"], userId => campaigns.HandInAsync(slug, userId, url));
+
+    private async Task<IActionResult> DoAsync(string slug, string done, Func<string, Task<int>> action)
+    {
+        if (Me is null)
+            return Challenge();
+        int code = await action(Me.Id);
+        if (code == WebCode.Ok)
+            return Finish(done, $"/events/{Uri.EscapeDataString(slug)}");
+        return await OnGetAsync(slug) is NotFoundResult missing ? missing : Refuse(TextFor(code));
+    }
+}

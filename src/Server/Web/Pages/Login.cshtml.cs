@@ -1,0 +1,19 @@
+using Microsoft.AspNetCore.Identity;
+using Microsoft.AspNetCore.Mvc;
+using Microsoft.AspNetCore.RateLimiting;
+
+namespace Vantrel.Server.Pages;
+
+[EnableRateLimiting(WebLimits.Credentials)]
+public sealed class LoginModel(SignIn signIn, SignInManager<Account> browser) : SitePage
+{
+    public async Task<IActionResult> OnPostAsync(string email = "", string password = "", string returnUrl = "/account")
+    {
+        (int code, Account? account) = await signIn.CheckAsync(email, DigestedPasswords.Digest(password));
+        if (account is null)
+            return Refuse(T[code switch { WebCode.AccountBanned => "WebBanned", WebCode.LockedOut => "WebLockedOut", _ => "WebWrongPassword" }]);
+
+        await browser.SignInAsync(account, isPersistent: true);
+        return LocalRedirect(Url.IsLocalUrl(returnUrl) ? returnUrl : "/account");
+    }
+}

@@ -1,0 +1,31 @@
+using Microsoft.AspNetCore.Authorization;
+using Microsoft.AspNetCore.Mvc;
+
+namespace Vantrel.Server.Pages;
+
+[Authorize, RequestSizeLimit(FileStore.LargestPicture + (1 << 20))]
+public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
+{
+    public string Category { get; private set; } = "general";
+    public string PostTitle { get; private set; } = "";
+    public string EnglishTitle { get; private set; } = "";
+    public string Text { get; private set; } = "";
+
+    public async Task<IActionResult> OnPostAsync(IFormFile? cover, string category = "", string title = "", string english = "", string text = "")
+    {
+        (Category, PostTitle, EnglishTitle, Text) = (category, title, english, text);
+        var titles = new Dictionary<string, string> { [T.Locale] = title.Trim() };
+        if (english.Trim().Length > 0)
+            titles["en-US"] = english.Trim();
+        try
+        {
+            await using Stream? picture = cover?.OpenReadStream();
+            string coverId = picture is null ? "" : (await files.AddPictureAsync(Me!.Id, "cover", picture)).Id;
+            return await forum.WriteAsync(Me!.Id, category, titles, text, coverId) is { } id ? Redirect($"/forum/post/{id}") : Refuse(T["WebBadRequest"]);
+        }
+        catch (BadDataException e)
+        {
+            return Refuse(T["WebRefused", e.Message]);
+        }
+    }
+}

@@ -1,0 +1,43 @@
+using Microsoft.AspNetCore.Authorization;
+using Microsoft.AspNetCore.Mvc;
+using Microsoft.AspNetCore.RateLimiting;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server.Pages;
+
+[Authorize, EnableRateLimiting(WebLimits.Uploads)]
+[RequestSizeLimit(NewSkinModel.Largest), RequestFormLimits(MultipartBodyLengthLimit = NewSkinModel.Largest)]
+public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, IOptions<ServerSettings> server) : SitePage
+{
+    public const long Largest = Skins.LargestArchive + 4L * FileStore.LargestPicture;
+
+    public List<SkinPack> Mine { get; private set; } = [];
+
+    public async Task OnGetAsync() => Mine = await db.Set<SkinPack>().AsNoTracking().Where(skin => skin.OwnerId == Me!.Id).OrderByDescending(skin => skin.CreatedAt).ToListAsync();
+
+    public async Task<IActionResult> OnPostAsync(IFormFile? archive, List<IFormFile> pictures, string description = "")
+    {
+        try
+        {
+            if (archive is null || archive.Length > Skins.LargestArchive || pictures.Count > 4 || description.Length > 1000)
+                throw new BadDataException(T["WebBadRequest"]);
+
+            var pictureIds = new List<string>();
+            foreach (IFormFile picture in pictures)
+            {
+                await using Stream content = picture.OpenReadStream();
+                pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
+            }
+
+            await Upload.UseAsync(archive, server.Value, path => skins.PublishAsync(Me!.Id, path, archive.FileName, description, pictureIds));
+            return Finish(T["WebPublished"], "/skin-pack/new");
+        }
+        catch (BadDataException e)
+        {
+            await OnGetAsync();
+            return Refuse(T["WebRefused", e.Message]);
+        }
+    }
+
+    public async Task<IActionResult> OnPostRemoveAsync(string id) => await skins.RemoveAsync(Me!.Id, id) ? Finish(T["WebRemoved"], "/skin-pack/new") : NotFound();
+}

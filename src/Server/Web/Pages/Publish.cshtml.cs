@@ -1,0 +1,49 @@
+using Microsoft.AspNetCore.Authorization;
+using Microsoft.AspNetCore.Mvc;
+using Microsoft.AspNetCore.RateLimiting;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server.Pages;
+
+[Authorize, EnableRateLimiting(WebLimits.Uploads)]
+[RequestSizeLimit(PublishModel.Largest), RequestFormLimits(MultipartBodyLengthLimit = PublishModel.Largest)]
+public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<FileSettings> settings, IOptions<ServerSettings> server) : SitePage
+{
+    public const long Largest = 2200L << 20;
+
+    private const int MostPictures = 8;
+
+    public async Task<IActionResult> OnPostAsync(IFormFile? archive, List<IFormFile> pictures, string name = "", string description = "", string changelog = "", string tags = "")
+    {
+        if (archive is null || pictures.Count > MostPictures)
+            return Refuse(T["WebBadRequest"]);
+        if (archive.Length > (long)settings.Value.LargestPackage << 20)
+            return Refuse(T["WebRefused", $"{archive.Length >> 20} MB > {settings.Value.LargestPackage} MB"]);
+
+        var pictureIds = new List<string>();
+        try
+        {
+            foreach (IFormFile picture in pictures)
+            {
+                await using Stream content = picture.OpenReadStream();
+                pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
+            }
+
+            Package package = await Upload.UseAsync(archive, server.Value, path => publisher.PublishAsync(Me!.Id, path, archive.FileName, new PublishForm
+            {
+                Name = name,
+                Description = description,
+                Changelog = changelog,
+                Tags = tags.Split(',', StringSplitOptions.RemoveEmptyEntries),
+                PictureIds = pictureIds
+            }));
+            return Finish(T["WebPublished"], $"/workshop-pack/{Uri.EscapeDataString(package.Guid)}");
+        }
+        catch (BadDataException e)
+        {
+            foreach (string picture in pictureIds)
+                await files.RemoveAsync(new StoredFile { Id = picture, Name = "" });
+            return Refuse(T["WebRefused", e.Message]);
+        }
+    }
+}

@@ -1,0 +1,25 @@
+using Microsoft.AspNetCore.Identity;
+using Microsoft.AspNetCore.Mvc;
+using Microsoft.AspNetCore.RateLimiting;
+
+namespace Vantrel.Server.Pages;
+
+[EnableRateLimiting(WebLimits.Credentials)]
+public sealed class RegisterModel(SignIn signIn, SignInManager<Account> browser, UserManager<Account> users) : SitePage
+{
+    public string NickName { get; private set; } = "";
+    public string Email { get; private set; } = "";
+
+    public async Task<IActionResult> OnPostAsync(string nickName = "", string email = "", string password = "", bool agreed = false)
+    {
+        (NickName, Email) = (nickName, email);
+        if (!agreed)
+            return Refuse(T["WebMustAgree"]);
+        IdentityResult result = await signIn.RegisterAsync(email, nickName, password);
+        if (!result.Succeeded)
+            return Refuse(TextFor(result));
+
+        await browser.SignInAsync((await users.FindByEmailAsync(email.Trim()))!, isPersistent: true);
+        return Finish(T["WebRegistered"], "/account");
+    }
+}

@@ -1,0 +1,17 @@
+namespace Vantrel.Server.Pages;
+
+/// <summary>How lively it is here, without a word about anybody.</summary>
+public sealed class StatsModel(ServerDb db, Presence presence, TimeProvider time) : SitePage
+{
+    public (string Key, int Count)[] Counts { get; private set; } = [];
+
+    public async Task OnGetAsync()
+    {
+        long weekAgo = time.GetUtcNow().AddDays(-7).ToUnixTimeMilliseconds();
+        Counts =
+        [
+            ("WebPlayersOnline", presence.Count), ("WebAccounts", await db.Set<Account>().CountAsync()),
+            ("WebBattlesThisWeek", await db.Set<BattleRecord>().CountAsync(battle => battle.Time >= weekAgo)), ("WebPackages", await db.Set<Package>().CountAsync(package => !package.IsBlocked))
+        ];
+    }
+}

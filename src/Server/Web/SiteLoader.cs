@@ -1,0 +1,65 @@
+namespace Vantrel.Server;
+
+/// <summary>Loads the operator's file: pictures that it names go to the stored files, posts to the forum. One for each request.</summary>
+public sealed class SiteLoader(ServerDb db, SiteContent site, FileStore files, TimeProvider time)
+{
+    private const string OwnPost = "site-";
+
+    /// <returns>What was loaded, or why not.</returns>
+    public async Task<string> LoadAsync(string path)
+    {
+        try
+        {
+            SiteFile content = WebJson.Read<SiteFile>(await File.ReadAllTextAsync(path)) ?? throw new BadDataException("it is empty");
+            string folder = Path.GetDirectoryName(Path.GetFullPath(path))!;
+            Check(content);
+            foreach (SnsCampaignItem campaign in content.campaigns)
+                campaign.coverImageId = await StoreAsync(folder, campaign.coverImageId);
+            foreach (PromoInfo promotion in content.promotions)
+                promotion.imageResourceId = await StoreAsync(folder, promotion.imageResourceId);
+            foreach (SitePost post in content.posts)
+                await PostAsync(post, await StoreAsync(folder, post.cover));
+            await db.SaveChangesAsync();
+            content.posts = [];
+            site.Set(content);
+            return $"Loaded: {content.campaigns.Count} campaigns, {content.shop.Count} things in the shop, {content.promotions.Count} promotions, version {content.release.appVersion} of the game.";
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException or ArgumentException)
+        {
+            return $"{path} cannot be loaded: {e.Message}";
+        }
+    }
+
+    private static void Check(SiteFile content)
+    {
+        if (content.campaigns.GroupBy(static campaign => campaign.slug).FirstOrDefault(static group => group.Key.Length == 0 || group.Count() > 1) is { } campaign)
+            throw new BadDataException($"each campaign needs a slug of its own, not '{campaign.Key}'");
+        if (content.shop.GroupBy(static offer => offer._id).FirstOrDefault(static group => group.Key.Length == 0 || group.Count() > 1) is { } offer)
+            throw new BadDataException($"each thing in the shop needs an _id of its own, not '{offer.Key}'");
+        if (content.posts.Find(static post => post.key.Length == 0 || post.title.Count == 0) is not null)
+            throw new BadDataException("each post needs a key and a title");
+    }
+
+    /// <param name="picture">A file beside the one that is loaded, or the id of a picture that is here already.</param>
+    private async Task<string> StoreAsync(string folder, string picture)
+    {
+        if (picture.Length == 0 || await files.FindAsync(picture) is not null)
+            return picture;
+        await using FileStream content = File.OpenRead(Path.Combine(folder, picture));
+        return (await files.AddPictureAsync(null, picture, content)).Id;
+    }
+
+    private async Task PostAsync(SitePost post, string cover)
+    {
+        long now = time.GetUtcNow().ToUnixTimeMilliseconds();
+        ForumPost? known = await db.Set<ForumPost>().FindAsync(OwnPost + post.key);
+        if (known is null)
+            db.Add(known = new ForumPost { Id = OwnPost + post.key, Category = ForumPost.News, CreatedAt = now });
+        known.Titles = post.title;
+        known.Texts = post.text;
+        known.Category = post.category.Length > 0 ? post.category : ForumPost.News;
+        known.PinScope = post.isPinned ? ForumPost.PinnedEverywhere : ForumPost.Unpinned;
+        known.CoverId = cover;
+        known.LastActivityAt = now;
+    }
+}

@@ -1,0 +1,57 @@
+using Microsoft.AspNetCore.Identity;
+using Microsoft.AspNetCore.Mvc;
+using Microsoft.AspNetCore.Mvc.Filters;
+using Microsoft.AspNetCore.Mvc.RazorPages;
+
+namespace Vantrel.Server;
+
+/// <summary>A page for a browser, which knows its visitor and the visitor's language.</summary>
+public abstract class SitePage : PageModel
+{
+    /// <summary>Null for guests. Pages with <c>[Authorize]</c> have none.</summary>
+    public Account? Me { get; private set; }
+
+    public PageTexts T { get; private set; } = null!;
+
+    /// <summary>Shown above the page: what went wrong, or what was done.</summary>
+    public string Problem { get; protected set; } = "";
+
+    [TempData]
+    public string? Done { get; set; }
+
+    public static string Date(long time) => DateTimeOffset.FromUnixTimeMilliseconds(time).UtcDateTime.ToString("yyyy-MM-dd");
+
+    public override async Task OnPageHandlerExecutionAsync(PageHandlerExecutingContext context, PageHandlerExecutionDelegate next)
+    {
+        T = HttpContext.RequestServices.GetRequiredService<PageTexts>();
+        Me = await HttpContext.RequestServices.GetRequiredService<UserManager<Account>>().GetUserAsync(User);
+        ViewData["Page"] = this;
+        await next();
+    }
+
+    /// <summary>Shows the page again with a reason.</summary>
+    protected IActionResult Refuse(string problem)
+    {
+        Problem = problem;
+        return Page();
+    }
+
+    /// <summary>Loads the page anew, so that going back or reloading does nothing twice.</summary>
+    protected IActionResult Finish(string done, string? page = null)
+    {
+        Done = done;
+        return page is null ? Redirect(Request.Path + Request.QueryString) : LocalRedirect(page);
+    }
+
+    /// <summary>The text for a <see cref="WebCode"/>.</summary>
+    protected string TextFor(int code) => code switch
+    {
+        WebCode.Exists => T["WebExists"],
+        WebCode.LimitReached => T["WebLimit"],
+        WebCode.Forbidden => T["WebForbidden"],
+        WebCode.NotFound => T["WebNotFound"],
+        _ => T["WebBadRequest"]
+    };
+
+    protected string TextFor(IdentityResult result) => T[$"Web{result.Errors.First().Code}"];
+}

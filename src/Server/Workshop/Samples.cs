@@ -1,0 +1,85 @@
+using Microsoft.Extensions.Options;
+using WorkshopNetwork.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>Fills a new server, so that no screen begins empty.</summary>
+public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettings> settings, ILogger<Samples> log)
+{
+    private string Folder => settings.Value.Samples.Length > 0 ? settings.Value.Samples
+        : AppContext.GetData("Tarnhold.Samples") as string ?? Path.Combine(AppContext.BaseDirectory, "samples");
+
+    public async Task PublishAsync()
+    {
+        string list = Path.Combine(Folder, SampleList.FileName);
+        if (!File.Exists(list))
+            return;
+
+        SampleList samples = WebJson.Read<SampleList>(await File.ReadAllTextAsync(list)) ?? new();
+        foreach (SamplePackage package in samples.packages)
+            await TryAsync(package.file, services => PublishAsync(services, package));
+        foreach (SampleSkin skin in samples.skins)
+        {
+            await TryAsync(skin.file, async services =>
+            {
+                string[] preview = skin.picture.Length > 0 ? [await StoreAsync(services, skin.picture)] : [];
+                await WithCopyAsync(skin.file, path => services.GetRequiredService<Skins>().PublishAsync(null, path, skin.file, skin.description, preview));
+            });
+        }
+
+        foreach ((SampleDesign design, EUgcType kind) in samples.vehicles.Select(static design => (design, EUgcType.EUgcTypeVehicle)).Concat(samples.maps.Select(static design => (design, EUgcType.EUgcTypeMap))))
+        {
+            foreach ((string file, DesignForm form) in new[] { (design.json, DesignForm.Json), (design.record, DesignForm.Record) }.Where(static pair => pair.Item1.Length > 0))
+                await TryAsync(file, async services => await services.GetRequiredService<SharedDesigns>().ShareAsync(null, form, kind, await File.ReadAllBytesAsync(Path.Combine(Folder, file))));
+        }
+
+        string site = Path.Combine(Folder, "site.json");
+        if (File.Exists(site))
+            await TryAsync(site, async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
+    }
+
+    private async Task TryAsync(string name, Func<IServiceProvider, Task> publish)
+    {
+        try
+        {
+            await using AsyncServiceScope scope = scopes.CreateAsyncScope();
+            await publish(scope.ServiceProvider);
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            log.LogWarning("The sample {Name} is left out: {Problem}", name, e.Message);
+        }
+    }
+
+    private async Task PublishAsync(IServiceProvider services, SamplePackage sample)
+    {
+        var pictures = new List<string>();
+        foreach (string picture in sample.pictures)
+            pictures.Add(await StoreAsync(services, picture));
+        Package package = await WithCopyAsync(sample.file, path => services.GetRequiredService<Publisher>().PublishAsync(null, path, sample.file, new PublishForm { PictureIds = pictures }));
+        package.IsFeatured = sample.isFeatured;
+        await services.GetRequiredService<ServerDb>().SaveChangesAsync();
+        services.GetRequiredService<Catalogue>().Forget();
+    }
+
+    private async Task<string> StoreAsync(IServiceProvider services, string picture)
+    {
+        await using FileStream content = File.OpenRead(Path.Combine(Folder, picture));
+        return (await services.GetRequiredService<FileStore>().AddPictureAsync(null, picture, content)).Id;
+    }
+
+    // Publishing may complete the archive; the sample stays as it is.
+    private async Task<T> WithCopyAsync<T>(string file, Func<string, Task<T>> work)
+    {
+        string copy = Path.GetTempFileName();
+        try
+        {
+            File.Copy(Path.Combine(Folder, file), copy, overwrite: true);
+            return await work(copy);
+        }
+        finally
+        {
+            File.Delete(copy);
+        }
+    }
+}
