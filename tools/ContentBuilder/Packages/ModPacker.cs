@@ -50,6 +50,7 @@ public sealed class ModPacker(string source, string output)
 
             SortedDictionary<string, byte[]> files = ModContent.Collect(source, settings.Output);
             ModPackageInfo info = InfoOf(mod);
+            info.contents = ContentList.Of(files);
             AddManifest(files, info, asBundle: WithManifestBundle || mod.isLoadManifest || pipeline.isLoadManifest);
             files[PackageFiles.Metadata] = RecordJson.WriteBytes(info, indented: true);
             Write(files, info);

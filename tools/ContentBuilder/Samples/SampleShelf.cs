@@ -50,6 +50,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
             maps = [.. Directory.EnumerateFiles(Path.Combine(source, "maps"), "*.json").Order(StringComparer.Ordinal).Select(ShareMap)]
         };
         File.WriteAllText(Path.Combine(output, SampleList.FileName), WebJson.Write(samples));
+        File.Copy(Path.Combine(source, "site.json"), Path.Combine(output, "site.json"), overwrite: true);
         return _problems;
     }
 

@@ -115,7 +115,7 @@ public sealed class Forum(ServerDb db, TimeProvider time)
         return list.ConvertAll(post =>
         {
             int Count(ReactionKind kind) => reactions.Find(reaction => reaction.PostId == post.Id && reaction.Kind == kind)?.Count ?? 0;
-            string text = SiteContent.Pick(post.Texts, locale), shown = post.Titles.ContainsKey(locale) ? locale : post.Titles.ContainsKey("en-US") ? "en-US" : post.Titles.Keys.First();
+            string text = SiteContent.Pick(post.Texts, locale).ReplaceLineEndings(" "), shown = post.Titles.ContainsKey(locale) ? locale : post.Titles.ContainsKey("en-US") ? "en-US" : post.Titles.Keys.First();
             return new ForumPostSummary
             {
                 id = post.Id,

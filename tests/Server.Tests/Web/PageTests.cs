@@ -1,0 +1,154 @@
+using System.IO.Compression;
+using System.Net;
+using System.Text;
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class PageTests : IAsyncLifetime
+{
+    private TestServer _server = null!;
+
+    public async ValueTask InitializeAsync() => _server = await TestServer.StartAsync();
+
+    public ValueTask DisposeAsync() => _server.DisposeAsync();
+
+    [Fact]
+    public async Task Who_registers_in_a_browser_can_play_and_change_the_password()
+    {
+        using var browser = new Browser(_server);
+        await browser.RegisterAsync("Nina");
+        Assert.Equal("/account", browser.Place);
+        TokenPairContent game = (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = "Nina@example.org", password = TestServer.Password })).content!;
+
+        Assert.Contains("not your present password", await browser.SendAsync("/account?handler=Password", ("old", "wrong"), ("password", "another horse")));
+        await browser.SendAsync("/account?handler=Password", ("old", TestServer.Password), ("password", "another horse"));
+        Assert.Equal("/account", browser.Place);
+        Assert.Equal(WebCode.Unauthorized, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, game.accessToken)).code);
+
+        using var other = new Browser(_server, "ru");
+        await other.SignInAsync("nina@example.org");
+        Assert.Contains("Неверная почта или пароль", other.Text);
+        Assert.Contains("Это имя уже занято", await RegisterAgainAsync(other, "NINA"));
+    }
+
+    [Fact]
+    public async Task The_game_opens_pages_signed_in_by_a_ticket_and_only_pages_of_this_site()
+    {
+        TestPlayer player = await _server.RegisterAsync("Player");
+        async Task<string> TicketAsync() => (await player.PostAsync<TicketContent>(WebPaths.PageTicket, new EmptyRequestBody())).content!.ticket;
+
+        string ticket = await TicketAsync();
+        using var browser = new Browser(_server);
+        Assert.Contains("Player", await browser.OpenAsync($"/access?token={ticket}&redirect=%2Faccount"));
+        using var onlooker = new Browser(_server);
+        await onlooker.OpenAsync($"/access?token={ticket}&redirect=%2Faccount");
+        Assert.StartsWith("/login", onlooker.Place);
+
+        foreach (string place in new[] { "https://example.org/", "//example.org", "/\\example.org" })
+        {
+            await browser.OpenAsync($"/access?token={await TicketAsync()}&redirect={Uri.EscapeDataString(place)}");
+            Assert.Equal("/", browser.Place);
+        }
+    }
+
+    [Fact]
+    public async Task A_form_from_another_site_does_nothing()
+    {
+        using var browser = new Browser(_server);
+        await browser.RegisterAsync("Victim");
+
+        // The victim's browser sends its cookie along, but not the victim's token.
+        await browser.OpenAsync("/site.css");
+        await browser.SendAsync("/clan?handler=Found", ("name", "Owned"), ("color", "#000000"));
+        Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
+    }
+
+    [Fact]
+    public async Task A_picture_and_a_package_are_published_and_reviewed()
+    {
+        using var author = new Browser(_server);
+        await author.RegisterAsync("Author");
+        await author.OpenAsync("/publish");
+        await author.SendAsync("/publish", [("archive", "My map.zip", MapWithoutDescription()), ("pictures", "cover.png", Picture())], ("name", "Harbour"), ("changelog", "First"));
+        Assert.StartsWith("/workshop-pack/", author.Place);
+        Assert.Contains("Harbour", author.Text);
+
+        using var reader = new Browser(_server);
+        await reader.RegisterAsync("Reader");
+        await reader.OpenAsync(author.Place);
+        Assert.Contains("<b>good</b>", await reader.SendAsync($"{author.Place}?handler=Review", ("yes", "true"), ("text", "<b>good</b>")));
+        JsonListFullRow row = Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
+        Assert.Equal(1f, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, row.main!.guid))).content!.reviewSummary!.recommendationRate);
+
+        await author.OpenAsync("/publish");
+        Assert.Contains("no PNG or JPEG", await author.SendAsync("/publish", [("archive", "x.zip", MapWithoutDescription()), ("pictures", "page.png", Encoding.UTF8.GetBytes("<script>"))], ("name", "x")));
+    }
+
+    [Fact]
+    public async Task A_forgotten_password_is_set_by_a_link_that_works_once()
+    {
+        await _server.RegisterAsync("Forgetful");
+        OperatorCommands commands = _server.App.Services.GetRequiredService<OperatorCommands>();
+        string link = new Uri(await commands.RunAsync(["reset", "forgetful"])).PathAndQuery;
+
+        using var browser = new Browser(_server);
+        Assert.Contains("sends no mail", await browser.OpenAsync("/ForgetPass"));
+        string[] values = [.. link[(link.IndexOf('?') + 1)..].Split('&').Select(static part => Uri.UnescapeDataString(part.Split('=')[1]))];
+        foreach (string expected in new[] { "/login", "/ForgetPass" })
+        {
+            await browser.OpenAsync(link);
+            await browser.SendAsync("/ForgetPass", ("email", values[0]), ("code", values[1]), ("password", "remembered now"));
+            Assert.StartsWith(expected, browser.Place);
+        }
+
+        await browser.SignInAsync("Forgetful@example.org", "remembered now");
+        Assert.Equal("/account", browser.Place);
+    }
+
+    [Fact]
+    public async Task A_deleted_account_takes_everything_along_and_leaves_its_clan_a_leader()
+    {
+        using var browser = new Browser(_server);
+        await browser.RegisterAsync("Leaver");
+        await browser.OpenAsync("/clan");
+        await browser.SendAsync("/clan?handler=Found", ("name", "Old guard"), ("color", "#ff0000"));
+        TestPlayer heir = await _server.RegisterAsync("Heir");
+        string clan = (await heir.GetAsync<ClanRecommendContent>(WebPaths.ClanRecommend)).content!.clans.Single().id;
+        await heir.PostAsync<object>(WebPaths.ClanJoin, new ClanJoinRequest { clanId = clan });
+        await browser.OpenAsync("/forum/new");
+        await browser.SendAsync("/forum/new", [("cover", "c.png", Picture())], ("category", "general"), ("title", "Goodbye"), ("text", "Text"));
+        Assert.StartsWith("/forum/post/", browser.Place);
+
+        await browser.OpenAsync("/delete");
+        await browser.SendAsync("/delete", ("password", TestServer.Password));
+        Assert.Equal("/", browser.Place);
+        Assert.Equal(("leader", 1), ((await heir.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan!.myRole, (await heir.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan!.memberCount));
+        Assert.Empty((await _server.PostAsync<ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest())).content!.posts);
+        Assert.Empty(Directory.GetFiles(Path.Combine(_server.Data, "files"), "*", SearchOption.AllDirectories));
+        Assert.Equal(WebCode.WrongPassword, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = "Leaver@example.org", password = TestServer.Password })).code);
+    }
+
+    private static async Task<string> RegisterAgainAsync(Browser browser, string nickName)
+    {
+        await browser.OpenAsync("/register");
+        return await browser.SendAsync("/register", ("nickName", nickName), ("email", "somebody.else@example.org"), ("password", TestServer.Password), ("agreed", "true"));
+    }
+
+    private static byte[] MapWithoutDescription()
+    {
+        var bytes = new MemoryStream();
+        using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create))
+        {
+            using Stream entry = zip.CreateEntry("harbour.usermap").Open();
+            entry.Write("{}"u8);
+        }
+
+        return bytes.ToArray();
+    }
+
+    /// <summary>A single grey pixel.</summary>
+    private static byte[] Picture() => Convert.FromBase64String("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==");
+}
