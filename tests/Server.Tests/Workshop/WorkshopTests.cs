@@ -111,11 +111,13 @@ public sealed class WorkshopTests : IAsyncLifetime
             new CmdQuerySharedContent { ClientMeta = Client, SharedContents = { new SharedContent { Guid = "thing3", Version = 5 }, new SharedContent { Guid = "thing4", Version = 1 } } },
             new CmdQueryModPackageUrl { FileMeta = missing }, new CmdQueryModPackageUrl { FileMeta = old }
         ];
-        caller.Post(() =>
-        {
-            foreach (WireRecord question in questions)
-                link.Send(MessageCodec.Pack(question), KcpChannel.Reliable);
-        });
+        void Ask(params WireRecord[] messages) => caller.Post(() => Array.ForEach(messages, message => link.Send(MessageCodec.Pack(message), KcpChannel.Reliable)));
+
+        // The link looks for a new list several times a second.
+        do
+            Ask(new CmdQueryBlockModPackage { ClientMeta = Client });
+        while (Next<RspQueryBlockModPackage>().Guids.Count == 0);
+        Ask(questions);
 
         T Next<T>() => Assert.IsType<T>(answers.TryTake(out WireRecord? answer, TimeSpan.FromSeconds(10)) ? answer : null);
         RspQueryModPackage page = Next<RspQueryModPackage>();
