@@ -21,7 +21,7 @@ internal sealed class LongRun : IDisposable
     private const int LargestCount = 50;
 
     /// <summary>The titles of cards that lead to a form of their own.</summary>
-    private static readonly string[] OwnForms = ["TankWorkshop", "MapWorkshop", "History", "KeyPoint"];
+    private static readonly string[] OwnForms = ["TankWorkshop", "MapWorkshop", "History", "KeyPoint", "OnlineBattle"];
 
     private readonly Rand _whim;
     private readonly List<WeakReference> _vehicles = [];

@@ -16,11 +16,13 @@ public sealed class SegmentedTransferTests : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("downloads").FullName;
     private readonly List<FileServer> _mirrors = [];
     private readonly ConcurrentQueue<string> _log = [];
+    private readonly bool _wasLogging = GameLog.Enabled;
 
     public SegmentedTransferTests()
     {
         new Random(27).NextBytes(_file);
         GameLog.Recorded += Note;
+        GameLog.Enabled = true;
     }
 
     private string Target => Path.Combine(_folder, "new", "package.bin");
@@ -30,6 +32,7 @@ public sealed class SegmentedTransferTests : IDisposable
     public void Dispose()
     {
         GameLog.Recorded -= Note;
+        GameLog.Enabled = _wasLogging;
         foreach (FileServer mirror in _mirrors)
             mirror.Dispose();
         Directory.Delete(_folder, recursive: true);
