@@ -63,7 +63,7 @@ public static class ServerHost
 
         // Below environment and command line. A log of all requests would hold what some have in their address.
         string data = settings.Data;
-        configuration.Sources.Insert(0, new JsonConfigurationSource { FileProvider = new PhysicalFileProvider(data), Path = "appsettings.json", Optional = true });
+        configuration.Sources.Insert(0, new JsonConfigurationSource { FileProvider = new PhysicalFileProvider(data), Path = "appsettings.json", Optional = true, ReloadOnChange = true });
         configuration.Sources.Insert(0, new MemoryConfigurationSource { InitialData = [new("Logging:LogLevel:Microsoft", "Warning"), new("Logging:LogLevel:Microsoft.AspNetCore.DataProtection", "Error")] });
         configuration.Bind(settings);
         settings.Data = data;

@@ -75,6 +75,26 @@ public sealed class RealServerTests
         Directory.Delete(folder, recursive: true);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task PlayersAreToldWhenTheServerCloses(bool isStopped)
+    {
+        await using TestServer server = await TestServer.StartAsync();
+        using var lobby = new LineClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
+        lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
+        Task stopping = Task.CompletedTask;
+        if (isStopped)
+            stopping = server.App.StopAsync(TestContext.Current.CancellationToken);
+        else
+            File.WriteAllText(Path.Combine(server.Data, "appsettings.json"), """{ "Lobby": { "MaintenanceStart": "2020-01-01T00:00Z", "MaintenanceText": "New engine" } }""");
+        Assert.Equal(isStopped ? "" : "New engine", lobby.Take<RspBroadcastServerMaintain>().MaintainContent);
+
+        // A game leaves on this word.
+        lobby.Dispose();
+        await stopping;
+    }
+
     private static async Task<WebApplication> RunAsync(string[] settings)
     {
         WebApplication server = await ServerHost.CreateAsync(settings);
