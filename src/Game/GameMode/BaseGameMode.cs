@@ -8,6 +8,9 @@ namespace Vantrel.Core;
 /// </summary>
 public abstract partial class BaseGameMode : IEventHandler
 {
+    /// <summary>Whoever fights has no time to read longer.</summary>
+    private const float BannerSeconds = 15;
+
     /// <summary>How the bots of this battle behave. Each mode begins with the usual way and may set another one.</summary>
     public static BotTaskParameter botTaskParameter;
 
@@ -74,6 +77,7 @@ public abstract partial class BaseGameMode : IEventHandler
         _startTime = GameTime.Now;
         botTaskParameter = default;
         RegisterPlugins();
+        AdManager.ShowBanner();
     }
 
     /// <summary>Modes add theirs after these.</summary>
@@ -96,6 +100,9 @@ public abstract partial class BaseGameMode : IEventHandler
     /// <summary>The rules, four times a second.</summary>
     public virtual void OnLogicUpdated(float deltaTime)
     {
+        if (AdManager.IsBannerRequested && GetPassTime() > BannerSeconds)
+            AdManager.HideBanner();
+
         foreach (GameModePlugin plugin in _plugins)
             Guard(plugin, running => running.Update(deltaTime));
     }
@@ -116,6 +123,7 @@ public abstract partial class BaseGameMode : IEventHandler
     public virtual void OnExitMode()
     {
         CancelPlayerDeathFlow();
+        AdManager.HideBanner();
         CloseForm();
     }
 

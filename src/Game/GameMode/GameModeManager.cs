@@ -140,8 +140,11 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>Stops time. A battle on a server goes on.</summary>
     public void PauseGame()
     {
-        if (GameDataManager.OfflineMode.Get())
-            TimeScaleManager.Instance.PauseGame();
+        if (!GameDataManager.OfflineMode.Get())
+            return;
+
+        TimeScaleManager.Instance.PauseGame();
+        AdManager.ShowInterstitial();
     }
 
     public void ContinueGame()

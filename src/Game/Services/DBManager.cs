@@ -10,17 +10,27 @@ public abstract class AbstractDBProvider
 /// <summary>Takes what the game reports about its use. Without a service it is dropped, and no failure ever reaches the caller.</summary>
 public sealed class DBManager : IManager<DBManager>
 {
-    /// <summary>Null in a build that collects nothing, as the game's own does.</summary>
+    /// <summary>Null unless the server collects such things.</summary>
     public AbstractDBProvider? dbProvider { get; set; }
 
     public void TrackEvent(string eventName, string properties) => Track(provider => provider.TrackEvent(eventName, properties));
 
     public void TrackEvent(string eventName, IReadOnlyDictionary<string, object> properties) => Track(provider => provider.TrackEvent(eventName, properties));
 
-    protected override void OnFirstFrame()
+    /// <summary>Asks the server whether it wants to know. What happens before its answer is not reported.</summary>
+    public async Task AsyncTryInitAnalytics()
     {
-        if (dbProvider is null)
-            GameLog.Info(LogModule.System, "This build does not collect how it is used.");
+        if (!AccountManager.IsConfigured)
+            return;
+
+        if (await AccountManager.Instance.GetAsync<AnalyticsStatusContent>(WebPaths.AnalyticsStatus) is not { enabled: true })
+        {
+            GameLog.Info(LogModule.System, "This server does not collect how the game is used.");
+            return;
+        }
+
+        dbProvider = new AnalyticsServiceDBProvider();
+        GameLog.Info(LogModule.System, "This server collects how the game is used, without names.");
     }
 
     private void Track(Action<AbstractDBProvider> report)

@@ -68,6 +68,7 @@ public sealed partial class ConsoleCommandManager
         GameLog.AddCommand("SrpBatcher", "切换 SRP Batcher - Toggle SRP Batcher", ToggleSrpBatcher);
         GameLog.AddCommand("Network", "Override IP address", OverrideNetwork, "sand | prod | local | or custom ip");
         GameLog.AddCommand("LoadScene", "Load Scene", LoadScene);
+        GameLog.AddCommand("LoadADDebug", "显示广告调试工具", AdManager.ShowDebuggerUI);
         GameLog.AddCommand("AtlasStatus", "Sprite atlas bundle mount / late-bind status", static () => ResourceLog.Log(SpriteAtlasBundleMounter.DescribeStatus()));
         GameLog.AddCommand("ModDownload", "Download Mod Package from Guid", DownloadModPackage);
     }

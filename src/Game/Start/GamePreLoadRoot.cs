@@ -56,6 +56,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         if (!GameRoot.IsValid)
             return;   // the boot screen stays and says why
 
+        AdManager.Initialize();
         GameLog.OnLogReceived -= ShowError;
         errorText?.Object.Destroy();
     }

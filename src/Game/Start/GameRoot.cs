@@ -35,6 +35,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         base.OnCreated();
         IsQuitting = false;
         Object.KeepAcrossScenes();
+        DBManager.Instance.AsyncTryInitAnalytics().Forget("Asking what the server collects");
         AttachManagers();
     }
 
@@ -128,6 +129,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<DIYCombineMeshManager>();
         if (GameDataManager.IsDEGraphic)
             AttachComponent<AimOutlineManager>();
+        AttachComponent<PlatformAchievementService>();
         AttachComponent<AvatarTitleManager>();
         AttachComponent<BuiltInVehicleQueueManager>();
         AttachComponent<RevengeManager>();

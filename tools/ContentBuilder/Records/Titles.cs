@@ -26,6 +26,10 @@ public static class Titles
             title = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"Title{name}" }
         };
         title.conditionRef.SetValue(condition);
+
+        // The account lists what took some doing.
+        title.syncToGooglePlay = condition is not AvatarTitleNonCondition;
+        title.googlePlayAchievementId = title.guid;
         return title;
     }
 }

@@ -30,8 +30,8 @@ public sealed partial class AccountManager
     public Task<string?> GetExternalAsync(string url) => GetRawAsync(url, isSigned: false);
 
     /// <inheritdoc cref="GetRawAsync"/>
-    public Task<string?> SendJsonAsync(string url, string json) =>
-        AskAsync(url, "POST", new StringContent(WebCrypto.WrapJson(json), Encoding.UTF8, new MediaTypeHeaderValue(MediaTypeNames.Application.Json)), isSigned: true);
+    public Task<string?> SendJsonAsync(string url, string json, bool isSigned = true) =>
+        AskAsync(url, "POST", new StringContent(WebCrypto.WrapJson(json), Encoding.UTF8, new MediaTypeHeaderValue(MediaTypeNames.Application.Json)), isSigned);
 
     /// <summary>False if the server did not take the bytes.</summary>
     public async Task<bool> PostBinaryAsync(string path, byte[] bytes)

@@ -19,6 +19,7 @@ public static partial class ScreenTables
     {
         Dictionary<UDocUIEnum, Type> documents = UDocUIManager.Instance.TypeMapping;
         documents.Add(UDocUIEnum.GAME_MAIN_OVERLAY, typeof(GameMainOverlayXmlCtrl));
+        documents.Add(UDocUIEnum.ORVEL_AD_BANNER, typeof(OrvelAdBannerCtrl));
         documents.Add(UDocUIEnum.GARAGE_PANEL, typeof(GarageXmlCtrl));
         documents.Add(UDocUIEnum.MODE_SELECT_PANEL, typeof(ModeSelectXmlCtrl));
         documents.Add(UDocUIEnum.ARMOR_PANEL, typeof(ArmorXmlCtrl));

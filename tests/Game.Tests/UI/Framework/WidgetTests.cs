@@ -97,7 +97,7 @@ public sealed class WidgetTests : IDisposable
         _game.Run(0.3f);
         (double top, double height) = (bar.Margin.Top, gap.Height);
         BannerOffsetHelper.Unregister(bar);
-        adverts.IsAvailable = false;
+        adverts.IsThere = false;
         AdManager.RegisterProvider(adverts);
         _game.Run(0.3f);
         Assert.Equal((136, 120, 16, 0), (top, height, bar.Margin.Top, gap.Height));
@@ -217,15 +217,19 @@ public sealed class WidgetTests : IDisposable
         return element;
     }
 
-    private sealed class Adverts : IAdProvider
+    private sealed class Adverts : AdProviderBase
     {
-        public bool IsAvailable { get; set; } = true;
-        public bool IsBannerRequested { get; private set; }
-        public bool IsBannerLoaded => true;
+        public bool IsThere { get; set; } = true;
+        public override string Name => "Test";
+        public override bool IsAvailable => IsThere;
+        public override AdCapabilities Capabilities => AdCapabilities.Banner;
+        public override bool IsRewardAdReady => false;
+        public override bool IsInterstitialReady => false;
+        public override bool IsBannerLoaded => true;
 
-        public void ShowBanner() => IsBannerRequested = true;
-        public void HideBanner() => IsBannerRequested = false;
-        public void ShowInterstitial() { }
-        public bool ShowRewardAd(Action? onRewarded, Action? onFailed) => false;
+        protected override bool DoShowRewardAd(Action? onRewarded, Action? onFailed) => false;
+        protected override void DoShowInterstitial() { }
+        protected override void DoShowBanner(AdBannerPosition position) { }
+        protected override void DoHideBanner() { }
     }
 }

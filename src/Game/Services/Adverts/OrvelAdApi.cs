@@ -1,0 +1,39 @@
+namespace Vantrel.Core;
+
+/// <summary>The server's announcements.</summary>
+public static class OrvelAdApi
+{
+    private const string UsualLocale = "en-US";
+
+    /// <summary>Null if there is nothing to announce.</summary>
+    public static async Task<PromoInfo?> FetchFeedAsync()
+    {
+        string? text = await AccountManager.Instance.GetExternalAsync($"{AccountManager.backendUrl}/{WebPaths.PromoFeed}");
+        if (string.IsNullOrEmpty(text))
+            return null;
+
+        try
+        {
+            return WebJson.Read<ServerResponse<PromoFeedContent>>(text) is { state: true, content: { } content } ? content.promotion : null;
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.Platform, $"OrvelAd feed parse error: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>Where a click leads, by way of the server, which counts it.</summary>
+    public static string? BuildGoUrl(string promoId, string locale) => !AccountManager.IsConfigured || promoId.Length == 0
+        ? null
+        : $"{AccountManager.backendUrl}/{WebPaths.At(WebPaths.PromoClick, promoId)}{(locale.Length > 0 ? $"?lc={Uri.EscapeDataString(locale)}" : "")}";
+
+    public static string? BuildImageUrl(string resourceId) =>
+        !AccountManager.IsConfigured || resourceId.Length == 0 ? null : $"{AccountManager.backendUrl}/{WebPaths.At(WebPaths.Files, resourceId)}";
+
+    /// <summary>The text in this language, else in English, else in any.</summary>
+    public static string PickLocale(Dictionary<string, string>? texts, string locale) =>
+        texts is null ? "" : texts.GetValueOrDefault(locale) is { Length: > 0 } own ? own
+            : texts.GetValueOrDefault(UsualLocale) is { Length: > 0 } usual ? usual
+            : texts.Values.FirstOrDefault(static text => !string.IsNullOrEmpty(text)) ?? "";
+}
