@@ -57,6 +57,10 @@ public sealed partial class GarageManager : IManager<GarageManager>
         if ((GetGaragePickedVehicleInfo() ?? AnyVehicle()) is { } vehicle)
             LoadVehicle(vehicle);
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GARAGE_PANEL);
+        if (GameDataManager.isSupervisedVersion)
+            SupervisedUpgradeManager.CheckAndPromptAsync().Forget("Asking for the time of an upgrade");
+        else
+            DiscordUICtrl.ShowOnce();
     }
 
     /// <summary>Leaves the garage, if the player is there. The scene stays until another one takes its place.</summary>

@@ -8,12 +8,15 @@ public static class UrlConst
     /// <summary>Those for the player's language that this build has an address for.</summary>
     public static IReadOnlyList<SocialLink> GetSocialLinks() => [.. Channels.Select(LinkTo).Where(static link => link.url.Length > 0)];
 
-    /// <summary>The chat for the player's language. It may have no address.</summary>
-    public static SocialLink Community => LinkTo(Channels[0]);
+    /// <summary>The chat for the player's language, else the forum of the server. It may have no address.</summary>
+    public static SocialLink Community => LinkTo(Channels[0]) is { url.Length: > 0 } chat ? chat : new SocialLink("forum", AccountManager.IsConfigured ? $"{AccountManager.baseUrl}/forum" : "");
 
     /// <summary>The terms of whoever has built the game, else those of the server in use. Empty if neither has any.</summary>
     public static string Eula => PageOr("LinkEula", "agreement");
     public static string Privacy => PageOr("LinkPrivacy", "privacy");
+
+    /// <summary>Who plays, and how much.</summary>
+    public static string Stats => PageOr("LinkStats", "stats");
 
     public static void JumpCommunity() => Open(Community);
 

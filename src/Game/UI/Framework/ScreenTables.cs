@@ -44,7 +44,8 @@ public static partial class ScreenTables
         {
             [UIEnum.BANPICK_UI] = typeof(BanPickUICtrl),
             [UIEnum.HUD_CUSTOMIZE_UI] = typeof(HudCustomizeUICtrl),
-            [UIEnum.GAME_MAIN_UI] = typeof(GameMainUICtrl)
+            [UIEnum.GAME_MAIN_UI] = typeof(GameMainUICtrl),
+            [UIEnum.DISCORD_UI] = typeof(DiscordUICtrl)
         };
         AddGarageScreens(documents, UIManager.Instance.TypeMapping);
         AddBattleScreens(documents, UIManager.Instance.TypeMapping);

@@ -14,7 +14,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
     private int _shownOnlineCount = int.MinValue;
     private (Button Button, UDocUIEnum Screen)[] _places = [];
 
-    private static string StatsUrl => BuildSetting.Get("LinkStats");
+    private static string StatsUrl => UrlConst.Stats;
 
     public override void OnActivate()
     {
@@ -27,6 +27,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
             button.IsVisible = UDocUIManager.Instance.TypeMapping.ContainsKey(screen);
         if (GameDataManager.isSupervisedVersion)
             view.TechTreeButton.IsVisible = view.ModHubButton.IsVisible = false;
+        view.NewsButton.IsVisible = AccountManager.IsConfigured && !GameDataManager.isSupervisedVersion;
 
         // On a phone the system ends programs.
         view.ExitButton.IsVisible = !GameDataManager.isMobile;
@@ -42,6 +43,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         view.TankWorkshopButton.Click += OnTankWorkshopClicked;
         view.MapWorkshopButton.Click += OnMapWorkshopClicked;
         view.ShowcaseButton.Click += OnShowcaseClicked;
+        view.NewsButton.Click += OnNewsClicked;
         view.ExitButton.Click += OnExitClicked;
         view.OnlineStatus.Click += OnOnlineStatusClicked;
     }
@@ -53,6 +55,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         view.TankWorkshopButton.Click -= OnTankWorkshopClicked;
         view.MapWorkshopButton.Click -= OnMapWorkshopClicked;
         view.ShowcaseButton.Click -= OnShowcaseClicked;
+        view.NewsButton.Click -= OnNewsClicked;
         view.ExitButton.Click -= OnExitClicked;
         view.OnlineStatus.Click -= OnOnlineStatusClicked;
         base.RemoveListeners();
@@ -90,6 +93,8 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
     private static void OnTankWorkshopClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.StartGameMode(new VehicleDIYGameMode());
 
     private static void OnMapWorkshopClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.StartGameMode(new MapDIYGameMode());
+
+    private static void OnNewsClicked(object? sender, RoutedEventArgs e) => GameNewsUtil.ShowFeature().Forget("The news");
 
     private static void OnShowcaseClicked(object? sender, RoutedEventArgs e)
     {

@@ -23,6 +23,7 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public Button MapWorkshopButton = null!;
     public Button ModHubButton = null!;
     public Button ReplayButton = null!;
+    public Button NewsButton = null!;
     public Button ShowcaseButton = null!;
     public Button ExitButton = null!;
     public TextBlock VehicleRankLabel = null!;

@@ -1,0 +1,63 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Invites the player to where others talk, once on each device.</summary>
+public sealed class DiscordUICtrl : CanvasGameComponent
+{
+    private const string ShownKey = "DISCORD_INVITE_V2";
+
+    public override string GetLoadPath() => "discord.ui";
+    public override int GetUIOrder() => 12;
+    public override Type GetViewType() => typeof(DiscordPanel_UIViewResource);
+
+    /// <summary>For each way into the garage.</summary>
+    public static void ShowOnce()
+    {
+        if (UrlConst.Community.url.Length > 0 && !KeyValueStore.Shared.Has(ShownKey))
+            UIManager.Instance.ShowGameComponentUI(UIEnum.DISCORD_UI, static _ => KeyValueStore.Shared.Set(ShownKey, 1));
+    }
+
+    public override void OnActivate() => AddChild<DiscordUICompoent>();
+}
+
+// Spelled like this because mods know it so.
+public sealed class DiscordUICompoent : CanvasChildComponent
+{
+    public override void OnActivate()
+    {
+        var view = (DiscordPanel_UIViewResource)RootUI.ViewResource;
+        view.close.Click += static (_, _) => Close();
+        view.join.Click += static (_, _) =>
+        {
+            UrlConst.JumpCommunity();
+            Close();
+        };
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
+        base.RemoveListeners();
+    }
+
+    private static void Close() => UIManager.Instance.RemoveUI(UIEnum.DISCORD_UI);
+
+    private static void OnHandleExitCallback(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+}
+
+public sealed class DiscordPanel_UIViewResource : UIViewResource
+{
+    [At("Image/#btn_Join")] public Button join = null!;
+    [At("Image/#btn_Close")] public Button close = null!;
+}

@@ -1,0 +1,114 @@
+using System.Globalization;
+using System.Xml;
+using System.Xml.Linq;
+using GServerSharedLibs.Lib;
+
+namespace Vantrel.Core;
+
+/// <summary>What is new in the game: some settings that players may not know yet, and what the server has published.</summary>
+public static class GameNewsUtil
+{
+    private static BattleConfigCtrl? _form;
+
+    private static string GetUpdateNoteUrl => GameDataManager.clientType switch
+    {
+        EClientType.Common => $"{AccountManager.baseUrl}/release-note/{Locale}.xml",
+        EClientType.Definition => $"{AccountManager.baseUrl}/release-note/de-{Locale}.xml",
+        _ => ""
+    };
+
+    private static string Locale => GameDataManager.IsChineseLangClient ? "zh-CN" : "en-US";
+
+    public static async Task ShowFeature()
+    {
+        UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, Fill);
+        BattleConfigCtrl? asked = _form;
+        string? note = GetUpdateNoteUrl is { Length: > 0 } address ? await AccountManager.Instance.GetExternalAsync(address) : null;
+
+        // The player may have gone on to another page meanwhile.
+        if (!string.IsNullOrEmpty(note) && _form is not null && _form == asked)
+            AddPublished(_form, note);
+    }
+
+    public static void CloseFeature()
+    {
+        _form = null;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+    }
+
+    private static void Fill(BattleConfigCtrl form)
+    {
+        _form = form;
+        form.SetTitle("News");
+        form.OnExitClicked = CloseFeature;
+        form.SetConfirmVisible(false);
+        form.ClearOptions();
+
+        form.AddSection("Info");
+        form.AddText(Versions(GameDataManager.LocalDisplayVersion, GameDataManager.RES_VERSION, LibVersion.BattleVersion));
+        foreach (UrlConst.SocialLink link in UrlConst.GetSocialLinks())
+            form.AddButton(link.Title, "Visit", () => UrlConst.Open(link));
+
+        MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
+        GameModeSetting rules = CommonDataManager.Instance.GetGameModeSetting();
+        form.AddSection("RecentFeature");
+        AddEnumOption(form, "ZoomPoint", setting.zoomPointType_v2, chosen => { setting.zoomPointType_v2 = chosen; CommonDataManager.Instance.SaveStorage(); });
+        AddEnumOption(form, "LockedView", setting.directionalViewLockType, chosen => { setting.directionalViewLockType = chosen; CommonDataManager.Instance.SaveStorage(); });
+        AddEnumOption(form, "DispersionMode", rules.dispersionMode, chosen =>
+        {
+            rules.dispersionMode = chosen;
+            rules.ApplyGameModeSetting();
+            CommonDataManager.Instance.SaveStorage();
+        });
+    }
+
+    private static void AddPublished(BattleConfigCtrl form, string note)
+    {
+        XElement root;
+        int resources, library;
+        try
+        {
+            using var reader = XmlReader.Create(new StringReader(note), new XmlReaderSettings { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null });
+            root = XDocument.Load(reader).Root!;
+            (resources, library) = (Number("res-ver"), Number("lib-ver"));
+        }
+        catch (Exception e) when (e is XmlException or FormatException or OverflowException)
+        {
+            GameLog.Error(LogModule.UI, $"The release note cannot be read: {e.Message}");
+            return;
+        }
+
+        form.AddSection("Announcement");
+        form.AddText(Versions(Text("app-ver"), resources, library));
+        if (GameDataManager.RES_VERSION < resources || LibVersion.BattleVersion < library)
+            form.AddButton("AppUpdate", "DownNewVer", () => WebViewManager.Instance.OpenURL(Text("download-link")));
+        form.AddText(Text("update-note"));
+
+        // Spelled so in all release notes.
+        foreach (XElement activity in root.Descendants("activtiy"))
+        {
+            string title = activity.Element("title")?.Value ?? "", url = activity.Element("url")?.Value ?? "";
+            if (url.Length == 0)
+                form.AddText(title);
+            else
+                form.AddButton(title, "Visit", () => WebViewManager.Instance.OpenURL(url));
+        }
+
+        string Text(string name) => root.Descendants(name).FirstOrDefault()?.Value ?? "";
+        int Number(string name) => int.Parse(Text(name), CultureInfo.InvariantCulture);
+    }
+
+    private static void AddEnumOption<T>(BattleConfigCtrl form, string label, T current, Action<T> onChosen) where T : struct, Enum
+    {
+        T[] values = Enum.GetValues<T>();
+        string[] texts = [.. values.Select(static value => LocalizationManager.Get(value.ToString()))];
+        form.AddDropdown(label, texts[Math.Max(0, Array.IndexOf(values, current))], texts, text =>
+        {
+            if (Array.IndexOf(texts, text) is >= 0 and var index)
+                onChosen(values[index]);
+        });
+    }
+
+    private static string Versions(string game, int resources, int library) =>
+        $"{LocalizationManager.Get("GameAppVersion")}: {game} · {LocalizationManager.Get("ResVersion")}: {resources} · {LocalizationManager.Get("LibVersion")}: {library}";
+}
