@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
@@ -5,8 +6,11 @@ using Frontend.Runtime.Impl.GameImpl.Manager;
 using Microsoft.Extensions.DependencyInjection;
 using Network.Lobby;
 using Vantrel.Core;
+using Vantrel.Core.Replay;
 using Vantrel.Data;
 using Vantrel.Server;
+using Vantrel.Tests.Replays;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -17,7 +21,7 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
     private readonly HeadlessGame _game = HeadlessGame.Start(seed: 1, isPaced: true);
     private TestServer _server = null!;
 
-    public async ValueTask InitializeAsync() => _server = await TestServer.StartAsync();
+    public async ValueTask InitializeAsync() => _server = await TestServer.StartAsync(null, "--Battle:TotalWarKills", "2");
 
     public async ValueTask DisposeAsync()
     {
@@ -27,18 +31,51 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
     }
 
     [Fact]
-    public void APlayerAndBotsFight()
+    public void ABattleWithBotsFromTheFirstVehicleToTheResult()
     {
+        Recording.Choose(EReplayOption.replay_quality);
         _game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
         Open(room => LobbyCreateRoomPayloadHelper.CreateTotalWarRoom(room, isEndless: false, isPve: false), bots: 5);
-        AbstractNetBattleGameMode battle = BattleService.G!;
-
-        battle.PickVehicle(BattleService.RoomVehicleList[0].GetLoadGUID());
-        _game.RunUntil(battle.IsMainPlayerLoaded, atMostSeconds: 30);
+        Pick();
         _game.RunUntil(() => GameModeManager.Instance.GetBattlePlayerList().Count(static player => player.IsAlive) == 6, atMostSeconds: 30);
-        var places = GameModeManager.Instance.GetBattlePlayerList().ToDictionary(static player => player, static player => player.Vehicle!.GetPlayerPosition());
-        _game.RunUntil(() => places.All(start => start.Key.IsLocalPlayer() || System.Numerics.Vector3.Distance(start.Key.Vehicle!.GetPlayerPosition(), start.Value) > 20), atMostSeconds: 40);
+
+        // This game drives the bots.
+        var starts = GameModeManager.Instance.GetBattlePlayerList().FindAll(static player => !player.IsLocalPlayer())
+            .ConvertAll(static player => (player.Vehicle, Place: player.Vehicle!.GetPlayerPosition()));
+        _game.RunUntil(() => starts.TrueForAll(static start => Vector3.Distance(start.Vehicle!.GetPlayerPosition(), start.Place) > 20), atMostSeconds: 40);
+
+        var heard = new List<string>();
+        VtrEventManager.AddListener<BattleChatReceiveEvent>(line => heard.Add(line.Message));
+        VtrEventManager.DispatchEvent(new ClientTacticActionClickEvent { ClientTacticAction = EClientTacticAction.AttackBwd });
+        _game.RunUntil(() => heard.Any(static line => line.EndsWith(": Fall back", StringComparison.Ordinal)), atMostSeconds: 5);
+
+        Abandon();
+        _game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 30);
+        Pick();
+        Abandon();
+        _game.RunUntil(static () => GameModeManager.Instance.IsBattleResulted, atMostSeconds: 30);
+        Assert.Equal(2, BattleRewardData.battleRewardQueue.Count);
+        GameModeManager.Instance.ExitGameMode();
+        _game.GoOnToGarage();
+
+        // What was recorded can be watched.
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(_game, Assert.Single(ReplayRecordManager.GetReplayFiles()));
+        _game.RunUntil(() => replay.Vehicles.Vehicles.Count() >= 5, atMostSeconds: 20);
         Assert.Empty(_game.Errors);
+    }
+
+    private void Pick()
+    {
+        BattleService.G!.PickVehicle(BattleService.RoomVehicleList[0].GetLoadGUID());
+        _game.RunUntil(BattleService.G.IsMainPlayerLoaded, atMostSeconds: 30);
+    }
+
+    private void Abandon()
+    {
+        VtrEventManager.FastDispatchEvent<ModeMenuToggleEvent>();
+        _game.Run(0.3f);
+        _game.Click(_game.View<GameModeMenu_ViewBinding>().AbandonButton);
+        _game.RunUntil(() => BattleService.G?.IsMainPlayerLoaded() != true, atMostSeconds: 10);
     }
 
     private void Open(Func<StandRoomParameter, Task<OneRoom?>> make, uint bots)
