@@ -79,6 +79,29 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
+    public void A_guest_signs_in_without_leaving_the_game()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1, isPaced: true);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
+        UDocUIManager.Instance.ShowGameComponentUI<SocialPanelCtrl>(UDocUIEnum.SOCIAL_PANEL, static panel => panel.SetActiveTab(3));
+        game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL), atMostSeconds: 20);
+        game.Run(0.2f);
+        SocialPanel_ViewBinding view = game.View<SocialPanel_ViewBinding>();
+        game.Click(view.AccountLoginButton);
+        game.Press(Key.Escape);
+        Assert.Equal((false, true), (game.IsSeen(view.LoginPopup), UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL)));
+
+        game.Click(view.AccountLoginButton);
+        game.Run(0.1f);
+        LoginCard_ViewBinding card = PlayerHands.Part<RuntimeLoginPanelComponent>().AuthView;
+        card.AccountField.Value = _player.Email;
+        card.PassField.Value = TestServer.Password;
+        game.Click(card.LoginButton);
+        game.RunUntil(() => AccountManager.IsHttpLoginSucceed, atMostSeconds: 20);
+        Assert.False(game.IsSeen(view.LoginPopup));
+    }
+
+    [Fact]
     public void Nothing_is_sent_before_the_player_agrees_and_he_is_asked_once()
     {
         using var server = new ScriptedServer(static _ => Task.CompletedTask);

@@ -8,6 +8,7 @@ public sealed class SocialPanelCtrl : UIGameComponent
 {
     private SocialPanel_ViewBinding _view = null!;
     private (Button Tab, Control Panel)[] _tabs = [];
+    private RuntimeLoginPanelComponent? _login;
 
     public Action? OnCloseClicked { get; set; }
 
@@ -24,6 +25,12 @@ public sealed class SocialPanelCtrl : UIGameComponent
             (_view.SocialAccountTab, _view.AccountPanel), (_view.CommunityTab, _view.CommunityPanel), (_view.EventsTab, _view.EventsPanel)
         ];
         SetActiveTab(0);
+
+        // The restricted edition has no accounts, and some servers have none either.
+        if (AccountManager.IsConfigured && !GameDataManager.isSupervisedVersion)
+            _login = AddChild<RuntimeLoginPanelComponent>();
+        else
+            _view.FriendsLoginButton.IsVisible = _view.ClanLoginButton.IsVisible = _view.AccountLoginButton.IsVisible = false;
     }
 
     public override void AddListeners()
@@ -59,7 +66,7 @@ public sealed class SocialPanelCtrl : UIGameComponent
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_view, _tabs, OnCloseClicked) = (null!, [], null);
+        (_view, _tabs, OnCloseClicked, _login) = (null!, [], null, null);
     }
 
     private void OnTabClicked(object? sender, RoutedEventArgs e) => SetActiveTab(Array.FindIndex(_tabs, tab => tab.Tab == sender));
@@ -68,7 +75,7 @@ public sealed class SocialPanelCtrl : UIGameComponent
 
     private void OnHandleExitCallback(ExitContext press)
     {
-        if (IsShown && press.TryUse())
+        if (IsShown && press.TryUse() && _login?.TryHidePopup() != true)
             RequestClose();
     }
 }

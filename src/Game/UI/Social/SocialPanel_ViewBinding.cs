@@ -11,6 +11,7 @@ public sealed class SocialPanel_ViewBinding : UdocUIViewResource
 
     // Signing in without leaving the game.
     public Control LoginPopup = null!, LoginPopupBackdrop = null!, LoginPopupCard = null!;
+    public Decorator LoginPopupPlace = null!;
     public TextBlock LoginPopupTitleLabel = null!;
     public Button LoginPopupCloseButton = null!, FriendsLoginButton = null!, ClanLoginButton = null!, AccountLoginButton = null!;
 
