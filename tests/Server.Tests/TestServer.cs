@@ -3,6 +3,7 @@ using System.Net.Mime;
 using System.Text;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Identity;
+using Microsoft.EntityFrameworkCore;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 
@@ -16,6 +17,9 @@ public sealed class TestServer : IAsyncDisposable
     // Redirects are answers that tests look at.
     private static readonly HttpClient Http = new(new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false });
 
+    /// <summary>Where a PostgreSQL server is, as in "Host=/tmp;Username=postgres". All tests then run on it, each with a database of its own.</summary>
+    private static readonly string? Postgres = Environment.GetEnvironmentVariable("TARNHOLD_TEST_POSTGRES");
+
     private readonly bool _keepsData;
 
     private TestServer(string? data)
@@ -27,6 +31,8 @@ public sealed class TestServer : IAsyncDisposable
     public WebApplication App { get; private set; } = null!;
 
     public string Data { get; }
+
+    private string Database => $"{Postgres};Database={Path.GetFileName(Data).ToLowerInvariant()}";
 
     /// <summary>Where its pages are, without TLS.</summary>
     public string Address => App.Urls.First(static url => url.StartsWith("http:", StringComparison.Ordinal));
@@ -42,7 +48,8 @@ public sealed class TestServer : IAsyncDisposable
         var server = new TestServer(data);
         string[] always = ["--Data", server.Data, "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", "--Web:LoginsPerMinute", "100000", "--Web:RequestsPerSecond", "100000", "--Web:UploadsPerMinute", "100000", "--Logging:LogLevel:Default", "Warning"];
         string[] addresses = settings.Contains("--Web:Port") ? [] : ["--urls", "http://127.0.0.1:0"];
-        server.App = await ServerHost.CreateAsync([.. always, .. addresses, .. settings], configure);
+        string[] database = Postgres is null ? [] : ["--ConnectionString", server.Database];
+        server.App = await ServerHost.CreateAsync([.. always, .. addresses, .. database, .. settings], configure);
         await server.App.StartAsync();
         return server;
     }
@@ -91,8 +98,15 @@ public sealed class TestServer : IAsyncDisposable
     public async ValueTask DisposeAsync()
     {
         await App.DisposeAsync();
-        if (!_keepsData)
-            Directory.Delete(Data, recursive: true);
+        if (_keepsData)
+            return;
+
+        Directory.Delete(Data, recursive: true);
+        if (Postgres is not null)
+        {
+            await using var db = new PostgresServerDb(new DbContextOptionsBuilder<PostgresServerDb>().UseNpgsql(Database).Options);
+            await db.Database.EnsureDeletedAsync();
+        }
     }
 
     private async Task<ServerResponse<T>> SendAsync<T>(HttpRequestMessage request, string? token)
