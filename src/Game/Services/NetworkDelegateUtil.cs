@@ -68,6 +68,9 @@ public static class NetworkDelegateUtil
     public static QueryFeaturedModPackagesDelegate? QueryFeaturedModPackagesDelegate { get; set; }
     public static Func<Task>? WorkshopInitializeDelegate { get; set; }
 
+    /// <summary>Opens the workshop on the page of a package that it has told about.</summary>
+    public static Action<string>? ShowModPackageDelegate { get; set; }
+
     /// <summary>Packages carry designs in the same form as rooms, so this slot is never empty, nor are the next three.</summary>
     public static ExportUserDefinedDelegate ExportUserDefinedDelegate { get; set; } = static design => design.ToLobby("");
     public static ImportUserDefinedDelegate ImportUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;

@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.WorkshopImpl;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
@@ -52,10 +53,8 @@ public sealed class EditionTests : IDisposable
         var scripts = new TestPackages();
         new TestPackages(Directory.CreateDirectory(AssetBundleManager.GetResFolder(scripts.Root) + "provisional")).Add("early", TestPackages.Info("early"));
         DirectoryInfo legacy = Directory.CreateDirectory(Path.Combine(GamePaths.User, "HotFix", "old"));
-        bool hasWorkshopStarted = false;
         AssetHotFixEntry.GetOverrideHotFixConfig = () => new AssetHotFixConfig { luaEnvFolder = scripts.Root.FullName };
-        NetworkDelegateUtil.WorkshopInitializeDelegate = () => Task.FromResult(hasWorkshopStarted = true);
-        NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate = () => hasWorkshopStarted && hasDelivered;
+        NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate = () => WorkshopService.Registered is not null && hasDelivered;
         try
         {
             using HeadlessGame game = OwnHome.Start();
@@ -66,7 +65,6 @@ public sealed class EditionTests : IDisposable
         finally
         {
             AssetHotFixEntry.GetOverrideHotFixConfig = null;
-            NetworkDelegateUtil.WorkshopInitializeDelegate = null;
             NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate = null;
         }
     }

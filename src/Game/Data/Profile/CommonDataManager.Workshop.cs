@@ -27,6 +27,9 @@ public sealed partial class CommonDataManager
     }
 
     [NotForLua]
+    public IReadOnlyList<WorkshopSubscribeInfo> GetSubscribeInfos() => Subscriptions;
+
+    [NotForLua]
     public List<WorkshopSubscribeInfo> GetNotDownloadedSubscribeInfos() =>
         Subscriptions.FindAll(static info => info.subscriptionStage is not (WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall));
 
@@ -45,6 +48,14 @@ public sealed partial class CommonDataManager
     public void RemoveWorkshopSubscription(string guid)
     {
         Subscriptions.RemoveAll(info => info.guid == guid);
+        SaveStorage();
+    }
+
+    /// <summary>Removes this record alone.</summary>
+    [NotForLua]
+    public void RemoveWorkshopSubscription(WorkshopSubscribeInfo info)
+    {
+        Subscriptions.Remove(info);
         SaveStorage();
     }
 }

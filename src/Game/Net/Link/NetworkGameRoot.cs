@@ -1,6 +1,8 @@
 using Frontend.Runtime.Impl.GameImpl;
 using Frontend.Runtime.Impl.GameImpl.Manager;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+using Frontend.Runtime.Impl.WorkshopImpl;
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using GServerSharedLibs.Text;
@@ -13,13 +15,16 @@ namespace Frontend.Runtime;
 /// </summary>
 public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
 {
+    /// <summary>The GUIDs of packages that every player must have, unless his server says otherwise.</summary>
+    public List<string> forceInstallPackages = [];
+
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
 
     protected override void OnFirstFrame()
     {
         IService<LogService>.AddService(new ClientLogService());
         IService<CensorService>.AddService<CensorService>();
-        DelegateHandler.Register();
+        Impl.GameImpl.DelegateHandler.Register();
         NetworkXmlCtrl.OnInited = NetworkPanelXmlComponent.AddAll;
         LobbyKcpClientManager lobby = AttachComponent<LobbyKcpClientManager>();
         AttachComponent<BattleKcpClientManager>();
@@ -31,11 +36,25 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         lobby.ip = server?.lobbyHost ?? "";
         lobby.port = (ushort)(server?.lobbyPort ?? ServerEntry.LobbyPort);
         GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
+        StartWorkshop(server);
     }
 
     protected override void OnRemoved()
     {
-        DelegateHandler.Unregister();
+        Impl.GameImpl.DelegateHandler.Unregister();
+        Impl.WorkshopImpl.DelegateHandler.Unregister();
+        ForceInstallConfigResolver.Forget();
+        WorkshopService.ShutDown();
         base.OnRemoved();
+    }
+
+    private void StartWorkshop(ServerEntry? server)
+    {
+        WorkshopKcpClientManager workshop = AttachComponent<WorkshopKcpClientManager>();
+        workshop.ip = server?.workshopHost ?? "";
+        workshop.port = (ushort)(server?.workshopPort ?? ServerEntry.WorkshopPort);
+        Impl.WorkshopImpl.DelegateHandler.Register();
+        if (WorkshopService.IsOnline && !GameDataManager.isGovReviewedVersion)
+            ForceInstallConfigResolver.Begin(forceInstallPackages);
     }
 }

@@ -109,12 +109,15 @@ public sealed class RemoteImageCache
         Clear(element);
         element.SetValue(WantedProperty, url);
         UiSprite? sprite = await GetAsync(url, maxSize);
-        if (sprite is null || element.GetValue(WantedProperty) != url)
+        if (sprite is null || !IsWanted(element, url))
             return;
 
         element.Sprite = sprite;
         HoldFor(element, url);
     }
+
+    /// <summary>Whether the element is still to show this address.</summary>
+    public static bool IsWanted(Icon element, string? url) => element.GetValue(WantedProperty) == url;
 
     /// <summary>Empties an element that <see cref="ShowAsync"/> has filled, or is about to.</summary>
     public void Clear(Icon element)

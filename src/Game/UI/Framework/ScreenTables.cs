@@ -49,6 +49,7 @@ public static partial class ScreenTables
         };
         AddGarageScreens(documents, UIManager.Instance.TypeMapping);
         AddBattleScreens(documents, UIManager.Instance.TypeMapping);
+        AddNetworkScreens(documents);
     }
 
     /// <summary>Opens what lies above the other screens for the whole run.</summary>
@@ -59,6 +60,9 @@ public static partial class ScreenTables
         if (UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.NETWORK_PANEL))
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NETWORK_PANEL);
     }
+
+    /// <summary>Those of the online layer, if the build has one.</summary>
+    static partial void AddNetworkScreens(Dictionary<UDocUIEnum, Type> documents);
 
     private static void AddPreloaded<T>(UDocUIEnum key, string markup) where T : UIGameComponent
     {

@@ -66,6 +66,12 @@ public sealed class GarageModBannerXmlComponent : GarageXmlComponent
         TextBlock rate = UDocUIUtil.FindElement<TextBlock>(slide, "banner-rate")!;
         rate.Text = $"{(int)MathF.Round(pack.RecommendationRate)}%";
         rate.IsVisible = pack.TotalReviews > 0;
+        RemoteImageCache.Default.ShowAsync(UDocUIUtil.FindElement<Icon>(slide, "banner-cover")!, pack.CoverUrl, RemoteImageCache.SizeHero).Forget("The cover of a package");
+        UDocUIUtil.OnClick(slide, () =>
+        {
+            DBManager.Instance.TrackEvent("click_featured_mod", new Dictionary<string, object> { ["guid"] = pack.Guid });
+            NetworkDelegateUtil.ShowModPackageDelegate?.Invoke(pack.Guid);
+        });
     }
 
     private void AdvanceSlide()

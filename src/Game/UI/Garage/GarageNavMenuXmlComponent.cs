@@ -25,6 +25,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         ];
         foreach ((Button button, UDocUIEnum screen) in _places)
             button.IsVisible = UDocUIManager.Instance.TypeMapping.ContainsKey(screen);
+        view.ModHubButton.IsVisible &= AccountManager.IsConfigured;   // without a server there is no workshop
         if (GameDataManager.isSupervisedVersion)
             view.TechTreeButton.IsVisible = view.ModHubButton.IsVisible = false;
         view.NewsButton.IsVisible = AccountManager.IsConfigured && !GameDataManager.isSupervisedVersion;

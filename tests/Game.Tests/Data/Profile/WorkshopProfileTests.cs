@@ -1,4 +1,5 @@
 using Vantrel.Core;
+using Vantrel.Engine;
 using Xunit;
 
 namespace Vantrel.Tests.Data.Profile;
@@ -29,9 +30,21 @@ public sealed class WorkshopProfileTests : IDisposable
     [Fact]
     public void After_a_failure_the_next_host_is_tried_and_links_without_an_address_stay_hidden()
     {
-        Profile.GetMiscSetting().downloadSource = EDownloadSource.Cloudflare;
-        Assert.Equal(new[] { EDownloadSource.Default, EDownloadSource.Tencent, EDownloadSource.Cloudflare }.Select(DownloadSourceConfig.GetWorkshopHost), DownloadSourceConfig.GetWorkshopHosts(1));
-        Assert.Equal(DownloadSourceConfig.GetWorkshopHost(), DownloadSourceConfig.GetWorkshopHosts(3)[0]);
+        File.WriteAllText(Path.Combine(GamePaths.User, Servers.FileName), """{ "servers": [{ "web": "https://a.example/", "mirrors": ["https://b.example", "https://c.example/"] }] }""");
+        try
+        {
+            Servers.Configure([]);
+            Profile.GetMiscSetting().downloadSource = EDownloadSource.Cloudflare;
+            Assert.Equal(["https://b.example", "https://a.example", "https://c.example"], DownloadSourceConfig.GetWorkshopHosts(3));
+            Assert.Equal(["https://a.example", "https://c.example", "https://b.example"], DownloadSourceConfig.GetWorkshopHosts(1));
+        }
+        finally
+        {
+            File.Delete(Path.Combine(GamePaths.User, Servers.FileName));
+            Servers.Configure([]);
+        }
+
+        Assert.Empty(DownloadSourceConfig.GetWorkshopHosts(0));
         Assert.All(UrlConst.GetSocialLinks(), link => Assert.StartsWith("http", link.url));
     }
 }

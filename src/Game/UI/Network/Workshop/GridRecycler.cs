@@ -1,0 +1,26 @@
+using Avalonia.Controls;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>Lists whose rows are made once and then filled again and again. Those too many hide.</summary>
+public static class GridRecycler
+{
+    /// <param name="makeItem">Adds one child to the host.</param>
+    public static void Populate(Panel host, int count, Action makeItem, Action<Control, int> bind)
+    {
+        while (host.Children.Count < count)
+            makeItem();
+        for (int i = 0; i < host.Children.Count; i++)
+        {
+            host.Children[i].IsVisible = i < count;
+            if (i < count)
+                bind(host.Children[i], i);
+        }
+    }
+
+    public static void RebindVisible(Panel host, int count, Action<Control, int> bind)
+    {
+        for (int i = 0; i < Math.Min(host.Children.Count, count); i++)
+            bind(host.Children[i], i);
+    }
+}

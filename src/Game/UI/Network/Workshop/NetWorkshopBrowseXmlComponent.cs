@@ -1,0 +1,179 @@
+using Avalonia.Controls;
+using Frontend.Runtime.Impl.WorkshopImpl.Event;
+using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
+using Frontend.Runtime.Impl.WorkshopImpl.Query;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>The list of packages, page by page.</summary>
+public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
+{
+    private const int MAX_TAG_CHIPS = 3;
+    private const float LoadingTimeoutMs = 10000;
+
+    private int _page;
+
+    /// <summary>Counts the questions for covers and ratings. Only the newest answer redraws the cards.</summary>
+    private int _overlayGen;
+    private UiTimer? _loadingTimeout;
+
+    public override void OnActivate()
+    {
+        _page = 0;
+        ClampPage();
+        WorkshopCardBindings.Spin(view.LoadingSpinner);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.SearchButton.Click += (_, _) => GoTo(0);
+        view.SearchField.KeyDown += (_, e) =>
+        {
+            if (e.Key == Avalonia.Input.Key.Enter)
+                GoTo(0);
+        };
+        view.AllListButton.Click += (_, _) =>
+        {
+            view.SearchField.Text = "";
+            GoTo(0);
+        };
+        view.PrevPageButton.Click += (_, _) => GoTo(_page - 1);
+        view.NextPageButton.Click += (_, _) => GoTo(_page + 1);
+        view.DownloadAllButton.Click += (_, _) => GameDialog.ShowConfirm(Text("DownloadAllPageConfirm"), isAgreed =>
+        {
+            if (isAgreed)
+                SubscribeAllAsync().Forget("Subscribing to a page");
+        }, hasCancel: true);
+        VtrEventManager.AddListener<RefreshWorkshopMainListEvent>(OnListChanged);
+        VtrEventManager.AddListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<RefreshWorkshopMainListEvent>(OnListChanged);
+        VtrEventManager.RemoveListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+        base.RemoveListeners();
+    }
+
+    public override void OnShown()
+    {
+        if (!ctrl.IsSharedContentQuery)
+        {
+            GoTo(_page);
+            return;
+        }
+
+        ctrl.IsSharedContentQuery = false;
+        ReloadData();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _loadingTimeout = null;
+        _overlayGen = 0;
+    }
+
+    private void GoTo(int page)
+    {
+        _page = page;
+        ClampPage();
+        ShowLoading(true);
+        SendWorkshopMessageHelper.CmdQueryModPackage(_page, view.SearchField.Text ?? "");
+    }
+
+    private void ClampPage()
+    {
+        int last = WorkshopService.Registered?.MaxPage ?? 0;
+        _page = Math.Clamp(_page, 0, last);
+        view.PrevPageButton.IsVisible = _page > 0;
+        view.NextPageButton.IsVisible = _page < last;
+        view.PageLabel.Text = $"{_page + 1}/{last + 1}";
+    }
+
+    private void OnListChanged(RefreshWorkshopMainListEvent change)
+    {
+        ClampPage();
+        ReloadData();
+    }
+
+    private void OnSubscriptionsChanged(RefreshWorkshopSubscriptionEvent change) => RebindCards();
+
+    private void RebindCards() => GridRecycler.RebindVisible(view.ModGrid, Service.ModPackageList.Count, (card, i) => BindCard(card, Service.ModPackageList[i]));
+
+    private void ReloadData()
+    {
+        List<ModPackageQueryInfo> packages = Service.ModPackageList;
+        GridRecycler.Populate(view.ModGrid, packages.Count, AddCard, (card, i) => BindCard(card, packages[i]));
+        view.ModList.Offset = default;
+        view.ListEmpty.IsVisible = packages.Count == 0;
+        ShowLoading(false);
+        if (packages.Count > 0)
+            LoadShowcasesAsync([.. packages.Select(static info => info.FileMeta!.Guid)]).Forget("Covers and ratings");
+    }
+
+    private async Task LoadShowcasesAsync(List<string> guids)
+    {
+        int generation = ++_overlayGen;
+        ShowcaseBatchResponse? response = await WorkshopPackDetailApi.ShowcasesBatchAsync(guids, LocalizationManager.GetBcp47());
+        if (response is null || !IsAlive)
+            return;
+
+        foreach (ShowcaseBatchItem item in response.items.Where(static item => item is { guid.Length: > 0 }))
+            Service.ShowcaseOverlay[item.guid] = item;
+        if (generation == _overlayGen)
+            RebindCards();
+    }
+
+    private async Task SubscribeAllAsync()
+    {
+        CancellationToken alive = AliveToken;
+        foreach (ModPackageQueryInfo info in Service.ModPackageList.ToArray())
+        {
+            if (alive.IsCancellationRequested)
+                return;
+            await Service.Remote.SubscribeAsync(info);
+        }
+    }
+
+    private void ShowLoading(bool isShown)
+    {
+        view.Loading.IsVisible = isShown;
+        if (isShown)
+            view.ListEmpty.IsVisible = false;
+
+        // An answer that never comes must not leave the sign up for ever.
+        _loadingTimeout?.Pause();
+        _loadingTimeout = isShown ? view.BrowseView.After(LoadingTimeoutMs, () => ShowLoading(false)) : null;
+    }
+
+    private void AddCard()
+    {
+        Control card = ctrl.GetTemplate("tpl-nws-item")!.CloneInto(view.ModGrid);
+        WorkshopCardBindings.Spin(Find<Ring>(card, "mod-cover-spinner"));
+        UDocUIUtil.OnClick(Find<Icon>(card, "mod-cover"), () => VtrEventManager.DispatchEvent(new ShowWorkshopDetailEvent { Info = InfoOf(card) }));
+        Find<Button>(card, "mod-subscribe-btn").Click += (_, _) => PackageActions.Subscribe(InfoOf(card));
+        Find<Button>(card, "mod-unsubscribe-btn").Click += (_, _) => PackageActions.AskUnsubscribe(InfoOf(card));
+    }
+
+    private static ModPackageQueryInfo InfoOf(Control card) => (ModPackageQueryInfo)card.Tag!;
+
+    private static T Find<T>(Control card, string name) where T : Control => UDocUIUtil.FindElement<T>(card, name)!;
+
+    private static void BindCard(Control card, ModPackageQueryInfo info)
+    {
+        ShowcaseBatchItem? item = Service.ShowcaseOverlay.GetValueOrDefault(info.FileMeta!.Guid);
+        card.Tag = info;
+        Find<TextBlock>(card, "mod-name").Text = item is { hasShowcase: true, title.Length: > 0 } ? item.title : info.DisplayName;
+        Find<TextBlock>(card, "mod-desc").Text = item is { hasShowcase: true, description.Length: > 0 } ? item.description : info.Description;
+        Find<TextBlock>(card, "mod-author").Text = info.Author;
+        Find<TextBlock>(card, "mod-version").Text = $"v{info.FileMeta.Version}";
+        Find<TextBlock>(card, "mod-size").Text = $"{info.FileSize / 1048576} {Text("mb")}";
+        WorkshopCardBindings.LoadImage(Find<Icon>(card, "mod-cover"), Find<Control>(card, "mod-cover-spinner"), SendWorkshopMessageHelper.ImageUrl(item?.coverImageId), RemoteImageCache.SizeCard);
+        WorkshopCardBindings.BindRatePill(Find<Control>(card, "mod-rate-box"), Find<TextBlock>(card, "mod-rate"), item?.recommendationRate ?? 0, item?.totalReviews ?? 0);
+        WorkshopCardBindings.BuildTagChips(Find<Panel>(card, "mod-tags"), item?.tags, MAX_TAG_CHIPS);
+        PackageActions.BindButtons(info.FileMeta.Guid, Find<Control>(card, "mod-subscribe-btn"), Find<Control>(card, "mod-unsubscribe-btn"), Find<Control>(card, "mod-downloading"));
+    }
+}

@@ -1,0 +1,123 @@
+using Avalonia.Controls;
+using Frontend.Runtime.Impl.WorkshopImpl.Event;
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>The downloads: those that run, those that rest, and those that are done.</summary>
+public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, IQuarterTickable
+{
+    private (WorkshopDownloadState State, Control Group, TextBlock Count, Panel Container, List<WorkshopDownloadEntry> Entries)[] _groups = [];
+
+    public override void OnActivate()
+    {
+        _groups =
+        [
+            (WorkshopDownloadState.Downloading, view.DownloadingGroup, view.DownloadingCountLabel, view.DownloadingContainer, []),
+            (WorkshopDownloadState.Paused, view.PausedGroup, view.PausedCountLabel, view.PausedContainer, []),
+            (WorkshopDownloadState.Completed, view.CompletedGroup, view.CompletedCountLabel, view.CompletedContainer, [])
+        ];
+        RefreshAll();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+        base.RemoveListeners();
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (Array.Exists(_groups, static group => Service.HttpDownloadMgr.Count(group.State) != group.Entries.Count))
+            RefreshAll();
+        else
+            GridRecycler.RebindVisible(_groups[0].Container, _groups[0].Entries.Count, (row, i) => Bind(row, _groups[0].Entries[i]));
+        ShowSum();
+    }
+
+    private void OnSubscriptionsChanged(RefreshWorkshopSubscriptionEvent change) => RefreshAll();
+
+    private void RefreshAll()
+    {
+        foreach (var group in _groups)
+        {
+            group.Entries.Clear();
+            group.Entries.AddRange(Service.HttpDownloadMgr.Entries.Where(entry => entry.State == group.State));
+            GridRecycler.Populate(group.Container, group.Entries.Count, () => AddRow(group.Container), (row, i) => Bind(row, group.Entries[i]));
+            group.Group.IsVisible = group.Entries.Count > 0;
+            group.Count.Text = $"{group.Entries.Count}";
+        }
+
+        view.DownloadEmpty.IsVisible = Service.HttpDownloadMgr.Entries.Count == 0;
+    }
+
+    private void ShowSum()
+    {
+        WorkshopHttpDownloadManager downloads = Service.HttpDownloadMgr;
+        view.ProgressFileCountLabel.Text = $"{downloads.Count(WorkshopDownloadState.Completed)}/{downloads.Entries.Count}";
+        downloads.GetDownloadProgress(out long downloaded, out long total);
+        if (downloads.Entries.Count == 0)
+        {
+            view.ProgressFill.Value = 0;
+            view.ProgressByteLabel.Text = "0/0 MB";
+        }
+        else if (total >= 1)
+        {
+            view.ProgressFill.Value = 100.0 * downloaded / total;
+            view.ProgressByteLabel.Text = $"{Megabytes(downloaded, "F2")}/{Megabytes(total, "F2")} MB";
+        }
+    }
+
+    private void AddRow(Panel container)
+    {
+        Control row = ctrl.GetTemplate("tpl-nws-download-item")!.CloneInto(container);
+        Find<Button>(row, "download-link-btn").Click += (_, _) => WebViewManager.Instance.OpenURL(EntryOf(row).Url);
+        Find<Button>(row, "download-pause-btn").Click += (_, _) => TogglePause(EntryOf(row));
+        Find<Button>(row, "download-delete-btn").Click += (_, _) =>
+        {
+            string guid = EntryOf(row).FileMeta.Guid;
+            PackageActions.AskDelete(guid, NameOf(guid), deleted: null);
+        };
+    }
+
+    private static void TogglePause(WorkshopDownloadEntry entry)
+    {
+        if (entry.State == WorkshopDownloadState.Downloading)
+            Service.HttpDownloadMgr.PauseDownloadUrl(entry.FileMeta.Guid);
+        else
+            Service.HttpDownloadMgr.ResumeDownloadUrl(entry.FileMeta.Guid);
+    }
+
+    private static WorkshopDownloadEntry EntryOf(Control row) => (WorkshopDownloadEntry)row.Tag!;
+
+    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
+
+    private static void Bind(Control row, WorkshopDownloadEntry entry)
+    {
+        row.Tag = entry;
+        bool isRunning = entry.State == WorkshopDownloadState.Downloading, isDone = entry.State == WorkshopDownloadState.Completed;
+        Find<TextBlock>(row, "download-name").Text = NameOf(entry.FileMeta.Guid);
+        Find<TextBlock>(row, "download-guid").Text = entry.FileMeta.Guid;
+        Find<ProgressBar>(row, "download-progress-bar").Value = isDone ? 100 : isRunning ? entry.Progress * 100 : 0;
+        Find<TextBlock>(row, "download-progress-text").Text = isDone ? Text("WorkshopDone") : isRunning ? $"{(int)MathF.Round(entry.Progress * 100)}%" : Text("Paused");
+        Find<TextBlock>(row, "download-bytes").Text = isRunning ? $"{Megabytes(entry.DownloadedBytes, "F1")}/{Megabytes(entry.TotalBytes, "F1")} MB" : "";
+        Find<Button>(row, "download-link-btn").IsVisible = isRunning;
+        Find<Button>(row, "download-pause-btn").IsVisible = !isDone;
+        Find<Button>(row, "download-pause-btn").Content = Text(isRunning ? "Pause" : "Resume");
+        Find<Button>(row, "download-delete-btn").IsVisible = !isDone;
+    }
+
+    private static string NameOf(string guid)
+    {
+        if (Service.ModPackageInfoMap.TryGetValue(guid, out ModPackageQueryInfo? known))
+            return known.DisplayName;
+        return Service.Subs.TryGet(guid, out WorkshopSubscribeInfo? record) ? record.GetDisplayName() : guid;
+    }
+}

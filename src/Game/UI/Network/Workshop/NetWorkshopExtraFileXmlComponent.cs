@@ -1,0 +1,110 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Event;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>Asks at the start, one after the other, whether to fetch what is missing, what was cut off, and what is newer.</summary>
+public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, IQuarterTickable
+{
+    private const int CHECK_INTERVAL_TICKS = 20, TOAST_DURATION_TICKS = 240;
+
+    private readonly Queue<DialogRequest> _dialogQueue = [];
+    private ExtraFileScenario _currentScenario;
+    private bool _isAllInstalled, _hasPendingDownloads, _topDismissed, _upgradeDialogEnqueued;
+    private int _ticks;
+
+    private enum ExtraFileScenario { ForceInstall = 0, ResumeDownloads = 1, UpgradesAvailable = 2 }
+
+    public override void OnActivate()
+    {
+        _dialogQueue.Clear();
+        _topDismissed = _upgradeDialogEnqueued = false;
+        _ticks = 0;
+        _isAllInstalled = Service.Remote.CheckAllForceFilesInstalled();
+        _hasPendingDownloads = Service.Remote.HasPendingDownloads();
+        if (!_isAllInstalled)
+            _dialogQueue.Enqueue(new DialogRequest(ExtraFileScenario.ForceInstall, "ExtraResourceDownloading", "PlayAsDownload"));
+        if (_hasPendingDownloads)
+            _dialogQueue.Enqueue(new DialogRequest(ExtraFileScenario.ResumeDownloads, "WorkshopResumeTitle", "WorkshopResumeBody"));
+        Service.Remote.CheckUpgrades();
+        ShowNext();
+        RefreshTop();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.ExtraFileAckButton.Click += (_, _) => Accept();
+        view.ExtraFileDeclineButton.Click += (_, _) => GameDialog.ShowConfirm(Text("ExtraFileDeclineConfirm"), isAgreed =>
+        {
+            if (isAgreed)
+                ShowNext();
+        }, hasCancel: true);
+        view.ExtraFileTop.Click += (_, _) => DismissTop();
+        VtrEventManager.AddListener<WorkshopUpgradeAvailableEvent>(OnUpgrades);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<WorkshopUpgradeAvailableEvent>(OnUpgrades);
+        base.RemoveListeners();
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (_isAllInstalled && !_hasPendingDownloads)
+            return;
+
+        if (++_ticks == TOAST_DURATION_TICKS + 1)
+            DismissTop();
+        if (_ticks % CHECK_INTERVAL_TICKS != 0)
+            return;
+
+        _isAllInstalled = Service.Remote.CheckAllForceFilesInstalled();
+        _hasPendingDownloads = Service.Remote.HasPendingDownloads();
+        RefreshTop();
+    }
+
+    private void OnUpgrades(WorkshopUpgradeAvailableEvent upgrades)
+    {
+        if (_upgradeDialogEnqueued || upgrades.FileMetas.Count == 0)
+            return;
+
+        _upgradeDialogEnqueued = true;
+        _dialogQueue.Enqueue(new DialogRequest(ExtraFileScenario.UpgradesAvailable, "WorkshopUpgradeTitle", "WorkshopUpgradeBody"));
+        if (!view.ExtraFileDialog.IsVisible)
+            ShowNext();
+    }
+
+    private void ShowNext()
+    {
+        view.ExtraFileDialog.IsVisible = _dialogQueue.TryDequeue(out DialogRequest? request);
+        if (request is null)
+            return;
+
+        _currentScenario = request.Scenario;
+        view.ExtraFileTitle.Text = Text(request.TitleKey);
+        view.ExtraFileBody.Text = Text(request.BodyKey);
+    }
+
+    private void Accept()
+    {
+        switch (_currentScenario)
+        {
+            case ExtraFileScenario.ForceInstall: Service.Remote.CheckForceInstall(); break;
+            case ExtraFileScenario.ResumeDownloads: Service.Remote.StartPendingDownloads(); break;
+            case ExtraFileScenario.UpgradesAvailable: Service.Remote.ApplyUpgrades(); break;
+        }
+
+        ShowNext();
+    }
+
+    private void DismissTop()
+    {
+        _topDismissed = true;
+        RefreshTop();
+    }
+
+    private void RefreshTop() => view.ExtraFileTop.IsVisible = (!_isAllInstalled || _hasPendingDownloads) && !_topDismissed;
+
+    private sealed record DialogRequest(ExtraFileScenario Scenario, string TitleKey, string BodyKey);
+}

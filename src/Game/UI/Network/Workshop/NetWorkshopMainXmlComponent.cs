@@ -1,0 +1,81 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>The frame with its two tabs.</summary>
+public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
+{
+    /// <summary>The first show comes with the loading of the game: then only prompts and progress are wanted.</summary>
+    private bool _isPreCreated;
+    private bool _isOpen;
+
+    public override void OnActivate()
+    {
+        _isPreCreated = true;
+        _isOpen = false;
+        SetActiveTab(0);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.BrowseTabButton.Click += (_, _) => SetActiveTab(0);
+        view.DownloadTabButton.Click += (_, _) => SetActiveTab(1);
+        view.ModHubButton.Click += (_, _) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
+        view.CloseButton.Click += (_, _) => Close();
+        VtrEventManager.AddListener<ShowWorkshopDownloadListEvent>(ShowDownloads);
+        ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnBack);
+        VtrEventManager.RemoveListener<ShowWorkshopDownloadListEvent>(ShowDownloads);
+        base.RemoveListeners();
+    }
+
+    public override void OnShown()
+    {
+        if (_isPreCreated)
+        {
+            _isPreCreated = false;
+            return;
+        }
+
+        Open();
+        Service.Remote.CheckUpgrades();
+        Service.Remote.CheckBlocks();
+    }
+
+    private void Open() => view.Overlay.IsVisible = _isOpen = true;
+
+    private void SetActiveTab(int index)
+    {
+        view.BrowseTabButton.Classes.Set("g-selected", index == 0);
+        view.DownloadTabButton.Classes.Set("g-selected", index == 1);
+        view.BrowseView.IsVisible = index == 0;
+        view.DownloadView.IsVisible = index == 1;
+    }
+
+    private void ShowDownloads(ShowWorkshopDownloadListEvent show)
+    {
+        Open();
+        view.BrowseTabButton.IsVisible = false;
+        SetActiveTab(1);
+    }
+
+    private void Close()
+    {
+        view.Overlay.IsVisible = _isOpen = false;
+        view.BrowseTabButton.IsVisible = true;
+        SetActiveTab(0);
+        WorkshopKcpClientManager.Instance.DisConnect();
+        RemoteImageCache.Default.ClearUnused();
+    }
+
+    private void OnBack(ExitContext context)
+    {
+        if (_isOpen && context.TryUse())
+            Close();
+    }
+}

@@ -1,0 +1,38 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>A ring that fills while packages arrive, outside of battles. A click leads to the downloads.</summary>
+public sealed class NetWorkshopProgressXmlComponent : NetWorkshopXmlComponent, IQuarterTickable
+{
+    public override void OnActivate()
+    {
+        view.MiniProgress.IsVisible = false;
+        BannerOffsetHelper.Register(view.MiniProgress);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.MiniProgress.Click += (_, _) => VtrEventManager.FastDispatchEvent<ShowWorkshopDownloadListEvent>();
+    }
+
+    public override void OnDeactivate()
+    {
+        BannerOffsetHelper.Unregister(view.MiniProgress);
+        base.OnDeactivate();
+    }
+
+    public void QuarterTick(float interval)
+    {
+        WorkshopHttpDownloadManager downloads = Service.HttpDownloadMgr;
+        int running = downloads.Count(WorkshopDownloadState.Downloading), done = downloads.Count(WorkshopDownloadState.Completed);
+        view.MiniProgress.IsVisible = running > 0 && !GameModeManager.HasActiveGameMode;
+        if (!view.MiniProgress.IsVisible)
+            return;
+
+        downloads.GetDownloadProgress(out long downloaded, out long total);
+        view.MiniRing.Amount = total < 1 ? 0 : (double)downloaded / total;
+        view.MiniProgressText.Text = $"{done}/{running + done}  {Megabytes(downloaded, "F1")}/{Megabytes(total, "F1")} MB";
+    }
+}

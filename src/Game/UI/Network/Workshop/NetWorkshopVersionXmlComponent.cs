@@ -1,0 +1,24 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Event;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>Tells the player that the game is too old for this workshop.</summary>
+public sealed class NetWorkshopVersionXmlComponent : NetWorkshopXmlComponent
+{
+    public override void OnActivate() => view.VersionDialog.IsVisible = false;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.VersionCloseButton.Click += (_, _) => view.VersionDialog.IsVisible = false;
+        VtrEventManager.AddListener<NetworkWorkshopOldVersionEvent>(OnOldVersion);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<NetworkWorkshopOldVersionEvent>(OnOldVersion);
+        base.RemoveListeners();
+    }
+
+    private void OnOldVersion(NetworkWorkshopOldVersionEvent old) => view.VersionDialog.IsVisible = true;
+}

@@ -1,0 +1,48 @@
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>
+/// The workshop: its packages, the downloads, and what it asks at the start. The screen stays open from then on; closing it only hides
+/// the part that covers the others.
+/// </summary>
+public sealed class NetWorkshopXmlCtrl : UIGameComponent
+{
+    /// <summary>The package whose page shows as soon as the screen does.</summary>
+    public string PendingDetailGuid = "";
+
+    /// <summary>The list is filled already: with what brings some missing content.</summary>
+    public bool IsSharedContentQuery;
+
+    public override string GetLoadPath() => "networkshopu_ui.udoc";
+    public override int GetUIOrder() => 10;
+    public override Type GetViewType() => typeof(NetWorkshop_ViewBinding);
+    public override bool IsRecycle() => true;
+
+    public override void OnActivate()
+    {
+        AddChild<NetWorkshopMainXmlComponent>();
+        AddChild<NetWorkshopDetailXmlComponent>();
+        AddChild<NetWorkshopBrowseXmlComponent>();
+        AddChild<NetWorkshopDownloadXmlComponent>();
+        AddChild<NetWorkshopExtraFileXmlComponent>();
+        AddChild<NetWorkshopVersionXmlComponent>();
+        AddChild<NetWorkshopProgressXmlComponent>();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        PendingDetailGuid = "";
+        IsSharedContentQuery = false;
+    }
+}
+
+public abstract class NetWorkshopXmlComponent : UIChildComponent
+{
+    protected NetWorkshopXmlCtrl ctrl => (NetWorkshopXmlCtrl)RootUI;
+    protected NetWorkshop_ViewBinding view => (NetWorkshop_ViewBinding)RootUI.ViewResource;
+    protected static WorkshopService Service => WorkshopService.Instance;
+
+    protected static string Text(string key) => LocalizationManager.Get(key);
+
+    protected static string Megabytes(long bytes, string format) => (bytes / 1024.0 / 1024).ToString(format);
+}

@@ -1,0 +1,42 @@
+using Avalonia.Controls;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+
+/// <summary>The buttons that each package has, wherever it shows.</summary>
+internal static class PackageActions
+{
+    public static void Subscribe(ModPackageQueryInfo info)
+    {
+        WorkshopService.Instance.Remote.SubscribeAsync(info).Forget("Subscribing");
+        Track("subscribe_workshop", info);
+    }
+
+    public static void AskUnsubscribe(ModPackageQueryInfo info) => AskDelete(info.FileMeta!.Guid, info.DisplayName, () => Track("unsubscribe_workshop", info));
+
+    /// <param name="deleted">Called after the player has agreed and the package has gone.</param>
+    public static void AskDelete(string guid, string name, Action? deleted) =>
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ModDeleteConfirm"), name), isAgreed =>
+        {
+            if (!isAgreed)
+                return;
+
+            WorkshopService.Instance.Remote.UnsubscribeGuid(guid);
+            deleted?.Invoke();
+        }, hasCancel: true);
+
+    public static void BindButtons(string guid, Control subscribe, Control unsubscribe, Control downloading)
+    {
+        WorkshopService.Instance.Subs.TryGet(guid, out WorkshopSubscribeInfo? record);
+        subscribe.IsVisible = record is null;
+        unsubscribe.IsVisible = record is not null;
+        downloading.IsVisible = record is { subscriptionStage: not WorkshopSubscriptionStage.Installed };
+    }
+
+    private static void Track(string name, ModPackageQueryInfo info) => DBManager.Instance.TrackEvent(name, new Dictionary<string, object>
+    {
+        ["guid"] = info.FileMeta!.Guid,
+        ["platform"] = info.FileMeta.Platform.ToString(),
+        ["display_name"] = info.DisplayName
+    });
+}

@@ -1,0 +1,39 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
+using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+using Vantrel.Core.Delegate;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl;
+
+/// <summary>Fills the slots by which the offline game reaches the workshop.</summary>
+public static class DelegateHandler
+{
+    public static void Register()
+    {
+        NetworkDelegateUtil.WorkshopInitializeDelegate = WorkshopService.AsyncInitialize;
+        NetworkDelegateUtil.WorkshopUnsubscribeDelegate = static folder => WorkshopService.Registered?.Remote.UnsubscribeFolder(folder);
+        if (!WorkshopService.IsOnline)
+            return;
+
+        NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate = static () => WorkshopService.Registered?.Remote.CheckAllForceFilesInstalled() == true;
+        NetworkDelegateUtil.SubscribeModPackageDelegate = HandleSubscribeModPackage;
+        NetworkDelegateUtil.ShowModPackageDelegate = static guid =>
+            UDocUIManager.Instance.ShowGameComponentUI<NetWorkshopXmlCtrl>(UDocUIEnum.NET_WORKSHOP, screen => screen.PendingDetailGuid = guid);
+        NetworkDelegateUtil.QueryFeaturedModPackagesDelegate = SendWorkshopMessageHelper.CmdQueryFeaturedModPackage;
+    }
+
+    /// <summary>The game ends; the next one of this process begins without these.</summary>
+    public static void Unregister()
+    {
+        NetworkDelegateUtil.WorkshopInitializeDelegate = null;
+        NetworkDelegateUtil.WorkshopUnsubscribeDelegate = null;
+        NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate = null;
+        NetworkDelegateUtil.SubscribeModPackageDelegate = null;
+        NetworkDelegateUtil.QueryFeaturedModPackagesDelegate = null;
+        NetworkDelegateUtil.ShowModPackageDelegate = null;
+    }
+
+    private static void HandleSubscribeModPackage(string guid) =>
+        SendWorkshopMessageHelper.CmdQueryModPackageUrl(new ModPackageFileMeta { Guid = guid, Platform = LobbyExtension.AssetTargets[0] }).Forget("Subscribing");
+}

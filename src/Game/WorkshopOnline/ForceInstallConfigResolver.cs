@@ -1,0 +1,120 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using Frontend.Runtime.Impl.WorkshopImpl.Query;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl;
+
+/// <summary>
+/// Finds out which packages every player must have: from the server, from what it said last time, or from the game itself. The start
+/// waits for it, but not long.
+/// </summary>
+public static class ForceInstallConfigResolver
+{
+    private const string CACHE_FILE = "preinstall-config.json";
+    private const float RESOLVE_TIMEOUT_SEC = 5;
+
+    /// <summary>Null until <see cref="Begin"/>.</summary>
+    private static TaskCompletionSource? _gate;
+    private static List<string> _builtInFallback = [];
+
+    private static string CachePath => Path.Combine(GamePaths.User, CACHE_FILE);
+
+    public static void Begin(List<string>? fallbackGuids)
+    {
+        _builtInFallback = fallbackGuids ?? [];
+        _gate = new TaskCompletionSource();
+        ResolveAsync(_gate).Forget("Asking for the packages that everybody must have");
+    }
+
+    /// <summary>Ends at once if nobody has begun.</summary>
+    public static Task WaitUntilResolved() => _gate?.Task ?? Task.CompletedTask;
+
+    /// <summary>The game ends.</summary>
+    internal static void Forget() => _gate = null;
+
+    private static async Task ResolveAsync(TaskCompletionSource gate)
+    {
+        string platform = LobbyExtension.AssetTargets[0].ToWireString();
+        string clientVersion = LobbyExtension.ToWire(WorkshopQueryProvider.BuildClientMeta().ClientVersion)!;
+        FetchAsync(gate, platform, clientVersion).Forget("Preinstall config");
+        await Frame.DelayReal(RESOLVE_TIMEOUT_SEC);
+        if (gate.Task.IsCompleted)
+            return;
+
+        GameLog.Error(LogModule.Network, "Preinstall config timed out, using local fallback");
+        Apply(gate, ReadCache(platform, clientVersion) ?? _builtInFallback);
+    }
+
+    private static async Task FetchAsync(TaskCompletionSource gate, string platform, string clientVersion)
+    {
+        WorkshopQueryResult<PreinstallConfig> reply =
+            await WorkshopBackendApi.GetJsonAsync<PreinstallConfig>($"{WebPaths.PackagesPreinstall}?platform={platform}&clientVersion={clientVersion}");
+        if (!reply.Ok)
+        {
+            GameLog.Error(LogModule.Network, $"Preinstall config fetch failed: {reply.Error}");
+            Apply(gate, ReadCache(platform, clientVersion) ?? _builtInFallback);
+        }
+        else if (reply.Value.configured)
+        {
+            // Also if it comes too late: then it counts from the next start on.
+            WriteCache(new CacheData { platform = platform, clientVersion = clientVersion, guids = reply.Value.guids });
+            Apply(gate, reply.Value.guids);
+        }
+        else
+        {
+            WriteCache(null);
+            Apply(gate, _builtInFallback);
+        }
+    }
+
+    /// <summary>The first list counts.</summary>
+    private static void Apply(TaskCompletionSource gate, List<string> guids)
+    {
+        if (gate.Task.IsCompleted)
+            return;
+
+        List<string> list = WorkshopService.ForceInstallPackageGuids;
+        list.Clear();
+        list.AddRange(guids.Where(static guid => !string.IsNullOrEmpty(guid)).Distinct());
+        GameLog.Info(LogModule.Network, $"Force-install list resolved: {list.Count} packages");
+        gate.SetResult();
+    }
+
+    /// <summary>Null without a list for this system and edition.</summary>
+    private static List<string>? ReadCache(string platform, string clientVersion)
+    {
+        try
+        {
+            return File.Exists(CachePath) && WebJson.Read<CacheData>(File.ReadAllText(CachePath)) is { } cache && cache.platform == platform && cache.clientVersion == clientVersion
+                ? cache.guids
+                : null;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Network, $"Preinstall cache read failed: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <param name="cache">Null deletes it.</param>
+    private static void WriteCache(CacheData? cache)
+    {
+        try
+        {
+            if (cache is null)
+                File.Delete(CachePath);
+            else
+                File.WriteAllText(CachePath, WebJson.Write(cache));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Network, $"Preinstall cache {(cache is null ? "delete" : "write")} failed: {e.Message}");
+        }
+    }
+
+    private sealed class CacheData
+    {
+        public string platform = "", clientVersion = "";
+        public List<string> guids = [];
+    }
+}

@@ -1,0 +1,54 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Message;
+using Frontend.Runtime.KcpClientManager;
+using Frontend.Runtime.Message;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+/// <summary>The link to the workshop. It opens with the first question and closes when none has come for a while.</summary>
+public sealed class WorkshopKcpClientManager : AbstractKcpClientManager<WorkshopKcpClientManager>
+{
+    private const double _maxActiveTime = 30;
+
+    /// <summary>The last traffic, in ticks of the machine's clock. The link's thread writes it too.</summary>
+    private long _lastActive;
+
+    /// <summary>False if there is no way to the server.</summary>
+    public Task<bool> AsyncEnsureConnectServer()
+    {
+        Touch();
+        return IsConnected ? Task.FromResult(true) : ImplAsyncConnectServer();
+    }
+
+    protected override MainThreadMessageHandler GetMessageHandler() => new WorkshopLobbyMessageHandler();
+
+    protected override void OnConnectedOnMainThread()
+    {
+        base.OnConnectedOnMainThread();
+        Touch();
+    }
+
+    protected override void UnexpectedDisconnectMainThreadCallback()
+    {
+        GameLog.Info(LogModule.Network, "Workshop disconnected due to unexpected reason ...");
+        FailWaiting();
+    }
+
+    protected override void NormalDisconnectMainThreadCallback() => FailWaiting();
+
+    protected override void OnMessageQueued() => Touch();
+
+    protected override void OnMessageUnpacked() => Touch();
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (!IsConnected || TimeProvider.System.GetElapsedTime(Interlocked.Read(ref _lastActive)).TotalSeconds < _maxActiveTime)
+            return;
+
+        GameLog.Info(LogModule.Network, "Workshop disconnected due to inactivity ...");
+        DisConnect();
+    }
+
+    private static void FailWaiting() => WorkshopService.Registered?.GServerQuery.OnDisconnected();
+
+    private void Touch() => Interlocked.Exchange(ref _lastActive, TimeProvider.System.GetTimestamp());
+}

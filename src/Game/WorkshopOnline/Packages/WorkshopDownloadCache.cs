@@ -1,0 +1,84 @@
+namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+/// <summary>The folder in which archives wait while they are downloaded and until they are installed.</summary>
+public static class WorkshopDownloadCache
+{
+    private const string DIR_NAME = "workshop_http_dl_cache";
+
+    public static string Dir => Path.Combine(AssetBundleManager.GetModDir().FullName, DIR_NAME);
+
+    public static string FilePath(string guid, int version) => Path.Combine(Dir, $"{guid}-{version}.bin");
+
+    public static void EnsureDir() => Directory.CreateDirectory(Dir);
+
+    /// <summary>Deletes what there is of a package, in every version.</summary>
+    public static void Delete(string guid)
+    {
+        foreach (string file in Files())
+        {
+            // "abc-def-1.bin" belongs to another package than "abc".
+            string name = ArchiveOf(Path.GetFileName(file));
+            int dash = name.LastIndexOf('-');
+            if (dash >= 0 && name[..dash] == guid && name.EndsWith(".bin", StringComparison.Ordinal))
+                DeleteQuietly(file);
+        }
+    }
+
+    /// <summary>Downloads that were complete when the game ended wait to be installed.</summary>
+    public static void AdoptCompleted(WorkshopSubscriptionStore store)
+    {
+        foreach (WorkshopSubscribeInfo info in store.GetNotDownloaded())
+        {
+            string archive = FilePath(info.guid, info.version);
+            if (!File.Exists(archive) || File.Exists(archive + FileDownloader.SidecarExtension))
+                continue;
+
+            if (info.installFolder.Length == 0)
+                info.installFolder = WorkshopPackageInstaller.GetInstallFolder(info.guid);
+            info.modPackFilePath = archive;
+            info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
+            GameLog.Info(LogModule.Network, $"Adopt finished download {info.guid} v{info.version} as pending install");
+        }
+    }
+
+    /// <summary>Deletes what no subscription needs any more.</summary>
+    public static void Sweep(WorkshopSubscriptionStore store)
+    {
+        var needed = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        foreach (WorkshopSubscribeInfo info in store.All)
+        {
+            if (info.subscriptionStage != WorkshopSubscriptionStage.Installed)
+                needed.Add(Path.GetFullPath(FilePath(info.guid, info.version)));
+            if (info.modPackFilePath.Length > 0)
+                needed.Add(Path.GetFullPath(info.modPackFilePath));
+        }
+
+        foreach (string file in Files())
+        {
+            if (!needed.Contains(ArchiveOf(Path.GetFullPath(file))))
+                DeleteQuietly(file);
+        }
+    }
+
+    private static string[] Files() => Directory.Exists(Dir) ? Directory.GetFiles(Dir) : [];
+
+    /// <summary>A sidecar lives and dies with its archive.</summary>
+    private static string ArchiveOf(string file) => file.EndsWith(FileDownloader.SidecarExtension, StringComparison.Ordinal) ? file[..^FileDownloader.SidecarExtension.Length] : file;
+
+    private static void DeleteQuietly(string path)
+    {
+        try
+        {
+            File.Delete(path);
+            GameLog.Info(LogModule.Network, $"Removed workshop cache file {Path.GetFileName(path)}");
+        }
+        catch (IOException)
+        {
+            // Somebody reads it. The next start sweeps again.
+        }
+        catch (UnauthorizedAccessException e)
+        {
+            GameLog.Error(LogModule.Network, $"Failed to remove {path}: {e.Message}");
+        }
+    }
+}

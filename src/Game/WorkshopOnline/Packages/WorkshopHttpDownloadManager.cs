@@ -1,0 +1,192 @@
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+/// <summary>Fetches the archives of packages, from all mirrors at once, and hands them to the installer. Main thread only.</summary>
+public sealed class WorkshopHttpDownloadManager : IDisposable
+{
+    private const int MaxAttempts = 25, RetryDelayMs = 5000;
+
+    private readonly Dictionary<string, WorkshopDownloadEntry> _entries = [];
+
+    /// <summary>The newest run of each package. The next one begins when it has let go of its files.</summary>
+    private readonly Dictionary<string, Task> _lastRun = [];
+
+    public IReadOnlyCollection<WorkshopDownloadEntry> Entries => _entries.Values;
+
+    public int Count(WorkshopDownloadState state) => _entries.Values.Count(entry => entry.State == state);
+
+    /// <summary>Of all that is being transferred.</summary>
+    public void GetDownloadProgress(out long downloaded, out long total)
+    {
+        downloaded = total = 0;
+        foreach (WorkshopDownloadEntry entry in _entries.Values)
+        {
+            if (entry.State != WorkshopDownloadState.Downloading)
+                continue;
+
+            downloaded += entry.DownloadedBytes;
+            total += entry.TotalBytes;
+        }
+    }
+
+    public void DownloadUrl(string url, uint hash, ModPackageFileMeta fileMeta)
+    {
+        if (_entries.TryGetValue(fileMeta.Guid, out WorkshopDownloadEntry? known) && known.State != WorkshopDownloadState.Completed)
+        {
+            GameLog.Info(LogModule.Network, $"{fileMeta.Guid} is already {known.State}");
+            return;
+        }
+
+        var entry = new WorkshopDownloadEntry { FileMeta = fileMeta, Url = url, Hash = hash, OutputPath = WorkshopDownloadCache.FilePath(fileMeta.Guid, fileMeta.Version) };
+        _entries[fileMeta.Guid] = entry;
+        Start(entry);
+    }
+
+    public void PauseDownloadUrl(string guid)
+    {
+        if (!_entries.TryGetValue(guid, out WorkshopDownloadEntry? entry) || entry.State != WorkshopDownloadState.Downloading)
+            return;
+
+        entry.State = WorkshopDownloadState.Paused;
+        entry.Cts?.Cancel();
+    }
+
+    /// <summary>Goes on where it was paused.</summary>
+    public void ResumeDownloadUrl(string guid)
+    {
+        if (_entries.TryGetValue(guid, out WorkshopDownloadEntry? entry) && entry.State == WorkshopDownloadState.Paused)
+            Start(entry);
+    }
+
+    /// <param name="isAborted">What there is of the file goes, too.</param>
+    public void StopDownloadUrl(string guid, bool isAborted)
+    {
+        if (_entries.Remove(guid, out WorkshopDownloadEntry? entry))
+        {
+            entry.DeleteOnStop = isAborted;
+            entry.Cts?.Cancel();
+            if (!entry.Run.IsCompleted)
+                return;   // it deletes the file when it has let go of it
+        }
+
+        if (isAborted)
+            WorkshopDownloadCache.Delete(guid);
+    }
+
+    public void Dispose()
+    {
+        int running = 0;
+        foreach (WorkshopDownloadEntry entry in _entries.Values)
+        {
+            if (entry.State != WorkshopDownloadState.Downloading)
+                continue;
+
+            entry.Cts?.Cancel();
+            entry.Downloader?.Dispose();
+            running++;
+        }
+
+        if (running > 0)
+            GameLog.Info(LogModule.Network, $"Stopped {running} in-flight modpack download(s) on shutdown");
+        _entries.Clear();
+        _lastRun.Clear();
+    }
+
+    /// <summary>The same file on each mirror. An address from the link is not to be trusted: only what it names below "/gcs/" counts.</summary>
+    internal static List<string> BuildEdgeUrls(string url, List<string> mirrors)
+    {
+        const string files = "/gcs/";
+        int at = url.IndexOf(files, StringComparison.Ordinal);
+        return at < 0 ? [] : mirrors.ConvertAll(mirror => mirror + url[at..]);
+    }
+
+    private void Start(WorkshopDownloadEntry entry)
+    {
+        entry.State = WorkshopDownloadState.Downloading;
+        entry.Cts = new CancellationTokenSource();
+        Task before = _lastRun.GetValueOrDefault(entry.FileMeta.Guid, Task.CompletedTask);
+        _lastRun[entry.FileMeta.Guid] = entry.Run = RunAsync(entry, before, entry.Cts.Token);
+    }
+
+    private async Task RunAsync(WorkshopDownloadEntry entry, Task before, CancellationToken token)
+    {
+        try
+        {
+            await before;
+            DownloadResult result = token.IsCancellationRequested ? DownloadResult.Canceled : await TransferAsync(entry, token);
+            if (result == DownloadResult.Canceled)
+                FinishCanceled(entry);
+            else if (result == DownloadResult.Succeed)
+                await CompleteAsync(entry);
+            else
+                Fail(entry, result);
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.Network, $"Download run of {entry.FileMeta.Guid} faulted: {e}");
+            Fail(entry, DownloadResult.Failed);
+        }
+    }
+
+    private static async Task<DownloadResult> TransferAsync(WorkshopDownloadEntry entry, CancellationToken token)
+    {
+        WorkshopDownloadCache.EnsureDir();
+        string guid = entry.FileMeta.Guid;
+        using var downloader = new FileDownloader(CommonDataManager.GetHttpHandler());
+        entry.Downloader = downloader;
+        try
+        {
+            while (true)
+            {
+                List<string> mirrors = DownloadSourceConfig.GetWorkshopHosts(entry.Attempts), urls = BuildEdgeUrls(entry.Url, mirrors);
+                if (urls.Count == 0)
+                    return DownloadResult.Failed;
+
+                GameLog.Info(LogModule.Network, $"Download {guid} via {string.Join(", ", mirrors)}");
+                DownloadResult result = await downloader.DownloadSegmentedAsync(urls, entry.OutputPath, HashVerify.XxHash32(entry.Hash), externalToken: token);
+                if (result != DownloadResult.Failed || ++entry.Attempts == MaxAttempts)
+                    return result;
+
+                GameLog.Error(LogModule.Network, $"Download failed for {guid}, retry {entry.Attempts}/{MaxAttempts}");
+                await Frame.Delay(RetryDelayMs / 1000f, token);
+            }
+        }
+        catch (OperationCanceledException) when (token.IsCancellationRequested)
+        {
+            return DownloadResult.Canceled;
+        }
+        finally
+        {
+            entry.Snapshot();
+            entry.Downloader = null;
+        }
+    }
+
+    private static async Task CompleteAsync(WorkshopDownloadEntry entry)
+    {
+        try
+        {
+            await WorkshopService.Instance.Remote.CompleteDownloadAsync(entry.OutputPath, entry.FileMeta);
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.Network, $"Install of {entry.FileMeta.Guid} failed: {e.Message}");
+        }
+
+        entry.State = WorkshopDownloadState.Completed;
+    }
+
+    private static void FinishCanceled(WorkshopDownloadEntry entry)
+    {
+        if (entry.DeleteOnStop)
+            WorkshopDownloadCache.Delete(entry.FileMeta.Guid);
+    }
+
+    private void Fail(WorkshopDownloadEntry entry, DownloadResult result)
+    {
+        if (_entries.GetValueOrDefault(entry.FileMeta.Guid) == entry)
+            _entries.Remove(entry.FileMeta.Guid);
+        WorkshopService.Instance.Remote.FailDownload(entry.FileMeta, result);
+    }
+}

@@ -1,0 +1,155 @@
+using System.IO.Compression;
+using System.IO.Hashing;
+using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+/// <summary>Brings the records of subscriptions in line with what lies on the disk, before the game looks for packages.</summary>
+public sealed class WorkshopLocalDiscovery
+{
+    private const long LargestManifest = 16 << 20;
+
+    private readonly WorkshopSubscriptionStore _store;
+
+    public WorkshopLocalDiscovery(WorkshopSubscriptionStore store)
+    {
+        _store = store;
+        Directory.CreateDirectory(WorkshopPackageInstaller.InstallRoot);
+    }
+
+    /// <summary>Makes subscriptions of the archives that the player has put into the folder for them. Those for other systems go.</summary>
+    public async Task ImportLocalModpacksAsync()
+    {
+        if (ResourceConsts.GetWorkshopLocalDir() is not { } folder)
+            return;
+
+        bool isChanged = false;
+        foreach (FileInfo archive in folder.GetFiles("*.modpack"))
+        {
+            try
+            {
+                if (await TryImportModpackAsync(archive))
+                    isChanged = true;
+                else
+                    archive.Delete();
+            }
+            catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
+            {
+                ResourceLog.Error($"Failed to import local modpack {archive.FullName}: {e.Message}");
+            }
+        }
+
+        if (isChanged)
+            _store.Save();
+    }
+
+    /// <summary>Takes over installed packages of which there is no record.</summary>
+    public async Task RecoverOrphanInstallsAsync()
+    {
+        HashSet<string> tracked = [.. _store.All.Where(static info => info.subscriptionStage is WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall).Select(static info => info.guid)];
+        bool isChanged = false;
+        foreach ((string folder, ModPackageInfo manifest) in await Work.Run(FindInstalled))
+        {
+            string guid = manifest.guid.Trim();
+            Platform platform = LobbyExtension.ToWorkshop(manifest.buildTarget);
+            if (!tracked.Contains(guid))
+            {
+                if (!WorkshopPackageInstaller.IsSafeGuid(guid))
+                    continue;
+
+                WorkshopSubscribeInfo info = _store.Upsert(guid, manifest.modVersion, folder, manifest.GetModMame(LocalizationManager.lang));
+                if (platform != Platform.PlatformUnspecified)
+                    info.platform = (int)platform;
+                info.subscriptionStage = WorkshopSubscriptionStage.Installed;
+                ResourceLog.Log($"Recover installed file from local: {info.packageName} ({guid}) version {info.version}");
+                isChanged = true;
+            }
+            else if (platform != Platform.PlatformUnspecified && _store.TryGet(guid, out WorkshopSubscribeInfo? known) && known.platform == 0)
+            {
+                known.platform = (int)platform;
+                isChanged = true;
+            }
+        }
+
+        if (isChanged)
+            _store.Save();
+    }
+
+    /// <summary>Tells the game which folders are packages.</summary>
+    public Task RegisterInstalledDirsAsync()
+    {
+        DirectoryInfo[] folders =
+        [
+            .. _store.All.Where(static info => (!GameDataManager.isSupervisedVersion || WorkshopService.ForceInstallPackageGuids.Contains(info.guid))
+                && WorkshopService.IsFileInBuiltInBundle(info.guid) && Directory.Exists(info.installFolder)).Select(static info => new DirectoryInfo(info.installFolder))
+        ];
+        return folders.Length == 0 ? Task.CompletedTask : AssetBundleManager.RegisterExternalPackagesAsync(folders);
+    }
+
+    /// <summary>What the archive says about itself. Null if it says nothing.</summary>
+    private static ModPackageInfo? ReadPackageJson(string archive)
+    {
+        using ZipArchive zip = ZipFile.OpenRead(archive);
+        if (zip.GetEntry(PackageFiles.Metadata) is not { } entry)
+            return null;
+        if (entry.Length > LargestManifest)
+            throw new BadDataException($"its {entry.FullName} is too large");
+
+        byte[] bytes = new byte[entry.Length];
+        using Stream stream = entry.Open();
+        stream.ReadExactly(bytes);
+        return RecordJson.Read<ModPackageInfo>(bytes);
+    }
+
+    private static uint HashOf(FileInfo archive)
+    {
+        using FileStream stream = archive.OpenRead();
+        var hash = new XxHash32();
+        hash.Append(stream);
+        return hash.GetCurrentHashAsUInt32();
+    }
+
+    private static List<(string Folder, ModPackageInfo Manifest)> FindInstalled()
+    {
+        var found = new List<(string, ModPackageInfo)>();
+        foreach (string path in Directory.EnumerateFiles(WorkshopPackageInstaller.InstallRoot, PackageFiles.Metadata, SearchOption.AllDirectories))
+        {
+            string folder = Path.GetDirectoryName(path)!;
+            if (Path.GetRelativePath(WorkshopPackageInstaller.InstallRoot, folder).StartsWith('.'))
+                continue;   // the rest of an installation that was cut off
+
+            try
+            {
+                found.Add((folder, RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path))));
+            }
+            catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+            {
+                ResourceLog.Error($"Failed to read {path}: {e.Message}");
+            }
+        }
+
+        return found;
+    }
+
+    /// <summary>False if the archive is of no use here.</summary>
+    private async Task<bool> TryImportModpackAsync(FileInfo archive)
+    {
+        (ModPackageInfo? manifest, string guid) = await Work.Run(() =>
+        {
+            ModPackageInfo? read = ReadPackageJson(archive.FullName);
+            return (read, read?.guid.Trim() is { Length: > 0 } own ? own : $"_old_pkg_{HashOf(archive)}");
+        });
+        if (manifest is null || !LobbyExtension.AssetTargets.Contains(LobbyExtension.ToWorkshop(manifest.buildTarget)))
+            return false;
+        if (!WorkshopPackageInstaller.IsSafeGuid(guid))
+            throw new BadDataException($"its GUID '{guid}' cannot name a folder");
+
+        WorkshopSubscribeInfo info = _store.Upsert(guid, manifest.modVersion, WorkshopPackageInstaller.GetInstallFolder(guid), manifest.GetModMame(LocalizationManager.lang));
+        info.platform = (int)LobbyExtension.ToWorkshop(manifest.buildTarget);
+        info.modPackFilePath = archive.FullName;
+        info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
+        ResourceLog.Log($"Import {manifest.guid} from local cached files");
+        return true;
+    }
+}

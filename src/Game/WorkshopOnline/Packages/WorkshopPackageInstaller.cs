@@ -1,0 +1,247 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Helper;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+/// <summary>
+/// Turns archives into installed packages: at once, after the battle, or, where an older version is in use, at the next start. The old
+/// version stays until the new one has proved good.
+/// </summary>
+public sealed class WorkshopPackageInstaller : IDisposable
+{
+    private const string WORKSHOP_DIR = "workshop", AnonymousPrefix = "_old_pkg_";
+
+    private readonly WorkshopSubscriptionStore _store;
+
+    /// <summary>Installed packages that need others which have not arrived yet, by their folders.</summary>
+    private readonly Dictionary<string, ModPackageInfo> _waiting = [];
+
+    public WorkshopPackageInstaller(WorkshopSubscriptionStore store)
+    {
+        _store = store;
+        VtrEventManager.AddListener<ModeExitedEvent>(OnModeExited);
+    }
+
+    /// <summary>Below it each package has a folder of its own.</summary>
+    public static string InstallRoot => Path.GetFullPath(Path.Combine(AssetBundleManager.GetModDir().FullName, WORKSHOP_DIR));
+
+    public static string GetInstallFolder(string guid) => Path.Combine(InstallRoot, guid);
+
+    /// <summary>GUIDs come from strangers and name folders here.</summary>
+    public static bool IsSafeGuid(string guid) => PortableName.IsValid(guid) && guid[0] != '.';
+
+    public void Dispose() => VtrEventManager.RemoveListener<ModeExitedEvent>(OnModeExited);
+
+    public async Task InstallFromDownloadAsync(string archive, ModPackageFileMeta fileMeta)
+    {
+        // The player may have unsubscribed while it arrived.
+        if (!WorkshopService.IsFileInBuiltInBundle(fileMeta.Guid) || !IsSafeGuid(fileMeta.Guid))
+            return;
+
+        string folder = GetInstallFolder(fileMeta.Guid);
+        WorkshopSubscribeInfo info = _store.Upsert(fileMeta.Guid, fileMeta.Version, folder, "");
+        info.modPackFilePath = archive;
+        string end = "installed";
+        if (IsUpdate(info))
+        {
+            info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
+            end = "update, applied on next startup";
+            Toast("NewContentPendingInstall", info);
+        }
+        else if (GameModeManager.HasActiveGameMode)
+        {
+            info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
+            end = "pending mode exit";
+        }
+        else if (!await InstallPendingAsync(info, fireInstallEvent: true))
+        {
+            end = "failed";
+        }
+
+        GameLog.Info(LogModule.Network, $"Download {archive} -> {folder} as {end}");
+        _store.SaveAndNotify();
+    }
+
+    /// <param name="fireInstallEvent">False at the start, where all folders are registered afterwards.</param>
+    public Task InstallAllPendingAsync(bool fireInstallEvent) => InstallPendingRowsAsync(fireInstallEvent, includeUpdates: true);
+
+    /// <summary>Deletes the package's folder and takes its content out of the game. Only folders of the workshop's own are ever deleted.</summary>
+    public void Unregister(WorkshopSubscribeInfo info)
+    {
+        _waiting.Remove(info.installFolder);
+        if (info.installFolder.Length == 0 || !Directory.Exists(info.installFolder))
+            return;
+
+        string folder = Path.GetFullPath(info.installFolder);
+        if (!folder.StartsWith(InstallRoot + Path.DirectorySeparatorChar, StringComparison.Ordinal))
+        {
+            ResourceLog.Error($"{folder} is not below {InstallRoot}, so it stays");
+            return;
+        }
+
+        try
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"Failed to delete {folder}: {e.Message}");
+        }
+
+        AssetBundleManager.UnregisterExternalPackagesAsync([new DirectoryInfo(folder)]).Forget("Unregistering a package");
+    }
+
+    private static bool IsProcessable(WorkshopSubscribeInfo info) => info.installFolder.Length > 0 && WorkshopService.IsFileInBuiltInBundle(info.guid) && IsSafeGuid(info.guid);
+
+    private static bool IsUpdate(WorkshopSubscribeInfo info) => info.installFolder.Length > 0 && Directory.Exists(info.installFolder);
+
+    private static void Toast(string key, WorkshopSubscribeInfo info) =>
+        GameDialog.ShowToast(string.Format(LocalizationManager.Get(key), info.GetDisplayName()), WorkshopErrorCodeHelper.ToastMs);
+
+    /// <summary>Unpacks beside the folder, looks whether it is what was announced, and only then replaces the old content.</summary>
+    private static void Unpack(WorkshopSubscribeInfo info)
+    {
+        Directory.CreateDirectory(InstallRoot);
+        var folder = new FolderSwap(Path.TrimEndingDirectorySeparator(info.installFolder));
+        try
+        {
+            folder.Prepare();
+            ZipFolder.Unpack(info.modPackFilePath, folder.Fresh, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"));
+            Check(folder.Fresh, info);
+            folder.Swap(then: static () => { });
+        }
+        finally
+        {
+            folder.CleanUp();
+        }
+    }
+
+    private static void Check(string folder, WorkshopSubscribeInfo info)
+    {
+        if (ReadManifest(folder) is not { } manifest)
+            throw new BadDataException($"it has no {PackageFiles.Metadata}");
+
+        string guid = manifest.guid.Trim();
+        if (guid != info.guid && !(guid.Length == 0 && info.guid.StartsWith(AnonymousPrefix, StringComparison.Ordinal)))
+            throw new BadDataException($"it is the package '{guid}'");
+        if (manifest.modVersion != info.version)
+            throw new BadDataException($"it is version {manifest.modVersion}, not {info.version}");
+    }
+
+    private static ModPackageInfo? ReadManifest(string folder)
+    {
+        string path = Path.Combine(folder, PackageFiles.Metadata);
+        return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
+    }
+
+    /// <summary>The archive is of no use. What was installed before counts again.</summary>
+    private static async Task Discard(WorkshopSubscribeInfo info)
+    {
+        try
+        {
+            File.Delete(info.modPackFilePath);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"Failed to delete {info.modPackFilePath}: {e.Message}");
+        }
+
+        info.modPackFilePath = "";
+        info.subscriptionStage = WorkshopSubscriptionStage.Unknown;
+        try
+        {
+            if (await Work.Run(() => ReadManifest(info.installFolder)) is { } old)
+                (info.version, info.subscriptionStage) = (old.modVersion, WorkshopSubscriptionStage.Installed);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException)
+        {
+            ResourceLog.Error($"The old version of {info.guid} cannot be read: {e.Message}");
+        }
+    }
+
+    /// <summary>
+    /// Takes the package into the game. It may arrive before those it needs: then it waits for them, and they come in together. Those
+    /// that wait in vain are reported at the next start.
+    /// </summary>
+    private async Task RegisterAsync(string folder)
+    {
+        if (await Work.Run(() => ReadManifest(folder)) is not { } manifest)
+            return;
+
+        _waiting[folder] = manifest;
+        HashSet<string> there = [.. AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Select(static package => package.Metadata.guid)];
+        Dictionary<string, ModPackageInfo> ready = new(_waiting);
+        while (ready.FirstOrDefault(pair => pair.Value.dependencies.Exists(needed => Lacks(needed.packageGuid.Trim()))) is { Key: { } early })
+            ready.Remove(early);
+        if (ready.Count == 0)
+            return;
+
+        foreach (string known in ready.Keys)
+            _waiting.Remove(known);
+        await AssetBundleManager.RegisterExternalPackagesAsync(ready.Keys.Select(static known => new DirectoryInfo(known)), ready.Values.Select(static package => package.guid.Trim()));
+
+        bool Lacks(string guid) => guid.Length > 0 && !there.Contains(guid) && !ready.Values.Any(other => other.guid.Trim() == guid);
+    }
+
+    /// <summary>False if it is not installed afterwards; the log and the player know why.</summary>
+    private async Task<bool> InstallPendingAsync(WorkshopSubscribeInfo info, bool fireInstallEvent)
+    {
+        if (File.Exists(info.modPackFilePath))
+        {
+            try
+            {
+                await Work.Aside(() => { Unpack(info); return Task.CompletedTask; });
+            }
+            catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+            {
+                ResourceLog.Error($"Unpack failed for {info.guid}: {e.Message}; reset to Unknown");
+                await Discard(info);
+                Toast("NewContentFailed", info);
+                return false;
+            }
+
+            File.Delete(info.modPackFilePath);
+            info.modPackFilePath = "";
+        }
+
+        if (!IsUpdate(info))
+        {
+            info.subscriptionStage = WorkshopSubscriptionStage.Unknown;
+            ResourceLog.Error($"Pending install for {info.guid} lost zip + dir; reset to Unknown");
+            return false;
+        }
+
+        if (fireInstallEvent)
+            await RegisterAsync(info.installFolder);
+        info.subscriptionStage = WorkshopSubscriptionStage.Installed;
+        return true;
+    }
+
+    private async Task InstallPendingRowsAsync(bool fireInstallEvent, bool includeUpdates)
+    {
+        bool isChanged = false;
+        foreach (WorkshopSubscribeInfo info in _store.OfStage(WorkshopSubscriptionStage.PendingInstall))
+        {
+            if (!IsProcessable(info) || (!includeUpdates && IsUpdate(info)))
+                continue;
+
+            try
+            {
+                if (await InstallPendingAsync(info, fireInstallEvent) && !fireInstallEvent)
+                    Toast("NewContentInstalled", info);
+                isChanged = true;
+            }
+            catch (Exception e) when (e is not OperationCanceledException)
+            {
+                ResourceLog.Error($"Failed to install pending {info.guid}: {e.Message}");
+            }
+        }
+
+        if (isChanged && fireInstallEvent)
+            _store.SaveAndNotify();
+        else if (isChanged)
+            _store.Save();
+    }
+
+    private void OnModeExited(ModeExitedEvent exit) => InstallPendingRowsAsync(fireInstallEvent: true, includeUpdates: false).Forget("Installing after the battle");
+}

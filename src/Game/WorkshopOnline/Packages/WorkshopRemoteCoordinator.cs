@@ -1,0 +1,198 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Event;
+using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using Frontend.Runtime.Impl.WorkshopImpl.Helper;
+using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+/// <summary>
+/// Leads a package from the player's click to the installed content, and away again. It keeps nothing itself: the records lie in the
+/// profile, the transfers in the download manager.
+/// </summary>
+public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, WorkshopPackageInstaller installer)
+{
+    private bool _upgradeChecked, _blockChecked;
+
+    /// <summary>Waits for the player's yes.</summary>
+    private List<ModPackageFileMeta> _pendingUpgradeFileMetas = [];
+
+    private static Platform OwnPlatform => LobbyExtension.AssetTargets[0];
+    private static WorkshopHttpDownloadManager Downloads => WorkshopService.Instance.HttpDownloadMgr;
+
+    /// <summary>Subscribes to a package and to all that it needs, one after the other. Ends when all downloads have begun.</summary>
+    public async Task SubscribeAsync(ModPackageQueryInfo queryInfo)
+    {
+        await EnsureSubscribedAsync(queryInfo.FileMeta!);
+        foreach (SharedContent needed in queryInfo.Dependencies.Where(static needed => WorkshopService.IsFileInBuiltInBundle(needed.Guid)))
+            await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform });
+    }
+
+    public void StartDownloadingModPackage(string url, uint hash, ModPackageFileMeta fileMeta)
+    {
+        if (!WorkshopService.IsFileInBuiltInBundle(fileMeta.Guid))
+            return;
+
+        if (!WorkshopPackageInstaller.IsSafeGuid(fileMeta.Guid))
+        {
+            GameLog.Error(LogModule.Network, $"Refused a package whose GUID cannot name a folder: '{fileMeta.Guid}'");
+            return;
+        }
+
+        WorkshopService.Instance.ModPackageInfoMap.TryGetValue(fileMeta.Guid, out ModPackageQueryInfo? known);
+        WorkshopSubscribeInfo info = store.Upsert(fileMeta.Guid, fileMeta.Version, "", known?.DisplayName ?? "");
+        info.subscriptionStage = WorkshopSubscriptionStage.Downloading;
+        info.platform = (int)fileMeta.Platform;
+        store.SaveAndNotify();
+        Downloads.DownloadUrl(url, hash, fileMeta);
+        GameLog.Info(LogModule.Network, $"Start downloading mod package {fileMeta.Guid}");
+    }
+
+    public void FailDownload(ModPackageFileMeta fileMeta, DownloadResult result)
+    {
+        string name = fileMeta.Guid;
+        if (store.TryGet(fileMeta.Guid, out WorkshopSubscribeInfo? info))
+        {
+            name = info.GetDisplayName();
+            if (info.subscriptionStage == WorkshopSubscriptionStage.Downloading)
+            {
+                info.subscriptionStage = WorkshopSubscriptionStage.Unknown;
+                store.SaveAndNotify();
+            }
+        }
+
+        string text = LocalizationManager.Get(result == DownloadResult.HashMismatch ? "CRCFailed" : "DownloadFailed");
+        GameDialog.ShowToast(string.Format(text, name), WorkshopErrorCodeHelper.ToastMs);
+        GameLog.Error(LogModule.Network, $"Download of {fileMeta.Guid} v{fileMeta.Version} failed: {result}");
+    }
+
+    public Task CompleteDownloadAsync(string archive, ModPackageFileMeta fileMeta) => installer.InstallFromDownloadAsync(archive, fileMeta);
+
+    /// <summary>The workshop does not know the package. An installed one stays: somebody may have taken it off the list by mistake.</summary>
+    public void ForgetMissing(string guid)
+    {
+        if (!store.TryGet(guid, out WorkshopSubscribeInfo? info) || !Directory.Exists(info.installFolder))
+            UnsubscribeGuid(guid);
+    }
+
+    /// <summary>Removes the package, its files and its download.</summary>
+    public void UnsubscribeGuid(string guid)
+    {
+        Downloads.StopDownloadUrl(guid, isAborted: true);
+        if (store.TryGet(guid, out WorkshopSubscribeInfo? info))
+            Unsubscribe(info);
+    }
+
+    public void UnsubscribeFolder(string folder)
+    {
+        if (store.TryGetByFolder(folder, out WorkshopSubscribeInfo? info))
+            Unsubscribe(info);
+    }
+
+    /// <summary>Asks until there has been one answer.</summary>
+    public void CheckUpgrades()
+    {
+        if (!_upgradeChecked)
+            SendWorkshopMessageHelper.CmdQueryUpgrade();
+    }
+
+    public void HandleUpgrade(List<ModPackageFileMeta> fileMetas)
+    {
+        _upgradeChecked = true;
+        List<ModPackageFileMeta> newer = fileMetas.FindAll(static meta => WorkshopService.IsFileInBuiltInBundle(meta.Guid));
+        if (newer.Count == 0)
+            return;
+
+        _pendingUpgradeFileMetas = newer;
+        VtrEventManager.DispatchEvent(new WorkshopUpgradeAvailableEvent { FileMetas = newer });
+    }
+
+    /// <summary>The player wants them.</summary>
+    public void ApplyUpgrades()
+    {
+        List<ModPackageFileMeta> upgrades = _pendingUpgradeFileMetas;
+        _pendingUpgradeFileMetas = [];
+        if (upgrades.Count > 0)
+            DownloadAll(upgrades, static meta => GameLog.Info(LogModule.Network, $"Upgrade {meta.Guid} to version {meta.Version}")).Forget("Fetching upgrades");
+    }
+
+    /// <summary>Asks until there has been one answer.</summary>
+    public void CheckBlocks()
+    {
+        if (!_blockChecked)
+            SendWorkshopMessageHelper.CmdQueryBlockModPackage();
+    }
+
+    public void HandleBlocks(List<string> guids)
+    {
+        ResourceLog.Log($"Handle blocked mod packages: {guids.Count}");
+        guids.ForEach(UnsubscribeGuid);
+        _blockChecked = true;
+    }
+
+    /// <summary>Fetches what every player must have and this one lacks.</summary>
+    public void CheckForceInstall() => DownloadAll(
+    [
+        .. WorkshopService.ForceInstallPackageGuids.Where(guid => WorkshopService.IsFileInBuiltInBundle(guid) && !store.TryGet(guid, out _))
+            .Select(static guid => new ModPackageFileMeta { Guid = guid, Platform = OwnPlatform })
+    ], started: null).Forget("Fetching the packages that everybody must have");
+
+    public bool CheckAllForceFilesInstalled() => WorkshopService.ForceInstallPackageGuids.TrueForAll(guid =>
+        store.TryGet(guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.Installed && Directory.Exists(info.installFolder));
+
+    /// <summary>Something that the player subscribed to is not there.</summary>
+    public bool HasPendingDownloads() => store.All.Any(static info =>
+        (IsNotDownloaded(info) || HasLostFolder(info)) && WorkshopService.IsFileInBuiltInBundle(info.guid));
+
+    /// <summary>Fetches it.</summary>
+    public void StartPendingDownloads()
+    {
+        foreach (WorkshopSubscribeInfo info in store.All.ToArray())
+        {
+            if (IsNotDownloaded(info))
+                RequestUrl(info, $"Restart to download {info.guid} {info.version}");
+            else if (info.subscriptionStage == WorkshopSubscriptionStage.Installed && HasLostFolder(info))
+                RequestUrl(info, $"Install folder {info.installFolder} is deleted. Restart to download {info.guid} {info.version}");
+        }
+    }
+
+    private static bool IsNotDownloaded(WorkshopSubscribeInfo info) =>
+        info.subscriptionStage is not (WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall);
+
+    private static bool HasLostFolder(WorkshopSubscribeInfo info) => !IsNotDownloaded(info) && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder);
+
+    /// <summary>A build for another system counts as up to date: the player has chosen it.</summary>
+    private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => info.platform != (int)meta.Platform || info.version >= meta.Version;
+
+    private static void RequestUrl(WorkshopSubscribeInfo info, string reason)
+    {
+        if (!WorkshopService.IsFileInBuiltInBundle(info.guid))
+            return;
+
+        var meta = new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = info.platform != 0 ? (Platform)info.platform : OwnPlatform };
+        SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta).Forget("Fetching a package again");
+        GameLog.Info(LogModule.Network, reason);
+    }
+
+    private static async Task DownloadAll(List<ModPackageFileMeta> packages, Action<ModPackageFileMeta>? started)
+    {
+        await SendWorkshopMessageHelper.CmdQueryModPackageFromMetas(packages);   // or their downloads had no names
+        foreach (ModPackageFileMeta meta in packages)
+        {
+            await SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta);
+            started?.Invoke(meta);
+        }
+    }
+
+    private Task EnsureSubscribedAsync(ModPackageFileMeta meta) =>
+        store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) && IsAtLeast(info, meta) ? Task.CompletedTask : SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta);
+
+    private void Unsubscribe(WorkshopSubscribeInfo info)
+    {
+        Downloads.StopDownloadUrl(info.guid, isAborted: true);
+        installer.Unregister(info);
+        store.Remove(info.guid);
+        GameLog.Info(LogModule.Network, $"Unsubscribe {info.guid}");
+        VtrEventManager.FastDispatchEvent<RefreshWorkshopSubscriptionEvent>();
+    }
+}

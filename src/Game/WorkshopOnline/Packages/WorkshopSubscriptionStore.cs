@@ -1,0 +1,51 @@
+using System.Diagnostics.CodeAnalysis;
+using Frontend.Runtime.Impl.WorkshopImpl.Event;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+/// <summary>The player's subscriptions. They lie in his profile; this is the workshop's way to them.</summary>
+public sealed class WorkshopSubscriptionStore
+{
+    private static CommonDataManager Profile => CommonDataManager.Instance;
+
+    /// <summary>The living list: whoever waits while walking it walks a copy.</summary>
+    public IReadOnlyList<WorkshopSubscribeInfo> All => Profile.GetSubscribeInfos();
+
+    public bool TryGet(string guid, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromGuid(guid, out info);
+
+    public bool TryGetByFolder(string folder, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromFolder(folder, out info);
+
+    /// <summary>An empty folder or name leaves the known one as it is.</summary>
+    public WorkshopSubscribeInfo Upsert(string guid, int version, string installFolder, string packageName) =>
+        Profile.CreateOrUpdateWorkshopSubscribeInfo(guid, version, installFolder, packageName);
+
+    public void Remove(string guid) => Profile.RemoveWorkshopSubscription(guid);
+
+    public void Save() => Profile.SaveStorage();
+
+    public void SaveAndNotify()
+    {
+        Save();
+        VtrEventManager.FastDispatchEvent<RefreshWorkshopSubscriptionEvent>();
+    }
+
+    /// <summary>A copy, since the player may subscribe while somebody works through it.</summary>
+    public List<WorkshopSubscribeInfo> OfStage(WorkshopSubscriptionStage stage) => [.. All.Where(info => info.subscriptionStage == stage)];
+
+    public List<WorkshopSubscribeInfo> GetNotDownloaded() => Profile.GetNotDownloadedSubscribeInfos();
+
+    public List<WorkshopSubscribeInfo> GetInstalled() => Profile.GetInstalledSubscribeInfos();
+
+    /// <summary>Keeps the first record of each package.</summary>
+    public void Dedup()
+    {
+        foreach (IGrouping<string, WorkshopSubscribeInfo> same in All.GroupBy(static info => info.guid).Where(static same => same.Count() > 1).ToArray())
+        {
+            foreach (WorkshopSubscribeInfo extra in same.Skip(1).ToArray())
+            {
+                ResourceLog.Error($"Duplicate info: {extra.guid} is found!");
+                Profile.RemoveWorkshopSubscription(extra);
+            }
+        }
+    }
+}

@@ -1,0 +1,70 @@
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
+
+/// <summary>
+/// A copy of the workshop's whole list, so that pages and searches need no request. Every half minute at most it asks whether there is
+/// a newer one.
+/// </summary>
+public sealed class WorkshopListMirror
+{
+    private const double PROBE_INTERVAL_SEC = 30;
+
+    /// <summary>Null until the list has come once. Never changed, only replaced.</summary>
+    private List<WorkshopMirrorEntry>? _entries;
+    private long _lastSeenVersion = -1;
+    private double _lastProbeAt = double.NegativeInfinity;
+    private Task<WorkshopQueryResult<List<WorkshopMirrorEntry>>>? _refreshInFlight;
+
+    /// <summary>The builds, the best first. Callers only read the list.</summary>
+    public Task<WorkshopQueryResult<List<WorkshopMirrorEntry>>> GetEntriesAsync()
+    {
+        if (_entries is not null && GameTime.RealNow - _lastProbeAt < PROBE_INTERVAL_SEC)
+            return Task.FromResult(WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries));
+
+        return _refreshInFlight is { IsCompleted: false } running ? running : _refreshInFlight = RefreshAsync();
+    }
+
+    /// <summary>For each package and system the newest build.</summary>
+    internal static List<WorkshopMirrorEntry> BuildEntries(List<JsonListFullRow> rows)
+    {
+        var newest = new Dictionary<(string, Platform), WorkshopMirrorEntry>();
+        foreach (JsonListFullRow row in rows)
+        {
+            if (WorkshopMirrorEntry.From(row) is not { Config.FileMeta: { } meta } entry)
+                continue;
+            if (!newest.TryGetValue((meta.Guid, meta.Platform), out WorkshopMirrorEntry? other) || other.Config.FileMeta!.Version < meta.Version)
+                newest[(meta.Guid, meta.Platform)] = entry;
+        }
+
+        return [.. newest.Values.OrderByDescending(static entry => entry.RankScore)];
+    }
+
+    private async Task<WorkshopQueryResult<List<WorkshopMirrorEntry>>> RefreshAsync()
+    {
+        WorkshopQueryResult<JsonListVersionContent> probe = await WorkshopBackendApi.GetJsonAsync<JsonListVersionContent>(WebPaths.PackageListVersion);
+        _lastProbeAt = GameTime.RealNow;
+        if (!probe.Ok)
+            return ServeStaleOr(probe.As<List<WorkshopMirrorEntry>>(), $"list-version probe failed: {probe.Error}");
+        if (_entries is not null && probe.Value.version == _lastSeenVersion)
+            return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
+
+        WorkshopQueryResult<JsonListFullContent> full = await WorkshopBackendApi.GetJsonAsync<JsonListFullContent>(WebPaths.PackageListFull);
+        if (!full.Ok)
+            return ServeStaleOr(full.As<List<WorkshopMirrorEntry>>(), $"list-full fetch failed: {full.Error}");
+
+        _entries = await Work.Run(() => BuildEntries(full.Value.rows));
+        _lastSeenVersion = probe.Value.version;
+        GameLog.Info(LogModule.Network, $"[WorkshopListMirror] refreshed: packages={_entries.Count} version={_lastSeenVersion}");
+        return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
+    }
+
+    private WorkshopQueryResult<List<WorkshopMirrorEntry>> ServeStaleOr(WorkshopQueryResult<List<WorkshopMirrorEntry>> failure, string reason)
+    {
+        if (_entries is null)
+            return failure;
+
+        GameLog.Error(LogModule.Network, $"[WorkshopListMirror] {reason} — serving stale mirror");
+        return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
+    }
+}

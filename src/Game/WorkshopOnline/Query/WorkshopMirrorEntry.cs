@@ -1,0 +1,82 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
+
+/// <summary>One build of a package in the copy of the workshop's list.</summary>
+public sealed class WorkshopMirrorEntry
+{
+    public required SharedModPackageInfoConfig Config { get; init; }
+
+    /// <summary>Of the archive, in bytes.</summary>
+    public long Size { get; init; }
+    public double RankScore { get; init; }
+
+    /// <summary>Null if the row does not say which package it is.</summary>
+    public static WorkshopMirrorEntry? From(JsonListFullRow? row)
+    {
+        if (row is not { main: { } main, version: { guid.Length: > 0 } version })
+            return null;
+
+        var config = new SharedModPackageInfoConfig
+        {
+            ModPackageFileName = version.fileName,
+            DisplayName = ToShared(version.displayName, main.displayName),
+            Description = ToShared(version.description, main.description),
+            Author = main.author,
+            OwnerEmail = main.ownerEmail,
+            FileMeta = new ModPackageFileMeta { Guid = version.guid, Version = version.version, Platform = LobbyExtension.FromWire<Platform>(version.platform) },
+            CreatedTime = main.createdTimeMs,
+            ClientVersion = LobbyExtension.FromWire<ClientVersion>(version.clientVersion),
+            RenderPipline = LobbyExtension.FromWire<RenderPipline>(version.renderPipeline),
+            EngineVersion = LobbyExtension.FromWire<EngineVersion>(version.targetEngine)
+        };
+        config.ImgUrls.AddRange(main.imgUrls.Where(static url => !string.IsNullOrEmpty(url)));
+        config.Contents.AddRange(version.contents.Select(ToShared));
+        config.Dependencies.AddRange(version.dependencies.Select(ToShared));
+        return new WorkshopMirrorEntry { Config = config, Size = version.size, RankScore = main.rankScore };
+    }
+
+    /// <summary>Whether the build is for such a client.</summary>
+    public bool Matches(ClientMeta meta) =>
+        Config.FileMeta!.Platform == meta.Platform
+        && (Config.ClientVersion == ClientVersion.ClientVersionAll || Config.ClientVersion == meta.ClientVersion)
+        && (Config.RenderPipline == RenderPipline.RenderPiplineAll || Config.RenderPipline == meta.RenderPipline);
+
+    public bool HasAnyContent(IReadOnlyList<SharedContent> contents) =>
+        Config.Contents.Exists(own => contents.Any(wanted => wanted.Guid == own.Guid && wanted.Version == own.Version));
+
+    public ModPackageQueryInfo ToQueryInfo(string lang)
+    {
+        var info = new ModPackageQueryInfo
+        {
+            DisplayName = Config.DisplayName!.GetDisplayName(lang),
+            Description = Config.Description!.GetDisplayName(lang),
+            Author = Config.Author,
+            FileMeta = Config.FileMeta,
+            FileSize = (int)Math.Min(Size, int.MaxValue)
+        };
+        info.ImgUrls.AddRange(Config.ImgUrls);
+        info.Dependencies.AddRange(Config.Dependencies);
+        return info;
+    }
+
+    private static SharedContent ToShared(JsonSharedContent content) => new() { Guid = content.guid, Version = content.version };
+
+    /// <summary>The name of the version, or that of the package if it has none of its own.</summary>
+    private static SharedLocalizedName ToShared(JsonLocalizedName? own, JsonLocalizedName? general)
+    {
+        JsonLocalizedName? name = IsEmpty(own) ? general : own;
+        var shared = new SharedLocalizedName { DefaultName = name?.defaultName ?? "" };
+        foreach (JsonLocalizedItem? item in name?.items ?? [])
+        {
+            if (item is not null)
+                shared.Items.Add(new SharedItemLocalizedName { Lang = item.lang, LocalizedName = item.localizedName });
+        }
+
+        return shared;
+    }
+
+    private static bool IsEmpty(JsonLocalizedName? name) =>
+        name is null || (name.defaultName.Length == 0 && !name.items.Exists(static item => !string.IsNullOrEmpty(item?.localizedName)));
+}

@@ -1,0 +1,41 @@
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
+
+/// <summary>Whether the workshop has answered, refused, or not been heard of.</summary>
+public enum WorkshopQueryStatus { Ok = 0, LogicError = 1, TransportError = 2 }
+
+/// <summary>What a question to the workshop came to. Without an answer, the value is the type's default.</summary>
+public readonly record struct WorkshopQueryResult<T>(WorkshopQueryStatus Status, T Value, ErrorCode ErrorCode, string? Error)
+{
+    public bool Ok => Status == WorkshopQueryStatus.Ok;
+
+    public static WorkshopQueryResult<T> Success(T value) => new(WorkshopQueryStatus.Ok, value, ErrorCode.ErrorCodeSuccess, null);
+
+    public static WorkshopQueryResult<T> Logic(ErrorCode code) => new(WorkshopQueryStatus.LogicError, default!, code, code.ToString());
+
+    public static WorkshopQueryResult<T> Transport(string? message) => new(WorkshopQueryStatus.TransportError, default!, ErrorCode.ErrorCodeInternalNetworkError, message);
+
+    /// <summary>The same failure of a question with another answer.</summary>
+    public WorkshopQueryResult<TOther> As<TOther>() =>
+        Status == WorkshopQueryStatus.LogicError ? WorkshopQueryResult<TOther>.Logic(ErrorCode) : WorkshopQueryResult<TOther>.Transport(Error);
+}
+
+/// <summary>A page of the list of packages. The last page counts from 0.</summary>
+public sealed class WorkshopModPackagePage
+{
+    public List<ModPackageQueryInfo> Items = [];
+    public int MaxPage;
+}
+
+/// <summary>Where a build can be fetched, and what it must hash to. It may be newer than the one asked for.</summary>
+public readonly record struct WorkshopDownloadInfo(ModPackageFileMeta FileMeta, string Url, uint Hash);
+
+/// <summary>A package that the server recommends, as its card shows it.</summary>
+public sealed class WorkshopFeaturedPack
+{
+    public required ModPackageQueryInfo Info;
+    public string CoverImageId = "";
+    public float RecommendationRate;
+    public int TotalReviews;
+}

@@ -1,0 +1,177 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Event;
+using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using Frontend.Runtime.Impl.WorkshopImpl.Query;
+using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+using Vantrel.Core.Delegate;
+using WorkshopNetwork.Common;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
+
+/// <summary>Asks the workshop, and hands the answer to whoever acts on it. What fails is reported here.</summary>
+public static class SendWorkshopMessageHelper
+{
+    private static WorkshopService Service => WorkshopService.Instance;
+
+    /// <summary>Fills the screen's list with a page. The last page to arrive is the one that shows.</summary>
+    public static void CmdQueryModPackage(int page, string keyword)
+    {
+        Ask().Forget(nameof(CmdQueryModPackage));
+
+        async Task Ask()
+        {
+            WorkshopQueryResult<WorkshopModPackagePage> result = await Service.Query.QueryPackagesAsync(page, keyword);
+            if (HandleFailure(result, nameof(CmdQueryModPackage)))
+                RefreshModPackages(result.Value.MaxPage, result.Value.Items);
+        }
+    }
+
+    /// <summary>Ends when the download has begun, not when it has ended.</summary>
+    public static async Task CmdQueryModPackageUrl(ModPackageFileMeta fileMeta)
+    {
+        IReadOnlyList<Platform> targets = ResolveAssetTargets(fileMeta.Guid);
+        for (int i = 0; i < targets.Count; i++)
+        {
+            WorkshopQueryResult<WorkshopDownloadInfo> result =
+                await Service.Query.QueryDownloadUrlAsync(new ModPackageFileMeta { Guid = fileMeta.Guid, Version = fileMeta.Version, Platform = targets[i] });
+            bool isUnknown = result is { Status: WorkshopQueryStatus.LogicError, ErrorCode: ErrorCode.ErrorCodeFileNotFound };
+            if (isUnknown && i + 1 < targets.Count)
+                continue;
+
+            if (isUnknown)
+                Service.Remote.ForgetMissing(fileMeta.Guid);
+            if (HandleFailure(result, nameof(CmdQueryModPackageUrl)))
+                Service.Remote.StartDownloadingModPackage(result.Value.Url, result.Value.Hash, result.Value.FileMeta);
+            return;
+        }
+    }
+
+    /// <summary>Asks once whether installed packages have newer versions.</summary>
+    public static void CmdQueryUpgrade()
+    {
+        Ask().Forget(nameof(CmdQueryUpgrade));
+
+        async Task Ask()
+        {
+            List<ModPackageFileMeta> installed =
+                [.. Service.Subs.All.Select(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = InstalledPlatform(info) })];
+            WorkshopQueryResult<List<ModPackageFileMeta>> result = await Service.Query.QueryUpgradesAsync(installed);
+            if (HandleFailure(result, nameof(CmdQueryUpgrade)))
+                Service.Remote.HandleUpgrade(result.Value);
+        }
+    }
+
+    /// <summary>Shows the packages that bring these things.</summary>
+    public static void CmdQuerySharedContent(List<SharedContent> sharedContents)
+    {
+        if (WorkshopService.IsOnline)
+            Ask().Forget(nameof(CmdQuerySharedContent));
+
+        async Task Ask()
+        {
+            WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QuerySharedContentAsync(sharedContents);
+            if (!HandleFailure(result, nameof(CmdQuerySharedContent)))
+                return;
+
+            if (result.Value.Count == 0)
+            {
+                GameDialog.ShowToast(LocalizationManager.Get("QueryNoHubContent"), WorkshopErrorCodeHelper.ToastMs);
+                return;
+            }
+
+            RefreshModPackages(maxPage: 0, result.Value);
+            UDocUIManager.Instance.ShowGameComponentUI<NetWorkshopXmlCtrl>(UDocUIEnum.NET_WORKSHOP, static screen => screen.IsSharedContentQuery = true);
+        }
+    }
+
+    public static void CmdQueryBlockModPackage()
+    {
+        Ask().Forget(nameof(CmdQueryBlockModPackage));
+
+        async Task Ask()
+        {
+            WorkshopQueryResult<List<string>> result = await Service.Query.QueryBlockedGuidsAsync();
+            if (HandleFailure(result, nameof(CmdQueryBlockModPackage)))
+                Service.Remote.HandleBlocks(result.Value);
+        }
+    }
+
+    /// <summary>Learns what these builds are called.</summary>
+    public static async Task CmdQueryModPackageFromMetas(List<ModPackageFileMeta> fileMetas)
+    {
+        WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QueryFromMetasAsync(fileMetas);
+        if (HandleFailure(result, nameof(CmdQueryModPackageFromMetas)))
+            result.Value.ForEach(Remember);
+    }
+
+    /// <summary>What the server recommends and the player does not have yet, for the garage.</summary>
+    public static async Task<List<FeaturedModPackageInfo>> CmdQueryFeaturedModPackage(int limit)
+    {
+        var featured = new List<FeaturedModPackageInfo>();
+        WorkshopQueryResult<List<WorkshopFeaturedPack>> result = await Service.HttpQuery.QueryFeaturedAsync();
+        if (!result.Ok)
+        {
+            GameLog.Error(LogModule.Network, $"[Workshop] CmdQueryFeaturedModPackage failed: {result.Error}");
+            return featured;
+        }
+
+        foreach (WorkshopFeaturedPack pack in result.Value)
+        {
+            Remember(pack.Info);
+            if (Service.Subs.TryGet(pack.Info.FileMeta!.Guid, out _))
+                continue;
+
+            featured.Add(new FeaturedModPackageInfo
+            {
+                Guid = pack.Info.FileMeta.Guid,
+                DisplayName = pack.Info.DisplayName,
+                Author = pack.Info.Author,
+                CoverUrl = ImageUrl(pack.CoverImageId),
+                RecommendationRate = pack.RecommendationRate,
+                TotalReviews = pack.TotalReviews
+            });
+            if (featured.Count == limit)
+                break;
+        }
+
+        return featured;
+    }
+
+    /// <summary>Where the server has a picture; empty without one.</summary>
+    public static string ImageUrl(string? imageId) => string.IsNullOrEmpty(imageId) ? "" : $"{AccountManager.backendUrl}/gcs/{Uri.EscapeDataString(imageId)}";
+
+    /// <summary>True if there is an answer. Of a refusal the player hears, of a lost connection only the log.</summary>
+    internal static bool HandleFailure<T>(WorkshopQueryResult<T> result, string operation)
+    {
+        if (result.Status == WorkshopQueryStatus.LogicError)
+            WorkshopErrorCodeHelper.Handle(result.ErrorCode);
+        else if (result.Status == WorkshopQueryStatus.TransportError)
+            GameLog.Error(LogModule.Network, $"[Workshop] {operation} transport failed: {result.Error}");
+        return result.Ok;
+    }
+
+    private static Platform InstalledPlatform(WorkshopSubscribeInfo info) => info.platform != 0 ? (Platform)info.platform : LobbyExtension.AssetTargets[0];
+
+    /// <summary>The builds to try, first that which the player has.</summary>
+    private static IReadOnlyList<Platform> ResolveAssetTargets(string guid)
+    {
+        IReadOnlyList<Platform> targets = LobbyExtension.AssetTargets;
+        return targets.Count > 1 && Service.Subs.TryGet(guid, out WorkshopSubscribeInfo? info) && info.platform != 0
+            ? [(Platform)info.platform, .. targets.Where(target => target != (Platform)info.platform)]
+            : targets;
+    }
+
+    private static void RefreshModPackages(int maxPage, List<ModPackageQueryInfo> packages)
+    {
+        packages.ForEach(Remember);
+        Service.ModPackageList.Clear();
+        Service.ModPackageList.AddRange(packages.Where(static info => info.FileMeta is not null));
+        Service.MaxPage = maxPage;
+        VtrEventManager.FastDispatchEvent<RefreshWorkshopMainListEvent>();
+    }
+
+    private static void Remember(ModPackageQueryInfo info)
+    {
+        if (info.FileMeta is { } meta)
+            Service.ModPackageInfoMap[meta.Guid] = info;
+    }
+}

@@ -1,0 +1,40 @@
+using System.IO.Compression;
+using System.Text;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Tests.WorkshopOnline;
+
+/// <summary>A package that holds hardly anything, as an author would pack it.</summary>
+internal static class PackageArchive
+{
+    public static byte[] Make(string guid, int version = 1, string? needs = null, string buildTarget = "Universal")
+    {
+        var info = new ModPackageInfo
+        {
+            guid = guid,
+            modName = $"Name of {guid}",
+            modVersion = version,
+            buildTarget = buildTarget,
+            author = "Somebody",
+            dependencies = needs is null ? [] : [new ModPackageDependencyData { packageGuid = needs, packageName = needs, packageMiniVersion = 1 }]
+        };
+        var bytes = new MemoryStream();
+        using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create))
+        {
+            Write(zip, "package.json", Encoding.UTF8.GetBytes(WebJson.Write(info)));
+            Write(zip, $"{guid.Replace('/', '-')}.txt", Encoding.UTF8.GetBytes($"{guid} {version}"));
+        }
+
+        return bytes.ToArray();
+    }
+
+    /// <summary>The packages that the game has now.</summary>
+    public static IEnumerable<string> InGame => AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Select(static package => package.Metadata.guid);
+
+    private static void Write(ZipArchive zip, string name, byte[] content)
+    {
+        using Stream entry = zip.CreateEntry(name).Open();
+        entry.Write(content);
+    }
+}

@@ -1,0 +1,110 @@
+using Frontend.Runtime.Impl.WorkshopImpl;
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using WorkshopNetwork.Common;
+using Xunit;
+
+namespace Vantrel.Tests.WorkshopOnline;
+
+/// <summary>What the workshop does with files on this machine. There is no server.</summary>
+public sealed class WorkshopPackageTests : IDisposable
+{
+    private readonly string _local = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "workshop_local_dl_cache")).FullName;
+    private HeadlessGame? _game;
+
+    private static WorkshopSubscriptionStore Subs => WorkshopService.Instance.Subs;
+
+    public void Dispose()
+    {
+        _game?.Dispose();
+        Directory.Delete(_local, recursive: true);
+        if (_game is not null)
+            Directory.Delete(WorkshopPackageInstaller.InstallRoot, recursive: true);
+    }
+
+    [Fact]
+    public void Archives_of_the_players_own_are_installed_at_the_start_and_updates_replace_them()
+    {
+        File.WriteAllBytes(Path.Combine(_local, "a.modpack"), PackageArchive.Make("mine"));
+        File.WriteAllBytes(Path.Combine(_local, "phone.modpack"), PackageArchive.Make("phone", buildTarget: "Android"));
+        File.WriteAllBytes(Path.Combine(_local, "evil.modpack"), PackageArchive.Make("../../saves"));
+        File.WriteAllBytes(Path.Combine(_local, "cut.modpack"), PackageArchive.Make("cut")[..200]);
+        Start();
+        Assert.Contains("mine", PackageArchive.InGame);
+        Assert.Equal(("mine", WorkshopSubscriptionStage.Installed), (Assert.Single(Subs.All).guid, Subs.All[0].subscriptionStage));
+        Assert.Equal(["cut.modpack", "evil.modpack"], Directory.GetFiles(_local).Select(Path.GetFileName).Order());
+        Assert.Equal(2, _game!.Errors.Count(static error => error.Contains("Failed to import local modpack")));
+
+        // The new version waits for the next start, and the old one stays in use.
+        string archive = Path.Combine(_local, "update");
+        File.WriteAllBytes(archive, PackageArchive.Make("mine", version: 2));
+        Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = 2 }));
+        Assert.Equal("mine 1", NotesOf("mine"));
+        Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
+        Assert.Equal(("mine 2", WorkshopSubscriptionStage.Installed), (NotesOf("mine"), Subs.All[0].subscriptionStage));
+    }
+
+    public static TheoryData<string, int, int> BadUpdates { get; } = new() { { "mine", 2, 150 }, { "other", 2, 0 }, { "mine", 3, 0 } };
+
+    [Theory, MemberData(nameof(BadUpdates))]
+    public void A_bad_update_leaves_the_old_version(string guid, int version, int cutAt)
+    {
+        File.WriteAllBytes(Path.Combine(_local, "a.modpack"), PackageArchive.Make("mine"));
+        Start();
+        byte[] update = PackageArchive.Make(guid, version);
+        string archive = Path.Combine(_local, "update");
+        File.WriteAllBytes(archive, cutAt > 0 ? update[..cutAt] : update);
+        Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = 2 }));
+        Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
+
+        WorkshopSubscribeInfo info = Assert.Single(Subs.All);
+        Assert.Equal((1, WorkshopSubscriptionStage.Installed, "mine 1", false), (info.version, info.subscriptionStage, NotesOf("mine"), File.Exists(archive)));
+        Assert.Single(Directory.GetFileSystemEntries(WorkshopPackageInstaller.InstallRoot));
+    }
+
+    [Fact]
+    public void Nothing_outside_the_workshops_folder_is_ever_deleted()
+    {
+        Start();
+        string precious = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "precious")).FullName;
+        Subs.Upsert("far", 1, precious, "");
+        Subs.Upsert("abc", 3, "", "");
+        Subs.Upsert("abc-def", 3, "", "");
+        WorkshopDownloadCache.EnsureDir();
+        foreach (string name in new[] { "abc-3.bin", "abc-3.bin.parts", "abc-2.bin", "abc-def-3.bin", "stray.txt" })
+            File.WriteAllText(Path.Combine(WorkshopDownloadCache.Dir, name), "");
+
+        WorkshopDownloadCache.Sweep(Subs);
+        Assert.Equal(["abc-3.bin", "abc-3.bin.parts", "abc-def-3.bin"], Directory.GetFiles(WorkshopDownloadCache.Dir).Select(Path.GetFileName).Order());
+        WorkshopService.Instance.Remote.UnsubscribeGuid("abc");
+        WorkshopService.Instance.Remote.UnsubscribeGuid("far");
+        Assert.Equal("abc-def-3.bin", Path.GetFileName(Assert.Single(Directory.GetFiles(WorkshopDownloadCache.Dir))));
+        Assert.True(Directory.Exists(precious));
+        Assert.Equal("abc-def", Assert.Single(Subs.All).guid);
+
+        WorkshopService.Instance.Remote.StartDownloadingModPackage("http://127.0.0.1/gcs/1", 0, new ModPackageFileMeta { Guid = "../../saves" });
+        Assert.Single(Subs.All);
+        Directory.Delete(precious);
+    }
+
+    [Fact]
+    public void Only_the_place_below_gcs_is_taken_from_an_address() => Assert.Equal(
+        ["https://a/base/gcs/12?filename=x", "https://b/gcs/12?filename=x"],
+        [.. WorkshopHttpDownloadManager.BuildEdgeUrls("http://evil:99/other/gcs/12?filename=x", ["https://a/base", "https://b"]), .. WorkshopHttpDownloadManager.BuildEdgeUrls("http://evil/x", ["https://a"])]);
+
+    private static string NotesOf(string guid) => File.ReadAllText(Path.Combine(WorkshopPackageInstaller.GetInstallFolder(guid), $"{guid}.txt"));
+
+    private void Start()
+    {
+        _game = HeadlessGame.Start(1);
+        _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 60);
+    }
+
+    private void Await(Task task)
+    {
+        _game!.RunUntil(() => task.IsCompleted, 20);
+        task.GetAwaiter().GetResult();
+    }
+}
