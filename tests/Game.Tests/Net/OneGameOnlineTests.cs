@@ -64,6 +64,42 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
         Assert.Empty(_game.Errors);
     }
 
+    [Fact]
+    public void OneBattleAfterTheOtherLeavesNothingBehind()
+    {
+        _game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
+        string zones = ConfigAPI.GetCaptureZoneConfigs().First(static config => MapAPI.GetMapDataByGuid(config.mapGuid) is not null).guid;
+        Open(room => LobbyCreateRoomPayloadHelper.CreateCaptureZoneRoom(room, new CaptureZoneRoomParameter(zones)), bots: 1);
+        _game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CAPTURE_ZONE_PANEL), atMostSeconds: 10);
+        _game.Click(_game.View<CaptureZonePanel_ViewBinding>().DeployButton);
+        _game.RunUntil(BattleService.G!.IsMainPlayerLoaded, atMostSeconds: 30);
+        CaptureZoneInfo own = CaptureZoneManager.Instance.GetCaptureZoneInfos().Find(static zone => zone.IsHeldBy(GameDataManager.PlayerTeam))!;
+        Assert.True(Vector3.Distance(own.point, BattleService.G.GetPlayerPosition()) < 300);
+        Leave();
+        int listeners = VtrEventManager.ListenerCount;
+
+        for (int i = 0; i < 2; i++)
+        {
+            Open(room => LobbyCreateRoomPayloadHelper.CreatePartyRoom(room, canFire: i == 0), bots: 0);
+            Assert.Empty(CaptureZoneManager.Instance.GetCaptureZoneInfos());
+            Pick();
+            IBaseFireSystem gun = PlayerGameData.playerIdentity!.baseInitSystem!.GetBaseFireSystems().First();
+            Assert.Equal(i == 0 ? 1 : 0, gun.AmmoShellReloadDeltaTimeBuffedCoff.GetBuffValue(1));
+            Leave();
+            Assert.True(VtrEventManager.ListenerCount <= listeners);
+        }
+
+        Assert.Empty(_game.Errors);
+    }
+
+    private void Leave()
+    {
+        GameModeManager.Instance.ExitGameMode();
+        _game.GoOnToGarage();
+        _game.RunUntil(static () => BattleService.G is null, atMostSeconds: 5);
+        Assert.True(GameDataManager.OfflineMode.Get());
+    }
+
     private void Pick()
     {
         BattleService.G!.PickVehicle(BattleService.RoomVehicleList[0].GetLoadGUID());

@@ -173,9 +173,9 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>The server has refused the player's vehicle. The reason is shown in any case.</summary>
     public abstract void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode);
 
-    /// <summary>The player can simply pick something else.</summary>
-    public static bool IsErrorCodeReshowPick(ErrorCode errorCode) =>
-        errorCode is ErrorCode.ErrorCodeAviationCd or ErrorCode.ErrorCodeKillForAviationUnsatisfied;
+    /// <summary>The player can simply pick something else: what they cannot fly yet, or what has no place on this map.</summary>
+    public static bool IsErrorCodeReshowPick(ErrorCode errorCode) => errorCode is ErrorCode.ErrorCodeAviationCd or
+        ErrorCode.ErrorCodeKillForAviationUnsatisfied or ErrorCode.ErrorCodeNotSpawned or ErrorCode.ErrorCodeInvalidParam;
 
     public void PickVehicle(string vehicleGuid) => SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
 

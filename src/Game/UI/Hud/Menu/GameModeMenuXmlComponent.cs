@@ -127,6 +127,9 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     private void RefreshStatus()
     {
+        // A battle on a server goes on behind the menu.
+        if (!GameDataManager.OfflineMode.Get() && GameModeManager.Instance.GetGameMode() is { } online)
+            View.MenuTitleLabel.Text = LocalizationManager.Get(online.GetModeName());
         View.AbandonButton.IsEnabled = PlayerGameData.playerIdentity?.baseInitSystem is { IsAlive: true };
         View.PhotoModeButton.IsVisible = Photo?.CanEnter() == true;
         View.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
