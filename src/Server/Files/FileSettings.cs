@@ -8,6 +8,9 @@ public sealed class FileSettings
 
     public int LargestPackage { get; set; } = 2047;
 
+    /// <summary>All that games send to train bots with.</summary>
+    public int MostTraining { get; set; } = 512;
+
     /// <summary>Room on the disk that uploads leave: the database needs some, too.</summary>
     public int RoomToLeave { get; set; } = 512;
 }

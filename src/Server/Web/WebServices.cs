@@ -53,6 +53,7 @@ public static class WebServices
         services.Configure<FileSettings>(builder.Configuration.GetSection("Files"));
         services.AddScoped<FileStore>();
         services.AddScoped<SharedDesigns>();
+        services.AddSingleton<TrainingData>();
         services.Configure<WorkshopSettings>(builder.Configuration.GetSection("Workshop"));
         services.AddSingleton<Catalogue>();
         services.AddSingleton<Samples>();
@@ -152,6 +153,7 @@ public static class WebServices
         server.MapNews();
         server.MapFiles();
         server.MapDesigns();
+        server.MapTraining();
         server.MapPackages();
         server.MapGet(WebPaths.SkinPacks, static async (int? page, int? limit, string? keyword, string? vehicleGuid, Skins skins) =>
             Reply.Of(await skins.ListAsync(new Paging(page, limit, 18), keyword ?? "", vehicleGuid ?? "")));

@@ -32,12 +32,15 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     protected override async Task ExecuteAsync(CancellationToken stopping)
     {
+        // The next one waits before this one ends: whoever comes between would find a closed door.
+        NamedPipeServerStream next = Open();
         while (!stopping.IsCancellationRequested)
         {
             try
             {
-                await using var pipe = new NamedPipeServerStream(NameOf(settings.Value.Data), PipeDirection.InOut, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
-                await pipe.WaitForConnectionAsync(stopping);
+                await next.WaitForConnectionAsync(stopping);
+                await using NamedPipeServerStream pipe = next;
+                next = Open();
                 await AnswerAsync(pipe, stopping);
             }
             catch (OperationCanceledException)
@@ -48,7 +51,12 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
                 log.LogWarning("A command was not finished: {Problem}", e.Message);
             }
         }
+
+        await next.DisposeAsync();
     }
+
+    private NamedPipeServerStream Open() =>
+        new(NameOf(settings.Value.Data), PipeDirection.InOut, NamedPipeServerStream.MaxAllowedServerInstances, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
 
     private static string NameOf(string data) => $"tarnhold-{XxHash64.HashToUInt64(Encoding.UTF8.GetBytes(Path.GetFullPath(data))):x}";
 

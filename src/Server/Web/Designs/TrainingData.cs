@@ -1,0 +1,68 @@
+using System.Globalization;
+using Microsoft.AspNetCore.Mvc;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// What games send to train bots with: how a map can be walked, and how battles went. The files lie in <c>training</c> in the data folder,
+/// for the operator to use; when there are enough, no more are taken.
+/// </summary>
+public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings)
+{
+    public const int Largest = 32 << 20;
+
+    private readonly SemaphoreSlim _writing = new(1);
+
+    private string Folder => Path.Combine(server.Value.Data, "training");
+
+    /// <summary>Whether this version of a map is still unknown here.</summary>
+    public bool NeedsNavmesh(string mapGuid, uint mapVersion) => PortableName.IsValid(mapGuid) && !File.Exists(NavmeshOf(mapGuid, mapVersion)) && HasRoom(1);
+
+    public Task<int> AddNavmeshAsync(string mapGuid, uint mapVersion, Stream content) =>
+        !PortableName.IsValid(mapGuid) ? Task.FromResult(WebCode.BadRequest) : SaveAsync(NavmeshOf(mapGuid, mapVersion), content);
+
+    public Task<int> AddBattleAsync(string mapGuid, uint mapVersion, string gameMode, float duration, Stream content) =>
+        !PortableName.IsValid(mapGuid) || !PortableName.IsValid(gameMode) || !(duration is >= 0 and < 1e6f) ? Task.FromResult(WebCode.BadRequest)
+            : SaveAsync(Path.Combine(Folder, "battles", string.Create(CultureInfo.InvariantCulture, $"{mapGuid}-{mapVersion}-{gameMode}-{duration:F0}s-{Guid.NewGuid():N}.gz")), content);
+
+    private string NavmeshOf(string mapGuid, uint mapVersion) => Path.Combine(Folder, "maps", string.Create(CultureInfo.InvariantCulture, $"{mapGuid}-{mapVersion}.navmesh"));
+
+    private bool HasRoom(long bytes) =>
+        !Directory.Exists(Folder) || new DirectoryInfo(Folder).EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => file.Length) + bytes <= (long)settings.Value.MostTraining << 20;
+
+    private async Task<int> SaveAsync(string path, Stream content)
+    {
+        var bytes = new MemoryStream();
+        await content.CopyToAsync(bytes);
+        await _writing.WaitAsync();
+        try
+        {
+            if (File.Exists(path))
+                return WebCode.Exists;
+            if (!HasRoom(bytes.Length))
+                return WebCode.LimitReached;
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            await File.WriteAllBytesAsync(path, bytes.ToArray());
+            return WebCode.Ok;
+        }
+        finally
+        {
+            _writing.Release();
+        }
+    }
+}
+
+public static class TrainingEndpoints
+{
+    public static void MapTraining(this IEndpointRouteBuilder server)
+    {
+        var limit = new RequestSizeLimitAttribute(TrainingData.Largest);
+        server.MapGet(WebPaths.NavmeshStatus, static (string? mapGuid, uint? mapVersion, Player me, TrainingData training) =>
+            Reply.Of(new NavmeshStatusContent { needed = training.NeedsNavmesh(mapGuid ?? "", mapVersion ?? 0) }));
+        server.MapPost(WebPaths.Navmesh, static async (string? mapGuid, uint? mapVersion, Player me, HttpRequest request, TrainingData training) =>
+            Reply.For(await training.AddNavmeshAsync(mapGuid ?? "", mapVersion ?? 0, request.Body))).WithMetadata(limit);
+        server.MapPost(WebPaths.BattleTraining, static async (string? mapGuid, uint? mapVersion, string? gameMode, float? duration, Player me, HttpRequest request, TrainingData training) =>
+            Reply.For(await training.AddBattleAsync(mapGuid ?? "", mapVersion ?? 0, gameMode ?? "", duration ?? 0, request.Body))).WithMetadata(limit);
+    }
+}

@@ -1,0 +1,109 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text.RegularExpressions;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class OperatorTests
+{
+    [Fact]
+    public async Task Commands_reach_the_running_server()
+    {
+        await using TestServer server = await TestServer.StartAsync();
+        TestPlayer player = await server.RegisterAsync("Loud One");
+        Assert.Contains("is banned", await OperatorPipe.AskAsync(server.Data, ["ban", "loud one", "7"]));
+        Assert.Equal(WebCode.Unauthorized, (await player.GetAsync<UserInfo>(WebPaths.UserInfo)).code);
+        Assert.Contains("may come back", await OperatorPipe.AskAsync(server.Data, ["unban", player.Email]));
+        Assert.True((await server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = player.Email, password = TestServer.Password })).state);
+        Assert.Contains("no player", await OperatorPipe.AskAsync(server.Data, ["ban", "nobody"]));
+        Assert.Contains("moderator PLAYER", await OperatorPipe.AskAsync(server.Data, ["nonsense"]));
+        Assert.Null(await OperatorPipe.AskAsync(server.Data + "-other", ["help"]));
+    }
+
+    [Fact]
+    public async Task A_file_brings_shop_campaign_and_news_and_a_judged_link_its_reward()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Rewards:TokensPerCheckIn", "2", "--Rewards:MostTokens", "2");
+        string file = Path.Combine(server.Data, "news.json");
+        await File.WriteAllTextAsync(file, """
+            {"shop":[{"_id":"tank","name":"Tank","modPackUid":"p","tokenCost":0.75,"mostInAll":2}],
+             "campaigns":[{"slug":"show it","title":"Show it","requiredCount":1,"rewardPack":{"packName":"A tank","workshopPackGuids":["p"]}}],
+             "promotions":[{"id":"x","weight":1,"title":{"en-US":"Look"},"clickUrl":{"en-US":"https://example.org/x"}}],
+             "posts":[{"key":"hi","title":{"en-US":"Hello","de-DE":"Hallo"},"text":{"en-US":"Text"}}],"release":{"appVersion":"2","resVersion":60}}
+            """, TestContext.Current.CancellationToken);
+        Assert.StartsWith("Loaded: 1 campaigns", await OperatorPipe.AskAsync(server.Data, ["load", file]));
+        Assert.Contains("cannot be loaded", await OperatorPipe.AskAsync(server.Data, ["load", file + "x"]));
+
+        // Two exchanges of 0.75 fit into 2 tokens, whoever asks how often.
+        TestPlayer player = await server.RegisterAsync("Buyer");
+        await player.PostAsync<CheckInResult>(WebPaths.CheckIn, new EmptyRequestBody());
+        ServerResponse<TokenExchangeResult>[] bought = await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => player.PostAsync<TokenExchangeResult>(WebPaths.ShopExchange, new TokenExchangeRequest { itemId = "tank" })));
+        Assert.Equal(2, bought.Count(static reply => reply.state));
+        Assert.Equal(0.5f, (await player.GetAsync<CheckInStatus>(WebPaths.CheckInStatus)).content!.todayTokens!.netTokens);
+
+        using var browser = new Browser(server, "de");
+        await browser.SignInAsync(player.Email);
+        await browser.OpenAsync("/events/show%20it");
+        await browser.SendAsync("/events/show%20it?handler=Join");
+        await browser.SendAsync("/events/show%20it?handler=Link", ("url", "https://example.org/my-battle"));
+        Match link = Regex.Match(await OperatorPipe.AskAsync(server.Data, ["links"]) ?? "", "^(\\d+)  show it  Buyer  https://example.org/my-battle$");
+        Assert.Equal("Done.", await OperatorPipe.AskAsync(server.Data, ["approve", link.Groups[1].Value]));
+        SnsMyState state = (await player.GetAsync<SnsCampaignDetail>(WebPaths.At(WebPaths.CampaignDetail, "show it"))).content!.myState!;
+        Assert.Equal((true, 1, true), (state.agreed, state.approvedCount, state.rewardGranted));
+        Assert.Contains("A tank", await browser.OpenAsync("/account"));
+
+        Assert.Equal("Hallo", (await server.PostAsync<ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest { locale = "de-DE" })).content!.stickies[0].displayTitle);
+        Assert.Equal("Look", (await server.GetAsync<PromoFeedContent>(WebPaths.PromoFeed)).content!.promotion!.title["en-US"]);
+        using HttpResponseMessage click = await server.SendAsync(new HttpRequestMessage(HttpMethod.Get, $"{server.Address}/go/x?lc=en-US"));
+        Assert.Equal("https://example.org/x", click.Headers.Location!.ToString());
+        Assert.Contains("<res-ver>60</res-ver>", (await server.SendTextAsync(new HttpRequestMessage(HttpMethod.Get, $"{server.Address}/{WebPaths.At(WebPaths.ReleaseNote, "zh-CN")}"))).Text);
+    }
+
+    [Fact]
+    public async Task The_link_for_a_new_password_goes_out_by_mail()
+    {
+        using var mailbox = new TcpListener(IPAddress.Loopback, 0);
+        mailbox.Start();
+        Task<string> letter = ReceiveAsync(mailbox);
+        await using TestServer server = await TestServer.StartAsync(null, "--Mail:Host", "127.0.0.1", "--Mail:Port", $"{((IPEndPoint)mailbox.LocalEndpoint).Port}", "--Mail:From", "server@example.org");
+        TestPlayer player = await server.RegisterAsync("Absent");
+        using var browser = new Browser(server);
+        await browser.OpenAsync("/ForgetPass");
+        await browser.SendAsync("/ForgetPass", ("email", player.Email));
+
+        // Long lines are broken in a letter, each break marked by a sign.
+        string text = (await letter).Replace("=\r\n", "").Replace("=3D", "=");
+        string link = Regex.Match(text, "http://\\S+").Value;
+        await browser.OpenAsync(new Uri(link).PathAndQuery);
+        Assert.Contains("name=\"code\"", browser.Text);
+        Assert.Contains("To: Absent@example.org", text);
+    }
+
+    /// <summary>As much of a mail server as one letter needs.</summary>
+    private static async Task<string> ReceiveAsync(TcpListener mailbox)
+    {
+        using TcpClient client = await mailbox.AcceptTcpClientAsync();
+        using var reader = new StreamReader(client.GetStream());
+        await using var writer = new StreamWriter(client.GetStream()) { AutoFlush = true, NewLine = "\r\n" };
+        await writer.WriteLineAsync("220 here");
+        var letter = new System.Text.StringBuilder();
+        bool isLetter = false;
+        while (await reader.ReadLineAsync() is { } line)
+        {
+            if (isLetter && line != ".")
+            {
+                letter.Append(line).Append("\r\n");
+                continue;
+            }
+
+            isLetter = line == "DATA";
+            await writer.WriteLineAsync(isLetter ? "354 go on" : line == "QUIT" ? "221 bye" : "250 fine");
+            if (line == "QUIT")
+                break;
+        }
+
+        return letter.ToString();
+    }
+}

@@ -1,0 +1,78 @@
+using System.IO.Compression;
+using System.Text;
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Core;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class SkinTests : IAsyncLifetime
+{
+    private static readonly byte[] Pixel = Convert.FromBase64String("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==");
+
+    private TestServer _server = null!;
+    private TestPlayer _author = null!;
+
+    public async ValueTask InitializeAsync()
+    {
+        _server = await TestServer.StartAsync();
+        _author = await _server.RegisterAsync("Painter");
+    }
+
+    public ValueTask DisposeAsync() => _server.DisposeAsync();
+
+    [Fact]
+    public async Task A_skin_is_listed_for_its_vehicle_and_arrives_in_a_folder_of_its_own()
+    {
+        await PublishAsync(("My skin/skin_schema.json", Schema("paint.png")), ("My skin/paint.png", Pixel));
+        SkinPackSummary skin = Assert.Single((await _server.GetAsync<SkinPackListContent>($"{WebPaths.SkinPacks}?page=1&limit=18&keyword=snow&vehicleGuid=tiger")).content!.packs);
+        Assert.Equal(("Snow", "Painter", 1), (skin.skinName, skin.authorName, skin.textureThumbnails.Count));
+        Assert.Empty((await _server.GetAsync<SkinPackListContent>($"{WebPaths.SkinPacks}?vehicleGuid=panther")).content!.packs);
+
+        using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{skin.modpackResourceId}")));
+        Assert.Equal(["package.json", "skin/paint.png", "skin/skin_schema.json"], archive.Entries.Select(static entry => entry.FullName).Order(StringComparer.Ordinal));
+        Assert.Equal("PNG", Encoding.ASCII.GetString(await _server.DownloadAsync($"{_server.Address}/gcs/{skin.textureThumbnails[0]}"), 1, 3));
+    }
+
+    [Theory]
+    [InlineData("run.lua", "no part of a skin")]
+    [InlineData("../../saves/x.png", "escapes")]
+    [InlineData("skin_schema.json", "more than one skin")]
+    public async Task What_is_no_skin_is_refused(string extra, string reason) =>
+        Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", Pixel), (extra, Schema("paint.png"))))).Message);
+
+    [Fact]
+    public async Task Textures_must_be_pictures_with_plain_names()
+    {
+        Assert.Contains("no PNG", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", "text"u8.ToArray())))).Message);
+        Assert.Contains("missing", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("../skin_schema.json"))))).Message);
+        Assert.Empty((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs);
+    }
+
+    private static byte[] Schema(string texture) => Encoding.UTF8.GetBytes(WebJson.Write(new SkinSchema
+    {
+        skinGuid = "s1",
+        skinName = "Snow",
+        vehicleName = "Tiger",
+        vehicleGuid = "tiger",
+        textures = [new SkinTextureEntry { textureName = texture }]
+    }));
+
+    private async Task PublishAsync(params (string Name, byte[] Content)[] files)
+    {
+        string path = Path.Combine(_server.Data, "upload.zip");
+        File.Delete(path);
+        using (ZipArchive zip = ZipFile.Open(path, ZipArchiveMode.Create))
+        {
+            foreach ((string name, byte[] content) in files)
+            {
+                using Stream entry = zip.CreateEntry(name).Open();
+                entry.Write(content);
+            }
+        }
+
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        await scope.ServiceProvider.GetRequiredService<Skins>().PublishAsync(_author.Id, path, "Snow", "White", []);
+    }
+}
