@@ -3,7 +3,8 @@ namespace Vantrel.Server;
 /// <summary>Tells lobby and chat that an account may no longer have anything open: it is banned, gone, or its password has changed.</summary>
 public sealed class AccountSessions
 {
-    public event Action<string>? Ended;
+    /// <summary>With the account's id, and whether it is banned.</summary>
+    public event Action<string, bool>? Ended;
 
-    public void End(string userId) => Ended?.Invoke(userId);
+    public void End(string userId, bool isBanned = false) => Ended?.Invoke(userId, isBanned);
 }

@@ -28,6 +28,6 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
         account.BannedUntil = until.ToUnixTimeMilliseconds();
         account.SecurityStamp = Tickets.RandomWord();
         await db.SaveChangesAsync();
-        sessions.End(userId);
+        sessions.End(userId, isBanned: until > time.GetUtcNow());
     }
 }

@@ -105,6 +105,9 @@ public sealed partial class Lobby
         }
     }
 
+    /// <summary>For an account that may no longer have anything open: it is banned or gone, or has a new password.</summary>
+    public void EndSession(string accountId, bool isBanned) => Expel(LobbyUser.AccountPrefix + accountId, isBanned);
+
     private async Task BanAsync(string userKey, double days)
     {
         DateTimeOffset until = _time.GetUtcNow().AddDays(days);
@@ -114,11 +117,17 @@ public sealed partial class Lobby
             await _reports.BanGuestAsync(userKey, until);
         _log.LogInformation("{Player} is banned until {Until}.", userKey, until);
 
+        Expel(userKey, isBanned: true);
+    }
+
+    private void Expel(string userKey, bool isBanned)
+    {
         if (!_players.TryGetValue(userKey, out LobbyPeer? peer))
             return;
 
         LogOut(peer);
-        peer.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeBanUser });
+        if (isBanned)
+            peer.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeBanUser });
         peer.Link.Dismiss();
     }
 }

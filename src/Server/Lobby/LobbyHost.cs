@@ -4,7 +4,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Opens the lobby's port, and closes it politely.</summary>
-public sealed class LobbyHost(Lobby lobby, IOptionsMonitor<LobbySettings> settings, TimeProvider time, ILogger<LobbyHost> log) : IHostedService, IDisposable
+public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMonitor<LobbySettings> settings, TimeProvider time, ILogger<LobbyHost> log) : IHostedService, IDisposable
 {
     private const int ViolationsBeforeDrop = 200;
 
@@ -17,6 +17,7 @@ public sealed class LobbyHost(Lobby lobby, IOptionsMonitor<LobbySettings> settin
     {
         LobbySettings now = settings.CurrentValue;
         _link = new ServerLink("lobby", now.Port, lobby, new ConnectionRateLimiter(now.MessagesPerSecond, now.BytesPerSecond, now.BurstSeconds, ViolationsBeforeDrop), log);
+        sessions.Ended += EndSession;
         _changes = settings.OnChange(changed => _link.Post(() => lobby.Settings = changed));
         log.LogInformation("The lobby listens on UDP port {Port}.", Port);
         return Task.CompletedTask;
@@ -43,10 +44,13 @@ public sealed class LobbyHost(Lobby lobby, IOptionsMonitor<LobbySettings> settin
 
     public void Dispose()
     {
+        sessions.Ended -= EndSession;
         _changes?.Dispose();
         _link?.Dispose();
         _link = null;
     }
+
+    private void EndSession(string accountId, bool isBanned) => _link?.Post(() => lobby.EndSession(accountId, isBanned));
 }
 
 public static class LobbyServices

@@ -157,7 +157,7 @@ public static class WebServices
         server.MapPackages();
         server.MapGet(WebPaths.SkinPacks, static async (int? page, int? limit, string? keyword, string? vehicleGuid, Skins skins) =>
             Reply.Of(await skins.ListAsync(new Paging(page, limit, 18), keyword ?? "", vehicleGuid ?? "")));
-        server.Services.GetRequiredService<AccountSessions>().Ended += server.Services.GetRequiredService<ChatSockets>().Drop;
+        server.Services.GetRequiredService<AccountSessions>().Ended += (userId, _) => server.Services.GetRequiredService<ChatSockets>().Drop(userId);
         server.Lifetime.ApplicationStarted.Register(() => server.Logger.LogInformation("Friends find this server at {Address}", server.Services.GetRequiredService<ServerAddress>().ForFriends));
     }
 

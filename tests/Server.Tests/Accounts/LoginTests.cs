@@ -1,9 +1,11 @@
 using System.Net.Security;
 using System.Security.Cryptography;
 using System.Text;
+using GServerSharedLibs.Lib;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Time.Testing;
 using Network.Common;
+using Network.Lobby;
 using Vantrel.Server;
 using Xunit;
 
@@ -83,6 +85,22 @@ public sealed class LoginTests : IAsyncLifetime
         ticket = await TicketAsync(WebPaths.LobbyTicket);
         _time.Advance(TimeSpan.FromSeconds(60));
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(ticket)).Refusal);
+    }
+
+    [Fact]
+    public async Task A_ban_also_ends_what_is_open_in_the_lobby()
+    {
+        TestPlayer player = await _server.RegisterAsync("Talker");
+        using TestLink lobby = await TestLink.OpenAsync(_server.App.Services.GetRequiredService<LobbyHost>().Port, MessageCodec.Unpack);
+        lobby.Send(new CmdLogIn
+        {
+            AppVerInfo = new AppVerInfo { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion, AppVersion = "1" },
+            LoginLogInAccount = new LogInAccount { AccessToken = (await player.PostAsync<TicketContent>(WebPaths.LobbyTicket, new EmptyRequestBody())).content!.ticket }
+        });
+        Assert.Equal("Talker", lobby.Next<RspLogIn>().UserProfile!.NickName);
+
+        await _server.App.Services.GetRequiredService<OperatorCommands>().RunAsync(["ban", "talker"]);
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, lobby.Next<RspLogIn>().ErrorCode);
     }
 
     [Fact]

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.IO.Compression;
 using System.IO.Hashing;
 using System.Net.Http.Headers;
@@ -95,14 +94,7 @@ public sealed class WorkshopTests : IAsyncLifetime
             await PublishAsync(Info($"p{i:00}", version: 2, brings: $"thing{i}"));
         await ChangeAsync("p20", static package => package.IsBlocked = true);
 
-        var answers = new BlockingCollection<WireRecord>();
-        using var caller = new UdpCaller("test");
-        caller.Received += (_, bytes, _) => answers.Add(MessageCodec.UnpackWorkshop(bytes));
-        var connected = new TaskCompletionSource<LinkPeer>(TaskCreationOptions.RunContinuationsAsynchronously);
-        caller.Connected += connected.SetResult;
-        caller.Start();
-        caller.Connect("127.0.0.1", _server.App.Services.GetRequiredService<PackageLinkHost>().Port);
-        LinkPeer link = await connected.Task;
+        using TestLink link = await TestLink.OpenAsync(_server.App.Services.GetRequiredService<PackageLinkHost>().Port, MessageCodec.UnpackWorkshop);
         ModPackageFileMeta old = new() { Guid = "p01", Version = 1, Platform = Platform.PlatformWin64 }, missing = new() { Guid = "none", Platform = Platform.PlatformWin64 };
         WireRecord[] questions =
         [
@@ -111,23 +103,20 @@ public sealed class WorkshopTests : IAsyncLifetime
             new CmdQuerySharedContent { ClientMeta = Client, SharedContents = { new SharedContent { Guid = "thing3", Version = 5 }, new SharedContent { Guid = "thing4", Version = 1 } } },
             new CmdQueryModPackageUrl { FileMeta = missing }, new CmdQueryModPackageUrl { FileMeta = old }
         ];
-        void Ask(params WireRecord[] messages) => caller.Post(() => Array.ForEach(messages, message => link.Send(MessageCodec.Pack(message), KcpChannel.Reliable)));
-
         // The link looks for a new list several times a second.
         do
-            Ask(new CmdQueryBlockModPackage { ClientMeta = Client });
-        while (Next<RspQueryBlockModPackage>().Guids.Count == 0);
-        Ask(questions);
+            link.Send(new CmdQueryBlockModPackage { ClientMeta = Client });
+        while (link.Next<RspQueryBlockModPackage>().Guids.Count == 0);
+        link.Send(questions);
 
-        T Next<T>() => Assert.IsType<T>(answers.TryTake(out WireRecord? answer, TimeSpan.FromSeconds(10)) ? answer : null);
-        RspQueryModPackage page = Next<RspQueryModPackage>();
+        RspQueryModPackage page = link.Next<RspQueryModPackage>();
         Assert.Equal((0, 0), (page.MaxPage, page.ModPackageInfos.Count));
-        Assert.Equal("p07", Assert.Single(Next<RspQueryModPackage>().ModPackageInfos).FileMeta!.Guid);
-        Assert.Equal(2, Assert.Single(Next<RspQueryUpgrade>().FileMetas).Version);
-        Assert.Equal(["p20"], Next<RspQueryBlockModPackage>().Guids);
-        Assert.Single(Next<RspQueryModPackageFromMetas>().ModPackageInfos);
-        Assert.Equal("p03", Assert.Single(Next<RspQuerySharedContent>().ModPackageInfos).FileMeta!.Guid);
-        RspQueryModPackageUrl nothing = Next<RspQueryModPackageUrl>(), found = Next<RspQueryModPackageUrl>();
+        Assert.Equal("p07", Assert.Single(link.Next<RspQueryModPackage>().ModPackageInfos).FileMeta!.Guid);
+        Assert.Equal(2, Assert.Single(link.Next<RspQueryUpgrade>().FileMetas).Version);
+        Assert.Equal(["p20"], link.Next<RspQueryBlockModPackage>().Guids);
+        Assert.Single(link.Next<RspQueryModPackageFromMetas>().ModPackageInfos);
+        Assert.Equal("p03", Assert.Single(link.Next<RspQuerySharedContent>().ModPackageInfos).FileMeta!.Guid);
+        RspQueryModPackageUrl nothing = link.Next<RspQueryModPackageUrl>(), found = link.Next<RspQueryModPackageUrl>();
         Assert.Equal((ErrorCode.ErrorCodeFileNotFound, "none"), (nothing.ErrorCode, nothing.FileMeta!.Guid));
         Assert.Equal(found.Hash, XxHash32.HashToUInt32(await _server.DownloadAsync(found.Url)));
     }
