@@ -24,7 +24,8 @@ public sealed class InstallationTests : IDisposable
 
         using (HeadlessGame game = OwnHome.Start())
         {
-            Assert.Empty(game.Errors);
+            // What belongs to the workshop is left to it, and it finds that this is no archive.
+            Assert.StartsWith("Failed to import local modpack", Assert.Single(game.Errors));
             Assert.Equal(["b", "a"], AssetSys.GetNewlyInstalledViews().Select(package => package.Metadata.guid));
             Assert.Equal(["a.txt", "deep/er.txt", "package.json"], _home.FilesIn("Universal_a"));
             Assert.Equal(["Universal_a.installed", "Universal_b.installed"], _home.FilesIn(ResourceConsts.INSTALLS_DIR));
