@@ -29,6 +29,9 @@ public sealed class LossyLine : IDisposable
         _thread.Start();
     }
 
+    /// <summary>Sees what comes by, on the line's thread: for those who look for what should not.</summary>
+    public Action<byte[]>? Listener { get; set; }
+
     /// <summary>Where clients think the server is.</summary>
     public int Port => ((IPEndPoint)_near.LocalEndPoint!).Port;
 
@@ -80,6 +83,7 @@ public sealed class LossyLine : IDisposable
             return;
 
         byte[] datagram = _buffer[..length];
+        Listener?.Invoke(datagram);
         double due = now + _delay + _chance.Next(-_jitter, _jitter + 1);
         if (socket != _near)
         {

@@ -13,6 +13,7 @@ if (args is not [var home, ..])
 
 GamePaths.Configure(["--home", home]);
 Servers.Configure([]);
+PrivacyPromptCtrl.Accept();
 
 var lines = new ConcurrentQueue<string>();
 new Thread(() =>

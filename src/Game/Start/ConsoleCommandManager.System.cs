@@ -32,18 +32,27 @@ public sealed partial class ConsoleCommandManager
         GameLog.Info(LogModule.System, "SRP Batcher: " + (device.JoinsDraws ? "ON" : "OFF"));
     }
 
+    /// <summary>The one way inside the game to name a server, so the player hears what has come of it.</summary>
     private static void OverrideNetwork(string server)
     {
         if (server == "prod")
         {
             KeyValueStore.Shared.Delete(Servers.CustomAddressKey);
             GameLog.Info(LogModule.System, "Set network to prod ip");
+            GameDialog.ShowConfirm(LocalizationManager.Get("ServerUnchosen"), onCompleted: null, hasCancel: false);
             return;
         }
 
-        string host = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
-        KeyValueStore.Shared.Set(Servers.CustomAddressKey, host);
-        GameLog.Info(LogModule.System, "Set network to custom ip: " + host);
+        string address = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
+        if (!ServerEntry.TryParse(address, out ServerEntry? entry))
+        {
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ServerAddressWrong"), address), onCompleted: null, hasCancel: false);
+            return;
+        }
+
+        KeyValueStore.Shared.Set(Servers.CustomAddressKey, address);
+        GameLog.Info(LogModule.System, "Set network to custom ip: " + address);
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ServerChosen"), entry.name), onCompleted: null, hasCancel: false);
     }
 
     private static void LoadScene(string sceneName)

@@ -1,4 +1,6 @@
+using System.Text;
 using Frontend.Runtime.Impl.GameImpl.Battle;
+using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
 using Frontend.Runtime.Impl.GameImpl.Lobby;
@@ -12,47 +14,157 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The game and the real server, over loopback.</summary>
+/// <summary>The game and the real server, over a line that is listened to.</summary>
 public sealed class LobbyClientTests : IDisposable
 {
-    private readonly TestServer _server = TestServer.StartAsync().GetAwaiter().GetResult();
+    private readonly LossyLine _line = new(seed: 1, loss: 0, delay: 10, jitter: 0);
+    private readonly List<byte[]> _datagrams = [];
+    private readonly TestServer _server;
+    private readonly TestPlayer _anna;
     private readonly HeadlessGame _game;
 
     public LobbyClientTests()
     {
+        _server = SignedInGame.Away(() => TestServer.StartAsync());
+        _anna = SignedInGame.Away(() => _server.RegisterAsync("Anna"));
+        _line.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
+        _line.Listener = datagram =>
+        {
+            lock (_datagrams)
+                _datagrams.Add(datagram);
+        };
         File.WriteAllText(Path.Combine(GamePaths.User, Servers.FileName), RecordJson.Write(new Servers.ServerList
         {
-            servers = [new ServerEntry { web = _server.Address, lobbyPort = _server.App.Services.GetRequiredService<LobbyHost>().Port }]
+            servers = [new ServerEntry { web = _server.Address, lobbyPort = _line.Port }]
         }));
         Servers.Configure([]);
+        PrivacyPromptCtrl.Accept();
         _game = HeadlessGame.Start(1, isPaced: true);
         _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 60);
     }
 
+    private static LobbyKcpClientManager Lobby => LobbyKcpClientManager.Instance;
+
     public void Dispose()
     {
+        TokenStorage.ClearAll();
         _game.Dispose();
         File.Delete(Path.Combine(GamePaths.User, Servers.FileName));
         Servers.Configure([]);
-        _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+        SignedInGame.Away(async () => { await _server.DisposeAsync(); return true; });
+        _line.Dispose();
     }
 
     [Fact]
     public void A_guest_opens_a_room_and_fights_there()
     {
-        Assert.True(Await(LobbyKcpClientManager.Instance.AsyncLogInLobby()), $"{LobbyService.LastLogInErrorCode} {LobbyService.LogInStage} {string.Join('\n', _game.Errors)}");
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
         Assert.StartsWith("Guest ", LobbyService.UserProfile!.NickName);
 
-        var choice = new StandRoomParameter("Evening round", "", MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom)[0],
-            [TestField.Info("t34_85")], BotNumber: 2, AviationCd: 0, KillForAviation: 0);
-        OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreateTotalWarRoom(choice, isEndless: false, isPve: false))!;
+        OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreateTotalWarRoom(Choice(), isEndless: false, isPve: false))!;
         SendLobbyMessageHelper.CmdCreateRoom(room, "");
         _game.RunUntil(() => BattleService.G is not null, 60);
         BattleService.G!.PickVehicle("t34_85");
         _game.RunUntil(() => BattleService.G.IsMainPlayerLoaded(), 30);
-        _game.Run(20);
+        _game.Run(10);
+        Assert.Empty(_game.Errors);
+
+        GameModeManager.Instance.ExitGameMode();
+        _game.RunUntil(() => GarageManager.Instance.inGarage.Get() && BattleService.RoomUid == 0, 30);
+        Assert.True(GameDataManager.OfflineMode.Get());
         Assert.Empty(_game.Errors);
     }
+
+    [Fact]
+    public void Who_signs_in_while_playing_goes_on_under_their_own_name_and_no_secret_crosses_the_line()
+    {
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        Assert.StartsWith("Guest ", LobbyService.UserProfile!.NickName);
+
+        Assert.True(Await(AccountManager.Instance.RuntimeHttpLoginAsync(_anna.Email, TestServer.Password)).IsLogIn);
+        AccountManager.Instance.ApplyLoginSession(_anna.Email, "Anna", isHttpSession: true);
+        _game.RunUntil(() => LobbyService.UserProfile?.NickName == "Anna", 20);
+
+        lock (_datagrams)
+        {
+            Assert.Contains(_datagrams, datagram => Holds(datagram, "Anna"));
+            Assert.DoesNotContain(_datagrams, datagram => Holds(datagram, TestServer.Password));
+            Assert.DoesNotContain(_datagrams, static datagram => Holds(datagram, TokenStorage.AccessToken![..20]));
+        }
+
+        Assert.Empty(_game.Errors);
+    }
+
+    /// <summary>What the player lacks keeps them out of one room, and of no other.</summary>
+    [Fact]
+    public void A_vehicle_of_another_version_keeps_the_player_in_the_garage()
+    {
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        List<string> asked = [];
+        EventDispatcherDelegate<WorkshopBridgeQuerySharedContent> listener = query => asked.AddRange(query.SharedContents.Select(static content => content.Guid));
+        VtrEventManager.AddListener(listener);
+        OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!;
+        room.VehicleInfos[0].Version += 1;
+        SendLobbyMessageHelper.CmdCreateRoom(room, "");
+        _game.RunUntil(() => asked.Count > 0, 20);
+        VtrEventManager.RemoveListener(listener);
+        Assert.Equal(["t34_85"], asked);
+        Assert.False(BattleKcpClientManager.Instance.IsConnected);
+
+        room.VehicleInfos[0].Version -= 1;
+        SendLobbyMessageHelper.CmdCreateRoom(room, "");
+        _game.RunUntil(() => BattleService.G is not null, 60);
+    }
+
+    [Fact]
+    public void A_large_design_arrives_whole_and_a_missing_piece_is_reported_at_once()
+    {
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        byte[] design = new byte[1_500_000];
+        new Random(2).NextBytes(design);
+        ChunkBinary sent = Await(ChunkBinaryMessageManager.Instance.AddChunkBinary(design))!;
+        Assert.Equal(15, sent.CompletedHashList.Count);
+
+        // Two transfers at once, one of them with a piece that it needs twice.
+        uint first = sent.CompletedHashList[0];
+        Task<ChunkBinary?> whole = ChunkBinaryMessageManager.Instance.AddChunkBinary(sent.CompletedHashList), twice = ChunkBinaryMessageManager.Instance.AddChunkBinary([first, first]);
+        Assert.Equal(design, Await(whole)!.CompletedBuffer!);
+        Assert.Equal([.. design[..ChunkBinary.ChunkSize], .. design[..ChunkBinary.ChunkSize]], Await(twice)!.CompletedBuffer!);
+
+        double start = _game.Host.RealNow;
+        Assert.Null(Await(ChunkBinaryMessageManager.Instance.AddChunkBinary([first + 1])));
+        Assert.InRange(_game.Host.RealNow - start, 0, 5);
+    }
+
+    [Fact]
+    public void A_server_that_is_gone_is_named_and_the_garage_still_works()
+    {
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        _line.Target = 1;
+        Lobby.DisConnect();
+        double start = _game.Host.RealNow;
+        Assert.False(Await(Lobby.AsyncLogInLobby()));
+        Assert.InRange(_game.Host.RealNow - start, 4, 6);
+        Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void An_unreachable_battle_server_leads_back_to_the_garage()
+    {
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!;
+        Lobby.ip = "127.0.0.2";
+        SendLobbyMessageHelper.CmdCreateRoom(room, "");
+        _game.RunUntil(() => !GarageManager.Instance.inGarage.Get(), 20);
+        _game.RunUntil(() => GarageManager.Instance.inGarage.Get(), 20);
+        _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), 5);
+        Assert.Empty(_game.Errors);
+    }
+
+    private static StandRoomParameter Choice() => new("Evening round", "", MapDataManager.Instance.GetMapData("proving-ground")!, [TestField.Info("t34_85")], BotNumber: 2, AviationCd: 0, KillForAviation: 0);
+
+    private static bool Holds(byte[] datagram, string text) => datagram.AsSpan().IndexOf(Encoding.UTF8.GetBytes(text)) >= 0;
 
     private T Await<T>(Task<T> task)
     {

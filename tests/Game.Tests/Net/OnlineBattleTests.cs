@@ -13,7 +13,7 @@ public sealed class OnlineBattleTests : IDisposable
 
     public OnlineBattleTests()
     {
-        _server = TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:TotalWarKills", "8").GetAwaiter().GetResult();
+        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:TotalWarKills", "8"));
         _lobbyLine.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _battleLine.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
     }
@@ -21,7 +21,7 @@ public sealed class OnlineBattleTests : IDisposable
     public void Dispose()
     {
         _gamers.ForEach(static gamer => gamer.Dispose());
-        _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+        SignedInGame.Away(async () => { await _server.DisposeAsync(); return true; });
         _lobbyLine.Dispose();
         _battleLine.Dispose();
     }
