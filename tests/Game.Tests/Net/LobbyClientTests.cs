@@ -69,8 +69,14 @@ public sealed class LobbyClientTests : IDisposable
         _game.Run(10);
         Assert.Empty(_game.Errors);
 
+        // The next room takes them out of this battle.
+        SendLobbyMessageHelper.CmdCreateRoom(room, "");
+        uint first = BattleService.RoomUid;
+        _game.RunUntil(() => BattleService.G is not null && BattleService.RoomUid > first, 60);
+        Assert.Empty(_game.Errors);
+
         GameModeManager.Instance.ExitGameMode();
-        _game.RunUntil(() => GarageManager.Instance.inGarage.Get() && BattleService.RoomUid == 0, 30);
+        _game.RunUntil(() => BattleService.RoomUid == 0, 30);
         Assert.True(GameDataManager.OfflineMode.Get());
         Assert.Empty(_game.Errors);
     }

@@ -18,6 +18,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     private double _networkTime, _ping, _lastPingTime;
     private bool _isLoggingIn, _isGuest;
 
+    /// <summary>The stage alone would still say so for a moment after the line is closed.</summary>
+    private bool IsLoggedIn => IsConnected && LobbyService.LogInStage == ELogInStage.LogInSucceed;
+
     /// <summary>The lobby's clock, in seconds since 1970.</summary>
     public double GetNetworkTime() => _networkTime;
 
@@ -34,7 +37,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     public async Task<bool> AsyncLogInLobby()
     {
         await Frame.Until(() => !_isLoggingIn, Object.Token);
-        if (LobbyService.LogInStage == ELogInStage.LogInSucceed)
+        if (IsLoggedIn)
             return true;
 
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("LogInLobby") });
@@ -52,7 +55,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     public async Task<ELoginResult> ImplAsyncLogInLobby()
     {
         await Frame.Until(() => !_isLoggingIn, Object.Token);
-        if (LobbyService.LogInStage == ELogInStage.LogInSucceed)
+        if (IsLoggedIn)
             return ELoginResult.Success;
 
         _isLoggingIn = true;

@@ -47,6 +47,13 @@ public sealed partial class LobbyMessageHandler
         if (answer is not { OneRoom: { } room, BattleServer: { } server })
             throw new BadDataException("it has no content or no server");
 
+        // What somebody is building is not thrown away for a battle.
+        if (GameModeManager.HasActiveGameMode && !GameModeManager.HasActiveBattle)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get("ExitCurrentModeToJoinNewMatch"), ToastTime);
+            return;
+        }
+
         RoomContent content = await RoomContent.LoadAsync(room);
         if (content.Refusal is { } reason)
         {
@@ -75,13 +82,17 @@ public sealed partial class LobbyMessageHandler
         await GarageManager.Instance.AsyncEnterGarage();
     }
 
-    /// <summary>An invitation may come in the middle of another battle.</summary>
+    /// <summary>A match may be found in the middle of another battle. That one's field first gives way to a map of its own.</summary>
     private static async Task LeaveLastBattle()
     {
+        bool wasInBattle = GameModeManager.HasActiveGameMode;
         BattleKcpClientManager.Instance.DisConnect();
         await Frame.Until(static () => GServerSharedLibs.Interface.IService<BattleService>.Registered is null);
         if (GameModeManager.HasActiveGameMode)
             GameModeManager.Instance.ExitGameMode();
+        if (wasInBattle)
+            await Frame.Until(static () => AssetBundleManager.IsLoadingScene);
+        await Frame.Until(static () => !AssetBundleManager.IsLoadingScene);
     }
 
     private static Task<bool> Connect(RspConnectBattleServer answer, BattleServer server)
