@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>What the player has achieved in all battles that the account knows of, and when he fought them.</summary>
 public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
 {
-    private const int BAR_CHART_DAYS = 14, HEATMAP_WEEKS = 52;
+    private const int BAR_CHART_DAYS = 14, HEATMAP_WEEKS = 52, MonthLabelWeeks = 3;
 
     /// <summary>So many battles a day are a lot.</summary>
     private const int ACTIVITY_COLOR_SCALE = 20;
@@ -92,7 +92,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
     private void BuildHeatmap(Dictionary<string, int> days, DateOnly today)
     {
         view.StatsHeatmapContainer.Children.Clear();
-        int lastMonth = 0;
+        int lastMonth = 0, sinceLabel = MonthLabelWeeks;
         for (DateOnly week = today.AddDays(-(int)today.DayOfWeek - HEATMAP_WEEKS * 7); week <= today; week = week.AddDays(7))
         {
             Control column = ctrl.GetTemplate("tpl-heatmap-column")!.CloneInto(view.StatsHeatmapContainer);
@@ -104,9 +104,15 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
                 cell.Classes.Add($"ap-lv{GetHeatmapLevel(CountOf(days, day), ACTIVITY_COLOR_SCALE)}");
             }
 
-            if (week.Month != lastMonth)
+            // The first month may be about to end, and two labels need room.
+            if (week.Month != lastMonth && sinceLabel >= MonthLabelWeeks)
+            {
                 UDocUIUtil.FindElement<TextBlock>(column, "heatmap-month")!.Text = week.ToString("yy/MM", CultureInfo.InvariantCulture);
+                sinceLabel = 0;
+            }
+
             lastMonth = week.Month;
+            sinceLabel++;
         }
     }
 
@@ -116,7 +122,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
             return;
 
         view.WeeklySection.IsVisible = true;
-        view.WeeklyMetaLabel.Text = $"{LocalizationManager.Get("Playtime")}: {FormatDuration(me.totalDurationMs)}   #{me.rank:N0} / {week.totalRanked:N0}";
+        view.WeeklyMetaLabel.Text = $"{LocalizationManager.Get("ProfilePlaytime")}: {FormatDuration(me.totalDurationMs)}   #{me.rank:N0} / {week.totalRanked:N0}";
         view.WeeklyVehicleContainer.Children.Clear();
         foreach (WeeklyTopVehicleEntry entry in me.topVehicles)
         {
