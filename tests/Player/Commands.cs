@@ -10,6 +10,7 @@ using Network.Lobby;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests;
+using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Player;
 
@@ -27,6 +28,10 @@ internal sealed class Commands(HeadlessGame game)
                 await Create(mode, uint.Parse(bots, CultureInfo.InvariantCulture), map, vehicles);
                 return "";
 
+            case ["queue", var map, .. var vehicles]:
+                SendLobbyMessageHelper.CmdJoinMatch(VehicleInfoManager.Instance.ResolveVehicleGuids(vehicles), FindMap(map));
+                return "";
+
             case ["join", var room, .. var password]:
                 SendLobbyMessageHelper.CmdJoinRoom(uint.Parse(room, CultureInfo.InvariantCulture), password.FirstOrDefault(""));
                 return "";
@@ -40,7 +45,7 @@ internal sealed class Commands(HeadlessGame game)
                 return "";
 
             case ["garage"]:
-                await GarageManager.Instance.AsyncEnterGarage();
+                game.GoOnToGarage();
                 return "";
 
             case ["observe"]:
@@ -58,9 +63,11 @@ internal sealed class Commands(HeadlessGame game)
         }
     }
 
+    private static MapData FindMap(string name) => MapDataManager.Instance.GetMapData(name) ?? throw new ArgumentException($"there is no map '{name}'");
+
     private static async Task Create(string mode, uint bots, string map, string[] vehicles)
     {
-        var choice = new StandRoomParameter("Test", "", MapDataManager.Instance.GetMapData(map) ?? throw new ArgumentException($"there is no map '{map}'"),
+        var choice = new StandRoomParameter("Test", "", FindMap(map),
             VehicleInfoManager.Instance.ResolveVehicleGuids(vehicles), bots, AviationCd: 0, KillForAviation: 0);
         OneRoom? room = mode switch
         {

@@ -1,0 +1,47 @@
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>Players who only say what they drive, brought together by the server.</summary>
+public sealed class MatchedBattleTests : IDisposable
+{
+    private readonly TestServer _server = TestServer.StartAsync(null, "--Lobby:MatchPatience", "4", "--Battle:StandardWarBotLives", "1", "--Battle:StandardWarTime", "40")
+        .GetAwaiter().GetResult();
+    private readonly List<Gamer> _gamers = [];
+
+    public void Dispose()
+    {
+        _gamers.ForEach(static gamer => gamer.Dispose());
+        _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+    }
+
+    [Fact]
+    public void Matches_end_and_leave_nothing_behind()
+    {
+        int port = _server.App.Services.GetRequiredService<LobbyHost>().Port;
+        _gamers.AddRange([new Gamer("Anna", "", port), new Gamer("Ben", "", port)]);
+        _gamers.ForEach(static gamer => gamer.Answer());
+        _gamers.ForEach(static gamer => Assert.NotEqual("", gamer.Do("login")));
+
+        int threads = 0;
+        for (int round = 0; round < 2; round++)
+        {
+            _gamers.ForEach(static gamer => gamer.Do("queue proving-ground t34_85 m4a3e8"));
+            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsInBattle, 60, "the match"));
+            _gamers.ForEach(static gamer => gamer.Do("pick t34_85"));
+            foreach (Gamer gamer in _gamers)
+                Assert.Equal(10, gamer.Until(static report => report is { IsDriving: true, Vehicles.Count: 10 }, 60, "all vehicles").Players);
+            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, 90, "the result"));
+            _gamers.ForEach(static gamer => gamer.Do("leave"));
+            _gamers.ForEach(static gamer => gamer.Do("garage"));
+            int now = _gamers[0].Until(static report => report is { IsInGarage: true, IsInBattle: false }, 30, "the garage").Threads;
+            threads = round == 0 ? now : threads;
+            Assert.InRange(now, 0, threads + 3);
+        }
+
+        Assert.Equal(0, _server.App.Services.GetRequiredService<BattleRooms>().RoomCount);
+        Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
+    }
+}
