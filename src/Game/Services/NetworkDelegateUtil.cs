@@ -78,7 +78,10 @@ public static class NetworkDelegateUtil
     public static Func<RoomMapUserDefined, DIYMapUserDefined> ImportMapUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
     public static FilterCensorWordDelegate? FilterCensorWordDelegate { get; set; }
 
-    /// <summary>Asks the player, and shares the map with others.</summary>
+    /// <summary>Asks the player, and shares the vehicle with others.</summary>
+    public static Action<DIYUserDefined>? UploadUserVehicleDelegate { get; set; }
+
+    /// <summary>The same for a map.</summary>
     public static Action<DIYMapUserDefined>? UploadMapUserDefineDelegate { get; set; }
 
     /// <summary>Opens the browser of shared designs.</summary>

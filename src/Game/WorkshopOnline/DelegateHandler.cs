@@ -1,7 +1,9 @@
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
+using Frontend.Runtime.Impl.WorkshopImpl.UI.UgcUdoc;
 using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 using Vantrel.Core.Delegate;
+using Vantrel.Core.GameMode;
 using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl;
@@ -17,6 +19,16 @@ public static class DelegateHandler
             return;
 
         NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate = static () => WorkshopService.Registered?.Remote.CheckAllForceFilesInstalled() == true;
+        NetworkDelegateUtil.UploadUserVehicleDelegate = VehicleUgcShareProvider.Ask;
+        NetworkDelegateUtil.UploadMapUserDefineDelegate = MapUgcShareProvider.Ask;
+        NetworkDelegateUtil.OpenUgcDelegate = UgcXmlCtrl.Open;
+        AccountManager.Instance.MapShareSource = new ServerMapShares(AccountManager.Instance);
+        UgcShareProviderRegistry.Resolver = static mode => mode switch
+        {
+            VehicleDIYGameMode vehicle => new VehicleUgcShareProvider(vehicle),
+            MapDIYGameMode map => new MapUgcShareProvider(map),
+            _ => null
+        };
         NetworkDelegateUtil.SubscribeModPackageDelegate = HandleSubscribeModPackage;
         NetworkDelegateUtil.ShowModPackageDelegate = static guid =>
             UDocUIManager.Instance.ShowGameComponentUI<NetWorkshopXmlCtrl>(UDocUIEnum.NET_WORKSHOP, screen => screen.PendingDetailGuid = guid);
@@ -31,6 +43,10 @@ public static class DelegateHandler
         NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate = null;
         NetworkDelegateUtil.SubscribeModPackageDelegate = null;
         NetworkDelegateUtil.QueryFeaturedModPackagesDelegate = null;
+        NetworkDelegateUtil.UploadUserVehicleDelegate = null;
+        NetworkDelegateUtil.UploadMapUserDefineDelegate = null;
+        NetworkDelegateUtil.OpenUgcDelegate = null;
+        UgcShareProviderRegistry.Resolver = null;
         NetworkDelegateUtil.ShowModPackageDelegate = null;
     }
 

@@ -15,6 +15,7 @@ public sealed class WorkshopService : IService<WorkshopService>
     public WorkshopService()
     {
         HttpDownloadMgr = new WorkshopHttpDownloadManager();
+        UgcMgr = new WorkshopUgcManager();
         Subs = new WorkshopSubscriptionStore();
         Installer = new WorkshopPackageInstaller(Subs);
         Discovery = new WorkshopLocalDiscovery(Subs);
@@ -32,6 +33,7 @@ public sealed class WorkshopService : IService<WorkshopService>
     public static bool IsOnline => AccountManager.IsConfigured && !GameDataManager.isNonMultiPlayerLib;
 
     public WorkshopHttpDownloadManager HttpDownloadMgr { get; }
+    public WorkshopUgcManager UgcMgr { get; }
     public WorkshopSubscriptionStore Subs { get; }
     public WorkshopPackageInstaller Installer { get; }
     public WorkshopLocalDiscovery Discovery { get; }

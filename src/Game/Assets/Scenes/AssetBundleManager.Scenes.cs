@@ -98,6 +98,7 @@ public sealed partial class AssetBundleManager
                 throw new BadDataException("its scene cannot be loaded");
 
             ShowStatus("CleanUpResources");
+            RemoteImageCache.Default.ClearUnused();
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
             ShowStatus("SceneCreated");
             MapDataManager.Instance.SetMapQuality();

@@ -7,5 +7,6 @@ public static partial class ScreenTables
     static partial void AddNetworkScreens(Dictionary<UDocUIEnum, Type> documents)
     {
         documents.Add(UDocUIEnum.NET_WORKSHOP, typeof(NetWorkshopXmlCtrl));
+        documents.Add(UDocUIEnum.UGC_PANEL, typeof(UgcXmlCtrl));
     }
 }

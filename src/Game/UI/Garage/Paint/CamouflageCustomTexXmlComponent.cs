@@ -48,7 +48,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         Wear(Chosen);
     }
 
-    private void Wear(string folder)
+    public void Wear(string folder)
     {
         Vehicle.ApplyLocalCustomTexture(folder).Forget("Putting a skin on a vehicle");
         Skins.SelectLocalCustomTexture(Vehicle.VehicleName, folder);
@@ -56,7 +56,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
     }
 
     /// <summary>Every folder among the vehicle's exports is a skin, described or not.</summary>
-    private void RefreshLocalCustomTextureList()
+    public void RefreshLocalCustomTextureList()
     {
         var exports = new DirectoryInfo(Skins.GetVehicleExportFolder(Vehicle.VehicleName));
         DirectoryInfo[] folders = IOHelper.IsPlainFileName(Vehicle.VehicleName) && exports.Exists ? exports.GetDirectories("*", new EnumerationOptions()) : [];

@@ -17,6 +17,7 @@ public sealed class CamouflageXmlCtrl : UIGameComponent
         AddChild<CamouflageMainXmlComponent>();
         AddChild<CamouflageCustomTexXmlComponent>();
         AddChild<CamouflageListXmlComponent>();
+        AddChild<CamouflageSkinCenterXmlComponent>();
     }
 
     public override void OnDeactivate()
@@ -89,4 +90,16 @@ public sealed class CamouflagePanel_ViewBinding : UdocUIViewResource
     public Control CustomTexSection = null!;
     public Panel CustomTexList = null!;
     public Button ExportTexButton = null!, SyncFolderButton = null!, ClearCustomTexButton = null!;
+
+    // The skin centre.
+    public Button SkinCenterButton = null!, SkinCenterCloseButton = null!, SkinCenterOnlineButton = null!, SkinCenterLocalButton = null!, SkinCenterWebUploadButton = null!;
+    public Control SkinCenterOverlay = null!, SkinCenterEmptyState = null!, SkinCenterDetailPanel = null!;
+    public Toggle SkinCenterCurrentVehicleToggle = null!;
+    public TextField SkinCenterSearchField = null!;
+    public Panel SkinCenterGrid = null!, SkinCenterTextureStrip = null!;
+    public Button SkinCenterSearchButton = null!, SkinCenterPreviousButton = null!, SkinCenterNextButton = null!, SkinCenterPrimaryButton = null!;
+    public TextBlock SkinCenterVehicleLabel = null!, SkinCenterPageLabel = null!, SkinCenterStatusLabel = null!;
+    public TextBlock SkinCenterDetailTitleLabel = null!, SkinCenterDetailAuthorLabel = null!, SkinCenterDetailDescriptionLabel = null!, SkinCenterVehicleMetaLabel = null!;
+    public Icon SkinCenterDetailCover = null!;
+    public ProgressBar SkinCenterDownloadProgress = null!;
 }

@@ -17,7 +17,9 @@ public sealed class VehicleWorkshopFileMenuUIComponent : VehicleWorkshopUICompon
             .AddItem(LocalizationManager.Get("Save"), files.SavePreset)
             .AddDivider()
             .AddItem(LocalizationManager.Get("Stat"), Entity.Get<VehicleWorkshopStatUIComponent>()!.OpenStat)
-            .AddItem(LocalizationManager.Get("Setting"), Entity.Get<VehicleWorkshopSettingUIComponent>()!.OpenSetting)
-            .ShowBelow(view.FileButton);
+            .AddItem(LocalizationManager.Get("Setting"), Entity.Get<VehicleWorkshopSettingUIComponent>()!.OpenSetting);
+        if (VehicleWorkshopSettingUIComponent.OpenShareCentre is { } browse)
+            ctrl.ContextMenu.AddItem(LocalizationManager.Get("QueryShareCode"), browse);
+        ctrl.ContextMenu.ShowBelow(view.FileButton);
     }
 }

@@ -3,7 +3,7 @@ using static Vantrel.Core.VehicleDIYSettingKeys;
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>How the workshop itself behaves, and the way of a design out of it.</summary>
-public sealed class VehicleWorkshopSettingUIComponent : VehicleWorkshopFormUIComponent
+public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopFormUIComponent
 {
     private const float ToastMs = 2000;
 
@@ -18,7 +18,7 @@ public sealed class VehicleWorkshopSettingUIComponent : VehicleWorkshopFormUICom
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _diyMaps = [];
+        (_diyMaps, _enableNewShareCode, _shareCode) = ([], true, "");
     }
 
     protected override void BuildOptions(BattleConfigCtrl form)
@@ -45,6 +45,7 @@ public sealed class VehicleWorkshopSettingUIComponent : VehicleWorkshopFormUICom
 
         form.AddSection("Share");
         form.AddButton("ExportPackage", "Export", () => DIYDataPackageManager.Instance.ExportUserDefine(gameMode.CurUserDefined.Get()).Forget("a package of a design"));
+        AddShareRows(form);
     }
 
     private void AddNumber(BattleConfigCtrl form, string label, string key, float usual, float min, float max, Action? saved = null) =>

@@ -3,8 +3,10 @@ namespace Vantrel.Core;
 /// <summary>A folder of pictures that take the place of a vehicle's own paint.</summary>
 /// <param name="folderPath">In full, without a separator at its end.</param>
 /// <param name="IsLocalExport">The player has made it here.</param>
+/// <param name="CenterMetadata">Where it came from, if somebody has shared it.</param>
 public sealed record RegisteredSkin(
-    string skinGuid, string skinName, string vehicleName, string vehicleGuid, string folderPath, int schemaVersion, IReadOnlyList<string> textureNames, bool IsLocalExport);
+    string skinGuid, string skinName, string vehicleName, string vehicleGuid, string folderPath, int schemaVersion, IReadOnlyList<string> textureNames, bool IsLocalExport,
+    SkinCenterInstalledMetadata? CenterMetadata);
 
 /// <summary>Knows the skins of each vehicle and which one the player has chosen, and keeps their pictures while a map stands.</summary>
 public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustomTextureManager>
@@ -55,7 +57,8 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
         string folder = NormalizeFolderPath(folderPath);
         var skin = new RegisteredSkin(
             schema.skinGuid, schema.skinName, schema.vehicleName, schema.vehicleGuid, folder, schema.schemaVersion,
-            [.. (schema.textures ?? []).OfType<SkinTextureEntry>().Select(static entry => entry.textureName)], IsPathInside(folder, textureFolderName));
+            [.. (schema.textures ?? []).OfType<SkinTextureEntry>().Select(static entry => entry.textureName)], IsPathInside(folder, textureFolderName),
+            SkinCenterInstalledMetadata.Read(folder));
         if (!_registeredSkins.TryGetValue(schema.vehicleName, out List<RegisteredSkin>? skins))
             _registeredSkins.Add(schema.vehicleName, skins = []);
 

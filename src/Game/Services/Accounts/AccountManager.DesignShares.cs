@@ -1,0 +1,45 @@
+using System.Text;
+
+namespace Vantrel.Core;
+
+// Designs that players pass on by a short code. They travel as JSON, in Base64.
+public sealed partial class AccountManager
+{
+    /// <param name="onComplete">Gets the code, or null if the server did not take the design.</param>
+    public void ExportShareCode(DIYUserDefined design, Action<string?>? onComplete) => ExportAsync(WebPaths.UploadDesign, design, onComplete).Forget("Sharing a vehicle");
+
+    /// <inheritdoc cref="ExportShareCode"/>
+    public void ExportMapShareCode(DIYMapUserDefined mapDesign, Action<string?>? onComplete) => ExportAsync(WebPaths.UploadMap, mapDesign, onComplete).Forget("Sharing a map");
+
+    /// <param name="shareId">What the player typed.</param>
+    public async Task<ImportUserDefineCallback> ImportShareCode(string shareId)
+    {
+        (DIYUserDefined? design, string? error) = await FetchDesignAsync<DIYUserDefined>(WebPaths.SearchDesign, shareId);
+        return design is null ? new ImportUserDefineCallback(null, null, error) : CheckUserDefine(design);
+    }
+
+    /// <summary>The design, or what to tell the player.</summary>
+    internal async Task<(T? Design, string? Error)> FetchDesignAsync<T>(string path, string shareId) where T : class
+    {
+        UserDefineInfo? place = await PostAsync<ShareIdRequest, UserDefineInfo>(path, new ShareIdRequest { shareId = shareId });
+        string? payload = place is { base64.Length: 0, url.Length: > 0 } ? await GetExternalAsync(place.url) : place?.base64;
+        if (string.IsNullOrEmpty(payload))
+            return (null, LocalizationManager.Get("NetworkException"));
+
+        try
+        {
+            return (RecordJson.Read<T>(Encoding.UTF8.GetString(Convert.FromBase64String(payload))), null);
+        }
+        catch (Exception e) when (e is FormatException or BadDataException)
+        {
+            GameLog.Error(LogModule.Network, $"A shared design cannot be read: {e.Message}");
+            return (null, LocalizationManager.Get("SharedDesignDamaged"));
+        }
+    }
+
+    private async Task ExportAsync<T>(string path, T design, Action<string?>? onComplete) where T : class
+    {
+        string payload = Convert.ToBase64String(Encoding.UTF8.GetBytes(RecordJson.Write(design)));
+        onComplete?.Invoke((await PostAsync<Base64UploadRequest, ShareCodeResponse>(path, new Base64UploadRequest { base64 = payload }))?.shareCode);
+    }
+}

@@ -1,0 +1,124 @@
+namespace Vantrel.Core;
+
+public readonly record struct SkinPackListResult(SkinPackListContent? Content, string? Error)
+{
+    public bool IsSuccess => Content is not null;
+}
+
+public readonly record struct SkinPackInstallResult(bool IsSuccess, string? Error);
+
+/// <summary>The skins that players of this server share.</summary>
+public static class SkinCenterApi
+{
+    private const int PageSize = 18;
+    private static readonly string[] Pictures = [".png", ".jpg", ".jpeg", ".tga"];
+
+    /// <summary>Where the server has a file. Null without an id.</summary>
+    public static string? BuildResourceUrl(string? resourceId) =>
+        string.IsNullOrEmpty(resourceId) ? null : $"{AccountManager.backendUrl}/gcs/{Uri.EscapeDataString(resourceId)}";
+
+    /// <param name="page">Counts from 1.</param>
+    public static async Task<SkinPackListResult> ListPacksAsync(string? keyword, string? vehicleGuid, int page)
+    {
+        string query = $"page={Math.Max(1, page)}&limit={PageSize}";
+        if (!string.IsNullOrWhiteSpace(keyword))
+            query += $"&keyword={Uri.EscapeDataString(keyword.Trim())}";
+        if (!string.IsNullOrEmpty(vehicleGuid))
+            query += $"&vehicleGuid={Uri.EscapeDataString(vehicleGuid)}";
+
+        string? text = await AccountManager.Instance.GetRawAsync($"{AccountManager.backendUrl}/{WebPaths.SkinPacks}?{query}", isSigned: false);
+        if (string.IsNullOrEmpty(text))
+            return new SkinPackListResult(null, "request_failed");
+
+        try
+        {
+            ServerResponse<SkinPackListContent>? reply = WebJson.Read<ServerResponse<SkinPackListContent>>(text);
+            return reply is { state: true, content: { } content } ? new SkinPackListResult(content, null) : new SkinPackListResult(null, reply?.message ?? "request_failed");
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.Network, $"Skin center list parse failed: {e.Message}");
+            return new SkinPackListResult(null, "invalid_response");
+        }
+    }
+
+    /// <summary>Fetches a skin and puts it in place of its old version. If anything is wrong with it, that one stays.</summary>
+    /// <param name="onProgress">Gets the share that has arrived, once a frame.</param>
+    public static async Task<SkinPackInstallResult> DownloadAndInstallAsync(SkinPackSummary? pack, Action<float>? onProgress, CancellationToken cancellation)
+    {
+        if (pack is not { id.Length: > 0, modpackResourceId.Length: > 0 })
+            return new SkinPackInstallResult(false, "invalid_pack");
+
+        string id = string.Concat(pack.id.Where(char.IsLetterOrDigit));
+        if (id.Length == 0)
+            return new SkinPackInstallResult(false, "invalid_pack_id");
+
+        string folder = Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.SKIN_CENTER_DIR).FullName, id), archive = folder + ".download";
+        try
+        {
+            if (!await DownloadAsync(BuildResourceUrl(pack.modpackResourceId)!, archive, onProgress, cancellation))
+            {
+                GameLog.Error(LogModule.Network, $"Skin center download failed for {pack.id}");
+                return new SkinPackInstallResult(false, "request_failed");
+            }
+
+            string place = await Work.Run(() => Unpack(archive, folder, SkinCenterInstalledMetadata.FromPack(pack)));
+            VehicleCustomTextureManager.Instance.RegisterSkin(RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, VehicleCustomTextureManager.SchemaFile))), place);
+            return new SkinPackInstallResult(true, null);
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Resource, $"Skin center install failed for {pack.id}: {e.Message}");
+            return new SkinPackInstallResult(false, e.Message);
+        }
+        finally
+        {
+            File.Delete(archive);
+            File.Delete(archive + FileDownloader.SidecarExtension);
+        }
+    }
+
+    private static async Task<bool> DownloadAsync(string url, string archive, Action<float>? onProgress, CancellationToken cancellation)
+    {
+        using var downloader = new FileDownloader(CommonDataManager.GetHttpHandler());
+        Task<DownloadResult> download = downloader.DownloadSegmentedAsync([url], archive, default, externalToken: cancellation);
+        while (!download.IsCompleted)
+        {
+            onProgress?.Invoke(downloader.Progress);
+            await Frame.Next();
+        }
+
+        DownloadResult result = await download;
+        cancellation.ThrowIfCancellationRequested();
+        return result == DownloadResult.Succeed;
+    }
+
+    /// <summary>Returns the folder with the skin's description. Throws if the archive holds anything but a skin.</summary>
+    private static string Unpack(string archive, string target, SkinCenterInstalledMetadata origin)
+    {
+        var folder = new FolderSwap(target);
+        try
+        {
+            folder.Prepare();
+            ZipFolder.Unpack(archive, folder.Fresh, static (name, fault) => throw new BadDataException($"'{name}' {fault}"));
+            string[] files = Directory.GetFiles(folder.Fresh, "*", SearchOption.AllDirectories);
+            if (Array.Find(files, static file => !BelongsToSkin(Path.GetFileName(file))) is { } stranger)
+                throw new BadDataException($"'{Path.GetFileName(stranger)}' does not belong to a skin");
+            string schema = Array.Find(files, static file => Path.GetFileName(file) == VehicleCustomTextureManager.SchemaFile) ?? throw new BadDataException("skin_schema_missing");
+            if (RecordJson.Read<SkinSchema>(File.ReadAllText(schema)) is not { vehicleName.Length: > 0, skinName.Length: > 0 })
+                throw new BadDataException("it does not say for which vehicle it is");
+
+            string place = Path.GetDirectoryName(schema)!;
+            File.WriteAllText(Path.Combine(place, SkinCenterInstalledMetadata.FileName), WebJson.Write(origin));
+            folder.Swap(then: static () => { });
+            return Path.GetFullPath(Path.Combine(target, Path.GetRelativePath(folder.Fresh, place)));
+        }
+        finally
+        {
+            folder.CleanUp();
+        }
+    }
+
+    private static bool BelongsToSkin(string name) =>
+        name is PackageFiles.Metadata or VehicleCustomTextureManager.SchemaFile || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase);
+}

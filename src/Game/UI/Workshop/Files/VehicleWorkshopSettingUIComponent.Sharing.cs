@@ -1,0 +1,98 @@
+using System.Text;
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+// Two ways to pass a design on: through the list that everybody on the server sees, or by a code of the old kind.
+public sealed partial class VehicleWorkshopSettingUIComponent
+{
+    private const float CodeToastMs = 4000;
+
+    private bool _enableNewShareCode = true;
+    private string _shareCode = "";
+
+    /// <summary>The browser of what others share. Null if there is no server.</summary>
+    public static Action? OpenShareCentre => NetworkDelegateUtil.OpenUgcDelegate is { } open ? () => open(UgcCategory.Vehicle) : null;
+
+    private void AddShareRows(BattleConfigCtrl form)
+    {
+        if (NetworkDelegateUtil.UploadUserVehicleDelegate is not { } upload)
+            return;
+
+        form.AddToggle("EnableNewShareCode", _enableNewShareCode, isOn =>
+        {
+            _enableNewShareCode = isOn;
+            RefreshOptions();
+        });
+        if (_enableNewShareCode)
+        {
+            form.AddButton("ImportShareCode", "Import", ImportBinaryShareCode);
+            form.AddButton("ExportShareCode", "Export", () => upload(gameMode.CurUserDefined.Get()));
+            return;
+        }
+
+        form.AddTextField("ShareCode", "", code => _shareCode = code.Trim());
+        form.AddButton("ImportShareCode", "Import", () => ImportShareCode().Forget("Importing a shared design"));
+        form.AddButton("QueryShareCode", "Visit", static () => AccountManager.Instance.OpenFrontend("UserDefine"));
+        form.AddButton("ExportShareCode", "Export", ExportShareCode);
+    }
+
+    private void ImportBinaryShareCode()
+    {
+        OpenShareCentre?.Invoke();
+        Close();
+    }
+
+    private void ExportShareCode()
+    {
+        DIYUserDefined design = gameMode.CurUserDefined.Get();
+        if (design.TryGetCustomBuffer(out _))
+        {
+            Toast("BinaryShareNotSupportYet", ToastMs);
+            return;
+        }
+
+        AccountManager.Instance.ExportShareCode(design, static code =>
+        {
+            if (string.IsNullOrEmpty(code))
+            {
+                Toast("ShareFailed", ToastMs);
+                return;
+            }
+
+            SceneHost.Current.Service<DisplayService>().Display.Clipboard = code;
+            Toast(GameDataManager.isMobile ? "CopyShareCodeMobile" : "CopyShareCodeDesktop", CodeToastMs);
+        });
+    }
+
+    private async Task ImportShareCode()
+    {
+        if (_shareCode.Length == 0)
+            return;
+
+        ImportUserDefineCallback answer = await AccountManager.Instance.ImportShareCode(_shareCode);
+        if (!IsAlive)
+            return;
+
+        if (answer.UserDefined is { } design)
+        {
+            design.guid = Guid.NewGuid().ToString();
+            GameLog.Info(LogModule.UI, $"Try to import vehicle: {design.definedName} with guid: {design.guid}");
+            if (await UserDIYDataManager.Instance.SetDIYUserDefined(design, isCreateThumbnail: true, overwriteWithoutConfirm: false) && IsAlive)
+                Toast("ImportShareCodeSucceed", ToastMs);
+        }
+        else if (answer.MismatchContents is { Count: > 0 } missing)
+        {
+            var text = new StringBuilder().AppendLine(answer.ErrorReason);
+            missing.ForEach(content => text.AppendLine(content.Comment));
+            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = missing });
+            GameDialog.ShowConfirm(text.ToString(), onCompleted: null, hasCancel: false);
+        }
+        else
+        {
+            GameDialog.ShowConfirm(answer.ErrorReason ?? "", onCompleted: null, hasCancel: false);
+        }
+    }
+
+    private static void Toast(string key, float duration) => GameDialog.ShowToast(LocalizationManager.Get(key), duration);
+}

@@ -1,0 +1,39 @@
+using Vantrel.Core.Delegate;
+using Vantrel.Core.GameMode;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.UI.UgcUdoc;
+
+/// <summary>Shares the vehicle that is being built.</summary>
+public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShareProvider
+{
+    private DIYUserDefined? Current => mode.CurUserDefined.Get();
+
+    public UgcCategory GetCategory() => UgcCategory.Vehicle;
+    public bool HasCurrent() => Current is { guid.Length: > 0 };
+    public string? GetCurrentName() => Current?.definedName;
+
+    public void Share()
+    {
+        if (HasCurrent())
+            Ask(Current!);
+    }
+
+    internal static void Ask(DIYUserDefined design) => AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadUserVehicle(design));
+
+    internal static void AskToShare(string name, Action share) => GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ShareUgcPopup"), name), isAgreed =>
+    {
+        if (isAgreed)
+            share();
+    }, hasCancel: true);
+}
+
+/// <summary>Shares the map that is being built.</summary>
+public sealed class MapUgcShareProvider(MapDIYGameMode mode) : IUgcShareProvider
+{
+    public UgcCategory GetCategory() => UgcCategory.Map;
+    public bool HasCurrent() => !string.IsNullOrEmpty(GetCurrentName());
+    public string? GetCurrentName() => mode.CurrentMapName.Get();
+    public void Share() => Ask(mode.SerializeMap());
+
+    internal static void Ask(DIYMapUserDefined design) => VehicleUgcShareProvider.AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadMapUserDefine(design));
+}

@@ -1,0 +1,180 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Util;
+using Network.Lobby;
+using Vantrel.Core.Delegate;
+using Vantrel.Core.GameMode;
+using WorkshopNetwork.Common;
+using WorkshopNetwork.Lobby;
+using ErrorCode = WorkshopNetwork.Common.ErrorCode;
+
+namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
+
+/// <summary>
+/// Shares designs of vehicles and maps through the server, and fetches those of others by the codes that it gives them. Each operation
+/// tells the player itself how it went.
+/// </summary>
+public sealed class WorkshopUgcManager
+{
+    private static string backend => AccountManager.backendUrl;
+
+    public void UploadUserVehicle(DIYUserDefined design) =>
+        UploadAsync(EUgcType.EUgcTypeVehicle, Wire.Write(NetworkDelegateUtil.ExportUserDefinedDelegate(design)), "UploadUserVehicle").Forget("Sharing a vehicle");
+
+    public void UploadMapUserDefine(DIYMapUserDefined design) =>
+        UploadAsync(EUgcType.EUgcTypeMap, Wire.Write(NetworkDelegateUtil.ExportMapUserDefinedDelegate(design)), "UploadUserMap").Forget("Sharing a map");
+
+    /// <summary>As the server lists them; empty if it did not answer.</summary>
+    public async Task<List<UgcInfo>> QueryUgc(EUgcQueryType queryType, EUgcType ugcType, string keyword)
+    {
+        RspQueryUgc? reply = await AskAsync<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, new CmdQueryUgc { QueryType = queryType, UgcType = ugcType, Keyword = keyword }, "QueryUgc");
+        CompleteLoading();
+        return reply?.UgcInfos ?? [];
+    }
+
+    public void VoteUgc(string guid, EVoteType voteType)
+    {
+        Vote().Forget("Voting for a design");
+
+        async Task Vote()
+        {
+            if (await AskAsync<CmdVote, RspVote>(WebPaths.UgcVote, new CmdVote { Guid = guid, VoteType = voteType }, "VoteUgc") is null)
+                return;
+
+            GameLog.Info(LogModule.Network, $"Complete Vote : {guid} Type: {voteType}");
+            CompleteLoading();
+        }
+    }
+
+    /// <summary>Saves the design among the player's own.</summary>
+    public void ImportUgc(string shareCode) => Fetch(shareCode, HandleImportUgc);
+
+    /// <summary>Puts the design into the open workshop, and saves nothing.</summary>
+    public void PreviewUgc(string shareCode) => Fetch(shareCode, HandlePreviewUgc);
+
+    public void CopyShareCode(string shareCode)
+    {
+        SceneHost.Current.Service<DisplayService>().Display.Clipboard = shareCode;
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ShareCodeClipboard"), shareCode), onCompleted: null, hasCancel: false);
+    }
+
+    private static void StartLoading(string key) => VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get(key) });
+
+    private static void CompleteLoading() => VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
+
+    private static void Report(string log, string textKey)
+    {
+        GameLog.Error(LogModule.Network, log);
+        CompleteLoading();
+        GameDialog.ShowConfirm(LocalizationManager.Get(textKey), onCompleted: null, hasCancel: false);
+    }
+
+    /// <summary>Null if it failed: the player has been told then, and the mask is gone.</summary>
+    private static async Task<TRsp?> AskAsync<TCmd, TRsp>(string path, TCmd command, string loadingKey)
+        where TCmd : WireRecord, IUserAccountCommand where TRsp : WireRecord, IErrorCodeResponse, new()
+    {
+        StartLoading(loadingKey);
+        TRsp? reply = await SendAuthed<TCmd, TRsp>($"{backend}/{path}", command);
+        if (reply?.ErrorCode == ErrorCode.ErrorCodeSuccess)
+            return reply;
+
+        if (reply is null)
+            Report("Encounter network error when handling workshop ugc", "NetworkError");
+        else
+            Report($"Encounter error when handling workshop ugc due to error code {reply.ErrorCode}", reply.ErrorCode.ToString());
+        return null;
+    }
+
+    /// <summary>Signs the command. If the token has grown old, renews it and asks once more.</summary>
+    private static async Task<TRsp?> SendAuthed<TCmd, TRsp>(string url, TCmd command)
+        where TCmd : WireRecord, IUserAccountCommand where TRsp : WireRecord, IErrorCodeResponse, new()
+    {
+        command.UserAccount = GetUserAccount();
+        TRsp? reply = await GRpcRequest.SendRequest<TCmd, TRsp>(url, command);
+        if (reply?.ErrorCode != ErrorCode.ErrorCodeInvalidUser || !await AccountManager.Instance.RefreshAccessTokenAsync())
+            return reply;
+
+        command.UserAccount = GetUserAccount();
+        return await GRpcRequest.SendRequest<TCmd, TRsp>(url, command);
+    }
+
+    /// <summary>The token says who it is; the server looks at nothing else.</summary>
+    private static UserAccount GetUserAccount() => new() { AccessToken = TokenStorage.AccessToken ?? "" };
+
+    private static void HandleImportUgc(object design)
+    {
+        if (design is DIYUserDefined vehicle)
+            UserDIYDataManager.Instance.SetDIYUserDefined(vehicle, isCreateThumbnail: true, overwriteWithoutConfirm: false).Forget("Saving a shared vehicle");
+        else if (design is DIYMapUserDefined map)
+            UserDIYMapDataManager.Instance.SetDIYUserDefined(map, overwriteWithoutConfirm: false);
+    }
+
+    private static void HandlePreviewUgc(object design)
+    {
+        BaseGameMode? mode = GameModeManager.HasActiveGameMode ? GameModeManager.Instance.GetGameMode() : null;
+        if (design is DIYUserDefined vehicle && mode is VehicleDIYGameMode workshop)
+            workshop.AsyncLoadNewUserDefined(vehicle).Forget("Looking at a shared vehicle");
+        else if (design is DIYMapUserDefined map && mode is MapDIYGameMode)
+            VtrEventManager.DispatchEvent(new MapWorkshopImportMapEvent { MapUserDefined = map });
+    }
+
+    private static void Fetch(string shareCode, Action<object> onImported)
+    {
+        ImportShareCode(shareCode, onImported).Forget("Fetching a shared design");
+        VtrEventManager.FastDispatchEvent<NetworkHideUgcMainUIEvent>();
+    }
+
+    private static async Task ImportShareCode(string shareCode, Action<object> onImported)
+    {
+        RspQueryUgcRemotePath? place = await AskAsync<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, new CmdQueryUgcRemotePath { ShareCode = shareCode }, "FetchingDesign");
+        if (place is null)
+            return;
+
+        (object? design, List<BridgeSharedContent>? missing) = await DownloadAsync($"{place.Url}/{place.RemotePath}", place.UgcType);
+        if (design is null && missing is null)
+        {
+            Report("Encounter network error when handling workshop ugc", "NetworkError");
+            return;
+        }
+
+        if (design is not null)
+            onImported(design);
+        else
+            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = [.. missing!.DistinctBy(static content => content.Guid)] });
+        CompleteLoading();
+    }
+
+    /// <summary>The design, or what is not installed here of it. Neither, if it did not come or is none.</summary>
+    private static async Task<(object? Design, List<BridgeSharedContent>? Missing)> DownloadAsync(string url, EUgcType kind)
+    {
+        try
+        {
+            if (kind == EUgcType.EUgcTypeVehicle && await GRpcRequest.Download<RoomUserDefined>(url) is { } vehicle)
+            {
+                ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(NetworkDelegateUtil.ImportUserDefinedDelegate(vehicle));
+                return (check.UserDefined, check.MismatchContents);
+            }
+
+            if (kind == EUgcType.EUgcTypeMap && await GRpcRequest.Download<RoomMapUserDefined>(url) is { } map)
+            {
+                ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, NetworkDelegateUtil.ImportMapUserDefinedDelegate(map));
+                return (check.MapUserDefined, check.MismatchContents);
+            }
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.Network, $"A shared design cannot be read: {e.Message}");
+        }
+
+        return (null, null);
+    }
+
+    private async Task UploadAsync(EUgcType kind, byte[] design, string loadingKey)
+    {
+        var command = new CmdUploadUgc { BinaryFile = design, UgcType = kind, AuthorNickName = CommonDataManager.Instance.GetNickName() };
+        if (await AskAsync<CmdUploadUgc, RspUploadUgc>(WebPaths.UgcUpload, command, loadingKey) is not { } reply)
+            return;
+
+        GameLog.Info(LogModule.Network, $"Share code : {reply.ShareCode}");
+        CompleteLoading();
+        CopyShareCode(reply.ShareCode);
+    }
+}

@@ -1,0 +1,91 @@
+using Avalonia.Controls;
+using Frontend.Runtime.Impl.WorkshopImpl;
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.Delegate;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Vantrel.Tests.Services;
+using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.Workshop;
+using Xunit;
+
+namespace Vantrel.Tests.WorkshopOnline;
+
+/// <summary>Designs go to a real server and come back by their codes.</summary>
+public sealed class DesignShareTests : IDisposable
+{
+    private readonly OnlineHome _home = new();
+    private readonly HeadlessGame _game;
+    private readonly DIYUserDefined _design;
+
+    public DesignShareTests()
+    {
+        _game = _home.Start(_home.Register("Ana"));
+        _game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
+        _design = DesignBuilder.Tank("t34_85").Design;
+    }
+
+    private static WorkshopUgcManager Shares => WorkshopService.Instance.UgcMgr;
+    private static string Clipboard { get => SceneHost.Current.Service<DisplayService>().Display.Clipboard; set => SceneHost.Current.Service<DisplayService>().Display.Clipboard = value; }
+    private YamlDIYVehicleInfo? Saved => UserDIYDataManager.Instance.GetYamlVehicleInfo(_design.definedName);
+
+    public void Dispose()
+    {
+        if (Saved is not null)
+            UserDIYDataManager.Instance.DeleteDIYUserDefined(_design.definedName);
+        _game.Dispose();
+        _home.Dispose();
+    }
+
+    [Fact]
+    public void A_shared_vehicle_is_listed_and_comes_back_whole()
+    {
+        string code = Share();
+        UgcXmlCtrl.Open(UgcCategory.Vehicle);
+        _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.UGC_PANEL) && _game.View<UgcPanel_ViewBinding>().UgcList.IsVisible, atMostSeconds: 20);
+        Assert.Equal(_design.definedName, Assert.Single(_game.ResultOf(Shares.QueryUgc(WorkshopNetwork.Lobby.EUgcQueryType.EUgcQueryTypeNewest, WorkshopNetwork.Lobby.EUgcType.EUgcTypeVehicle, ""))).DefinedName);
+
+        Shares.ImportUgc(code);
+        _game.RunUntil(() => Saved is not null, atMostSeconds: 30);
+        Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(_game.ResultOf(Saved!.AsyncGetUserDefined())!.rules));
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.UGC_PANEL));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void What_a_shared_vehicle_lacks_here_is_asked_for()
+    {
+        _design.rules[^1].itemGuid = "from elsewhere";
+        List<BridgeSharedContent>? missing = null;
+        void Note(WorkshopBridgeQuerySharedContent query) => missing = query.SharedContents;
+        VtrEventManager.AddListener<WorkshopBridgeQuerySharedContent>(Note);
+        Shares.ImportUgc(Share());
+        _game.RunUntil(() => missing is not null, atMostSeconds: 20);
+        VtrEventManager.RemoveListener<WorkshopBridgeQuerySharedContent>(Note);
+        Assert.Equal("from elsewhere", Assert.Single(missing!).Guid);
+        Assert.Null(Saved);
+    }
+
+    [Fact]
+    public void The_old_codes_bring_it_back_too()
+    {
+        string? code = null;
+        AccountManager.Instance.ExportShareCode(_design, answer => code = answer ?? "none");
+        _game.RunUntil(() => code is not null, atMostSeconds: 20);
+        ImportUserDefineCallback answer = _game.ResultOf(AccountManager.Instance.ImportShareCode(code!));
+        Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(answer.UserDefined!.rules));
+        Assert.NotNull(_game.ResultOf(AccountManager.Instance.ImportShareCode("nonsense")).ErrorReason);
+    }
+
+    private string Share()
+    {
+        Clipboard = "";
+        NetworkDelegateUtil.UploadUserVehicleDelegate!(_design);
+        _game.Run(0.1f);
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+        _game.RunUntil(static () => Clipboard.Length > 0, atMostSeconds: 20);
+        return Clipboard;
+    }
+}
