@@ -44,5 +44,7 @@ internal sealed record SpawnPlace(Transform Transform, ESpawnPointType[] Kinds)
 {
     public double UsedAt { get; set; } = double.NegativeInfinity;
 
-    public bool Suits(ESpawnPointType kind) => Kinds.Length == 0 || Kinds.Contains(kind);
+    /// <summary>Aircraft ask for an airfield. Many maps have none, but places in the air.</summary>
+    public bool Suits(ESpawnPointType kind) =>
+        Kinds.Length == 0 || Kinds.Contains(kind) || kind == ESpawnPointType.ESpawnPointTypeInAirport && Kinds.Contains(ESpawnPointType.ESpawnPointTypeInAir);
 }

@@ -41,7 +41,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
                 OptPartyGameBattleSetting = new PartyGameBattleSetting { CanFire = true }
             }
         };
-        room.VehicleInfos.AddRange([Vehicle("tank"), Vehicle("heavy", rank: 9), Vehicle("plane", EVehicleType.EVehicleTypeFlight, ESpawnPointType.ESpawnPointTypeInAir)]);
+        room.VehicleInfos.AddRange([Vehicle("tank"), Vehicle("heavy", rank: 9), Vehicle("plane", EVehicleType.EVehicleTypeFlight, ESpawnPointType.ESpawnPointTypeInAirport)]);
         return room;
     }
 
