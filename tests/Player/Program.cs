@@ -16,14 +16,16 @@ Servers.Configure([]);
 PrivacyPromptCtrl.Accept();
 
 var lines = new ConcurrentQueue<string>();
-new Thread(() =>
+var reader = new Thread(() =>
 {
     while (Console.ReadLine() is { } line)
         lines.Enqueue(line);
 
     // Whoever started this player is gone.
     lines.Enqueue("quit");
-}) { IsBackground = true }.Start();
+});
+reader.IsBackground = true;
+reader.Start();
 
 using HeadlessGame game = HeadlessGame.Start((ulong)home.GetHashCode(), isPaced: true);
 game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 120);

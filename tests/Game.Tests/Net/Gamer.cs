@@ -12,13 +12,21 @@ internal sealed class Gamer : IDisposable
 
     /// <param name="web">Empty for one who plays as a guest, without an account.</param>
     /// <param name="lobbyPort">On this machine.</param>
-    public Gamer(string name, string web, int lobbyPort)
+    /// <param name="designs">What they have built: files of their saves, each with the path of its content.</param>
+    public Gamer(string name, string web, int lobbyPort, params (string File, string From)[] designs)
     {
         Name = name;
         string home = TestHome.NewFolder();
         _log = Path.Combine(home, "output");
         string user = Path.Combine(home, Path.GetRelativePath(TestHome.Folder, GamePaths.User));
         Directory.CreateDirectory(user);
+        foreach ((string file, string from) in designs)
+        {
+            string path = Path.Combine(home, Path.GetRelativePath(TestHome.Folder, GamePaths.Saves), file);
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            File.Copy(from, path);
+        }
+
         File.WriteAllText(Path.Combine(user, Servers.FileName), RecordJson.Write(new Servers.ServerList
         {
             servers = [new ServerEntry { name = "Test server", web = web, lobbyHost = "127.0.0.1", lobbyPort = lobbyPort }]

@@ -1,4 +1,5 @@
 using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Engine;
 using Vantrel.Server;
 using Xunit;
 
@@ -58,6 +59,28 @@ public sealed class OnlineBattleTests : IDisposable
         foreach (Gamer gamer in alive)
             gamer.Until(static report => report.IsResulted, 240, "the result");
         Assert.All(alive, static gamer => Assert.Empty(gamer.Report().Errors));
+    }
+
+    [Fact]
+    public void A_tank_and_a_map_that_one_has_built_reach_the_other()
+    {
+        const string wasp = "a340b820-7471-6b4a-d2f0-9adde42ece0f";
+        string examples = Path.Combine(GamePaths.GameData, "examples");
+        var anna = new Gamer("Anna", "", _lobbyLine.Port, ("vehicles/Wasp.yaml", Path.Combine(examples, "Wasp.yaml")), ("maps/GullHarbour.yaml", Path.Combine(examples, "maps", "Gull Harbour.yaml")));
+        _gamers.Add(anna);
+        Gamer ben = Start("Ben")[0];
+        anna.Answer();
+        anna.Do("login");
+        anna.Do($"create party 0 GullHarbour {wasp}");
+        uint room = anna.Until(static report => report.IsInBattle, 90, "the battle").Room;
+        ben.Do($"join {room}");
+        ben.Until(static report => report.IsInBattle, 90, "the battle");
+        foreach (Gamer gamer in _gamers)
+            gamer.Do($"pick {wasp}");
+        foreach (Gamer gamer in _gamers)
+            gamer.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, 60, "two of them");
+        Agree(_gamers);
+        Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
     }
 
     /// <summary>They see the same, as soon as nothing of note happens for a moment.</summary>
