@@ -98,6 +98,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<LuaScriptableModManager>();
         AttachComponent<CommonDataManager>();
         Servers.Choose(CommonDataManager.Instance.GetMiscSetting().serverType);
+        ServerHandler.ApplyProxy(CommonDataManager.Instance.GetMiscSetting());
         AttachComponent<AchievementManager>();
         AttachComponent<UIManager>();
         AttachComponent<UDocUIManager>();

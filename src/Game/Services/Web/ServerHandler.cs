@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Security;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
@@ -12,16 +13,22 @@ internal sealed class ServerHandler : HttpMessageHandler
 {
     private const int MostRedirects = 5;
 
-    // All handlers share their connections. No proxy: a local one would see the way to a friend's machine.
+    private static readonly PlayerProxy Proxy = new();
+
+    // All handlers share their connections. The system's proxy is not asked: it need not know the way to a friend's machine.
     private static readonly HttpMessageInvoker Line = new(new SocketsHttpHandler
     {
         AllowAutoRedirect = false,
         UseCookies = false,
-        UseProxy = false,
+        Proxy = Proxy,
         ConnectTimeout = TimeSpan.FromSeconds(10),
         PooledConnectionLifetime = TimeSpan.FromMinutes(5),
         SslOptions = new SslClientAuthenticationOptions { RemoteCertificateValidationCallback = IsTrusted }
     });
+
+    /// <summary>Goes by way of the player's own proxy, if he has named one.</summary>
+    public static void ApplyProxy(MiscSetting setting) =>
+        Proxy.Address = setting.httpProxyEnable.ToBool() && Uri.TryCreate(setting.httpProxyUrl, UriKind.Absolute, out Uri? address) ? address : null;
 
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken token)
     {
@@ -73,5 +80,25 @@ internal sealed class ServerHandler : HttpMessageHandler
 
         string host = ((SslStream)connection).TargetHostName, print = certificate.GetCertHashString(HashAlgorithmName.SHA256);
         return Servers.All.Any(server => server.IsOn(host) && server.fingerprint.Equals(print, StringComparison.OrdinalIgnoreCase));
+    }
+
+    private sealed class PlayerProxy : IWebProxy
+    {
+        private volatile Uri? _address;
+
+        public Uri? Address
+        {
+            set
+            {
+                string[] login = value?.UserInfo.Split(':', 2) ?? [];
+                Credentials = login is [{ Length: > 0 } name, ..] ? new NetworkCredential(Uri.UnescapeDataString(name), Uri.UnescapeDataString(login.ElementAtOrDefault(1) ?? "")) : null;
+                _address = value;
+            }
+        }
+
+        public ICredentials? Credentials { get; set; }
+
+        public Uri? GetProxy(Uri destination) => IsBypassed(destination) ? null : _address;
+        public bool IsBypassed(Uri host) => _address is null || host.IsLoopback;
     }
 }

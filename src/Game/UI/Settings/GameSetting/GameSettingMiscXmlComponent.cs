@@ -31,6 +31,8 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             LinkRows.AddOfficial(rows, "MiscSupervisedLinks");
         else
             LinkRows.AddCommunity(rows, "MiscLinks");
+        if (AccountManager.IsConfigured)
+            AddOnline(rows);
         AddConsole(rows);
         if (RuntimeDebugServer.IsSupportedPlatform)
             AddDebugServer(rows);
@@ -141,6 +143,41 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
     {
         setting = value;
         TransformGizmoManager.Instance.ApplySettings();
+    }
+
+    private void AddOnline(SettingRows rows)
+    {
+        rows.AddSection("MiscOnline", "OnlineSettings");
+        if (Servers.All.Count > 1)
+            rows.AddChoice("Server", "Server", static () => Setting.serverType, ChangeServer, Servers.All.Take(2).Select(static (server, i) => ((EServerOption)i, server.name)));
+        rows.AddOption("HttpProxy", "HttpProxy", () => ref Setting.httpProxyEnable, static () => ServerHandler.ApplyProxy(Setting));
+        rows.AddGroup("HttpProxyUrlRow", static () => Setting.httpProxyEnable.ToBool(), () =>
+        {
+            Control row = RootUI.GetTemplate("tpl-proxy-url")!.Clone();
+            TextField address = UDocUIUtil.FindElement<TextField>(row, "gen_HttpProxyUrlField")!;
+            address.Value = Setting.httpProxyUrl;
+            address.IsDelayed = true;
+            address.Changed += static text =>
+            {
+                Setting.httpProxyUrl = text.Trim();
+                ServerHandler.ApplyProxy(Setting);
+                CommonDataManager.Instance.SaveStorage();
+            };
+            rows.Add(row);
+        });
+        rows.AddGroup("DeleteAccountRow", static () => AccountManager.IsHttpLoginSucceed, () =>
+            rows.AddButton("DeleteAccount", "DeleteAccount", "OpenLink", static () => AccountManager.Instance.OpenFrontend("delete")));
+    }
+
+    /// <summary>Too much that runs by now belongs to the old one.</summary>
+    private static void ChangeServer(EServerOption region)
+    {
+        Setting.serverType = region;
+        GameDialog.ShowConfirm(LocalizationManager.Get("RestartGameWarning"), static isConfirmed =>
+        {
+            if (isConfirmed)
+                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+        }, hasCancel: true);
     }
 
     private static void AddDebugServer(SettingRows rows)
