@@ -16,7 +16,7 @@ public static class QrEndpoints
 
         server.MapGet(WebPaths.QrPicture, static (string code, HttpContext request, ServerAddress address) =>
         {
-            using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{address.For(request)}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
+            using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{address.ForOthers(request)}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
             using var picture = new PngByteQRCode(data);
             request.Response.Headers.CacheControl = "no-store";
             return Results.Bytes(picture.GetGraphic(pixelsPerModule: 8), "image/png");

@@ -32,8 +32,18 @@ public sealed class ServerAddress(IServer server, ServerCertificate certificate,
         }
     }
 
-    /// <summary>Where whoever sent this request reaches the server, without a slash at the end.</summary>
-    public string For(HttpContext request) => settings.Value.Address is { Length: > 0 } address ? address.TrimEnd('/') : $"{request.Request.Scheme}://{request.Request.Host}";
+    /// <summary>Where whoever sent this request reaches the server, without a slash at the end. Games fetch nothing from a host that they do not know.</summary>
+    public string For(HttpContext request) =>
+        settings.Value.Address is { Length: > 0 } address && !request.Request.IsHttps ? address.TrimEnd('/') : $"{request.Request.Scheme}://{request.Request.Host}";
+
+    /// <summary>Where other devices reach it: a phone, or somebody who opens a letter.</summary>
+    public string ForOthers(HttpContext request)
+    {
+        if (settings.Value.Address is { Length: > 0 } address)
+            return address.TrimEnd('/');
+        string host = request.Request.Host.Host;
+        return host == "localhost" || IPAddress.TryParse(host, out IPAddress? number) && IPAddress.IsLoopback(number) ? ForFriends.Split('#')[0] : For(request);
+    }
 
     private string Print => $"#sha256={certificate.Fingerprint}";
 

@@ -30,7 +30,7 @@ public sealed class ForgetPassModel(UserManager<Account> users, SignIn signIn, M
         {
             // The answer is the same for addresses that nobody has, and does not wait for the letter.
             if (HasMail && account is not null)
-                _ = mail.SendAsync(account.Email!, T["WebResetSubject"], T["WebResetLetter", account.NickName, await LinkForAsync(account, users, address.For(HttpContext))]);
+                _ = mail.SendAsync(account.Email!, T["WebResetSubject"], T["WebResetLetter", account.NickName, await LinkForAsync(account, users, address.ForOthers(HttpContext))]);
             return Finish(T["WebLinkSent"], "/login");
         }
 
