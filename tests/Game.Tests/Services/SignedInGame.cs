@@ -1,5 +1,8 @@
 #pragma warning disable RS0030 // The server must not wait for the game's frames.
+using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Server;
 
 namespace Vantrel.Tests;
 
@@ -11,7 +14,7 @@ internal sealed class SignedInGame : IDisposable
         Server = Away(() => TestServer.StartAsync());
         Me = Register(nickName);
         prepare?.Invoke(Server);
-        Servers.Configure(["--server", Server.Address]);
+        Name(Server);
         Game = HeadlessGame.Start(1, isPaced: true);
         Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         TokenStorage.SetTokens(Me.Tokens.accessToken, Me.Tokens.refreshToken);
@@ -21,6 +24,17 @@ internal sealed class SignedInGame : IDisposable
     public TestServer Server { get; }
     public HeadlessGame Game { get; }
     public TestPlayer Me { get; }
+
+    /// <summary>Tells the next game of this process about a server, and that its player has no objections.</summary>
+    public static void Name(TestServer? server)
+    {
+        File.WriteAllText(Path.Combine(GamePaths.User, Servers.FileName), RecordJson.Write(new Servers.ServerList
+        {
+            servers = server is null ? [] : [new ServerEntry { web = server.Address, lobbyPort = server.App.Services.GetRequiredService<LobbyHost>().Port }]
+        }));
+        Servers.Configure([]);
+        PrivacyPromptCtrl.Accept();
+    }
 
     /// <summary>Waits for something outside the game.</summary>
     public static T Away<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
@@ -43,7 +57,7 @@ internal sealed class SignedInGame : IDisposable
     {
         TokenStorage.ClearAll();
         Game.Dispose();
-        Servers.Configure([]);
+        Name(null);
         Away(async () => { await Server.DisposeAsync(); return true; });
     }
 }

@@ -85,7 +85,7 @@ public sealed partial class NetworkRoomXmlComponent
         };
     }
 
-    private void ShowRoomDetail(IndexOneRoom room)
+    internal void ShowRoomDetail(IndexOneRoom room)
     {
         var info = new OneRoomClientInfo(room);
         _selectedRoom = room;

@@ -1,0 +1,169 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
+using Frontend.Runtime.Impl.GameImpl.Manager;
+using Frontend.Runtime.Impl.GameImpl.UI;
+using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Signs in at a server of its own, and keeps a picture of each screen for playing with others and of all that people do there.</summary>
+internal sealed class OnlinePictures : PictureTour
+{
+    private TestServer _server = null!;
+    private TestPlayer _me = null!, _friend = null!;
+
+    public override string Name => "online";
+    public override string Summary => $"pictures of rooms, chat, friends, clan and forum ({CommonOptions}, --only rooms,social)";
+
+    private static NetworkPanel_ViewBinding Lobby => PlayerHands.OpenView<NetworkPanel_ViewBinding>();
+
+    public override void Run(Options options)
+    {
+        _server = Away(() => TestServer.StartAsync());
+        _me = Away(() => _server.RegisterAsync("Änne"));
+        _friend = Away(() => _server.RegisterAsync("Bob"));
+        SignedInGame.Name(_server);
+        try
+        {
+            base.Run(options);
+        }
+        finally
+        {
+            Away(async () => { await _server.DisposeAsync(); return true; });
+        }
+    }
+
+    protected override async Task Show(Options options)
+    {
+        TokenStorage.SetTokens(_me.Tokens.accessToken, _me.Tokens.refreshToken);
+        AccountManager.Instance.ApplyLoginSession(_me.Email, _me.Info.nickName, isHttpSession: true);
+        if (IsWanted(options, "rooms"))
+            await ShowRooms();
+        if (IsWanted(options, "social"))
+            await ShowSocial();
+    }
+
+    private static T Away<T>(Func<Task<T>> work) => SignedInGame.Away(work);
+
+    private async Task ShowRooms()
+    {
+        VtrEventManager.FastDispatchEvent<NetworkBridgeOpenRoomListEvent>();
+        await Keep("agreement");
+        Press(Lobby.AgreeEulaButton);
+        await Until(() => LobbyService.LogInStage == ELogInStage.LogInSucceed && Lobby.NoRoomButton.IsVisible);
+        await Keep("no-rooms");
+
+        VehicleInfo[] tanks = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true)];
+        var rooms = new NetworkRoomListEvent();
+        for (uint i = 0; i < 9; i++)
+            rooms.RoomList.Add(MakeRoom(i, tanks));
+        VtrEventManager.DispatchEvent(rooms);
+        await Keep("rooms", frames: 30);
+        ((NetworkRoomXmlComponent)PlayerHands.Part<NetworkRoomXmlComponent>()).ShowRoomDetail(MakeRoom(1, tanks));
+        await Keep("room", frames: 30);
+        Press(UDocUIUtil.FindElement<Button>(Lobby.root, "room-detail-join")!);
+        await Keep("password");
+        Press(Lobby.PasswordCloseButton);
+
+        Press(Lobby.BeReportButton);
+        await Keep("no-reports", frames: 20);
+        var reports = new NetworkBeReportedListEvent();
+        reports.BeReporters.Add(new IndexBeReporter { Id = 1, NickName = "Eve", Reasons = { "Drives through walls", "Insults" }, AgreePlayerNumber = 3, DisagreePlayerNumber = 1 });
+        VtrEventManager.DispatchEvent(reports);
+        await Keep("reports");
+        Press(Lobby.CloseBeReportButton);
+
+        Press(Lobby.HostRoomButton);
+        await Keep("form", frames: 20);
+        NetworkCreateRoomUtil.CloseCreateRoom();
+        Press(Lobby.LobbySettingButton);
+        await Keep("by-number");
+        NetworkSettingRoomUtil.CloseSetting();
+
+        VtrEventManager.FastDispatchEvent<NetworkMatchInQueueEvent>();
+        VtrEventManager.DispatchEvent(new NetworkMatchLobbyInfoEvent { Rank13Player = 1, Rank46Player = 12, Rank1720Player = 4 });
+        await Keep("queue", frames: 20);
+        VtrEventManager.FastDispatchEvent<NetworkMatchCancelQueueEvent>();
+        VtrEventManager.FastDispatchEvent<NetworkOldVersionEvent>();
+        VtrEventManager.DispatchEvent(new NetworkMaintainEvent { StartTime = 1_800_000_000, EndTime = 1_800_007_200, Content = "A new map is coming." });
+        VtrEventManager.FastDispatchEvent<NetworkRepeatedLogInEvent>();
+        await Keep("notices");
+        Press(Lobby.CloseVersionButton);
+        Press(Lobby.CloseMaintainButton);
+        Lobby.RepeatedLoginBar.IsVisible = false;
+    }
+
+    private static IndexOneRoom MakeRoom(uint number, VehicleInfo[] tanks)
+    {
+        MapData map = MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode) is { Count: > 0 } maps ? maps[(int)number % maps.Count] : new MapData();
+        var room = new IndexOneRoom
+        {
+            RoomUid = 1000 + number,
+            RoomInfo = new RoomMiscInfo { RoomName = number == 2 ? "Eine sehr lange Bezeichnung für einen Raum, die nicht in die Zeile passt" : $"Room of player {number}", RoomDescription = number % 2 == 0 ? "" : "No artillery, please" },
+            MapInfo = new MapMiscInfo { Guid = map.GetGuid(), Version = map.version + (number == 3 ? 1u : 0), DefaultDisplayName = "?" },
+            BattleMode = (EBattleMode)(1 + number % 4),
+            PlayerNumber = number,
+            MaxPlayerNumber = 16,
+            HasPassword = number == 1
+        };
+        foreach (VehicleInfo tank in tanks.Skip((int)number).Take(3 + 3 * (int)number))
+            room.VehicleInfos.Add(new VehicleMiscInfo { Guid = tank.GetLoadGUID(), Version = tank.GetVersion() + (room.VehicleInfos.Count == 1 ? 1u : 0), DefaultDisplayName = tank.GetDisplayName(), Rank = tank.GetRank() });
+        return room;
+    }
+
+    private async Task ShowSocial()
+    {
+        await Befriend();
+        PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
+        await Until(() => PlayerHands.Part<NetworkSocialChatXmlComponent>() is not null);
+        SocialPanel_ViewBinding view = PlayerHands.OpenView<SocialPanel_ViewBinding>();
+        await Keep("chat-empty");
+        foreach (string text in new[] { "Anybody for a round?", "On my way!", "We still need somebody who repairs. The map is Gull Harbour, and there are five bots on each side, so bring something that reaches far." })
+        {
+            NetworkChatManager.Instance.AddContext(new NetworkChatContext(1, "Bob", text, EGlobalChatType.EGlobalChatTypeText, default, null, CrewManager.Instance.GetCrews().FirstOrDefault()?.guid ?? "", 0, FlagManager.Instance.GetFlags()[0].guid));
+            VtrEventManager.FastDispatchEvent<NetworkReceiveGlobalChatEvent>();
+        }
+
+        NetworkChatManager.Instance.AddContext(new NetworkChatContext(2, "Ann", "", EGlobalChatType.EGlobalChatTypeMagicLink, EMagicLinkType.EMagicLinkTypeRoom,
+            Wire.Write(new RoomMagicLinkContent { RoomUid = 5, RoomMiscInfo = new RoomMiscInfo { RoomName = "Ann's room", RoomDescription = "Friendly fire is off" } }), "", 0, ""));
+        VtrEventManager.FastDispatchEvent<NetworkReceiveGlobalChatEvent>();
+        await Keep("chat", frames: 20);
+
+        await ShowTab(view.FriendsTab, "friends");
+        Press(UDocUIUtil.FindElement<Button>(view.FriendList, "friend-chat-btn")!);
+        await Until(() => SocketIOManager.Hello is not null);
+        await SocialChatApi.SendFriendAsync(_friend.Id, "Hello Bob, are you there?");
+        await SocialChatApi.SendFriendAsync(_friend.Id, "I have opened a room for us.");
+        await Keep("friend-chat", frames: 20);
+        Press(view.FriendChatBackButton);
+        Press(view.FriendRequestsSubTab);
+        await Keep("friend-requests", frames: 30);
+        await ShowTab(view.ClanTab, "clan");
+        await ShowTab(view.SocialAccountTab, "account");
+        Press(view.CheckInButton);
+        await Keep("account-checked-in", frames: 30);
+        await ShowTab(view.CommunityTab, "forum");
+        await ShowTab(view.EventsTab, "events");
+    }
+
+    private async Task ShowTab(Button tab, string name)
+    {
+        Press(tab);
+        await Keep(name, frames: 30);
+    }
+
+    private async Task Befriend()
+    {
+        await Work.Aside(() => _friend.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _me.Id }));
+        await Work.Aside(() => _me.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = _friend.Id }));
+    }
+}
