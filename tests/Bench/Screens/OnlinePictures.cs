@@ -6,10 +6,12 @@ using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Frontend.Runtime.Impl.GameImpl.Manager;
 using Frontend.Runtime.Impl.GameImpl.UI;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+using Microsoft.Extensions.DependencyInjection;
 using Network.Common;
 using Network.Lobby;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Server;
 using Vantrel.Tests;
 using Vantrel.Tests.UI.Framework;
 
@@ -46,6 +48,9 @@ internal sealed class OnlinePictures : PictureTour
     {
         TokenStorage.SetTokens(_me.Tokens.accessToken, _me.Tokens.refreshToken);
         AccountManager.Instance.ApplyLoginSession(_me.Email, _me.Info.nickName, isHttpSession: true);
+
+        // The garage behind the screens would only take time.
+        CamManager.Instance.GetGameCamera()!.CullingMask = LayerMask.None;
         if (IsWanted(options, "rooms"))
             await ShowRooms();
         if (IsWanted(options, "social"))
@@ -122,9 +127,9 @@ internal sealed class OnlinePictures : PictureTour
 
     private async Task ShowSocial()
     {
-        await Befriend();
+        await Work.Aside(FillServer);
         PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
-        await Until(() => PlayerHands.Part<NetworkSocialChatXmlComponent>() is not null);
+        await Until(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL));
         SocialPanel_ViewBinding view = PlayerHands.OpenView<SocialPanel_ViewBinding>();
         await Keep("chat-empty");
         foreach (string text in new[] { "Anybody for a round?", "On my way!", "We still need somebody who repairs. The map is Gull Harbour, and there are five bots on each side, so bring something that reaches far." })
@@ -161,9 +166,20 @@ internal sealed class OnlinePictures : PictureTour
         await Keep(name, frames: 30);
     }
 
-    private async Task Befriend()
+    private async Task FillServer()
     {
-        await Work.Aside(() => _friend.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _me.Id }));
-        await Work.Aside(() => _me.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = _friend.Id }));
+        await _friend.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _me.Id });
+        await _me.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = _friend.Id });
+        TestPlayer stranger = await _server.RegisterAsync("Eve");
+        await stranger.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _me.Id });
+        await _friend.PostAsync<object>(WebPaths.OnlinePing, new OnlinePingRequest { userId = _friend.Id, roomId = 5 });
+
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        Clans clans = scope.ServiceProvider.GetRequiredService<Clans>();
+        await clans.FoundAsync(_friend.Id, "Wolves", "We howl at night, and drive by day.", "#336699");
+        await clans.JoinAsync(_me.Id, (await clans.RecommendAsync())[0].id);
+        Forum forum = scope.ServiceProvider.GetRequiredService<Forum>();
+        await forum.WriteAsync(_friend.Id, "vehicles", new Dictionary<string, string> { ["en-US"] = "Which tank for Gull Harbour?" }, "I have tried the Hummel, but it hits nothing behind the houses. What do you take there, and with which shells?", "");
+        await forum.WriteAsync(_me.Id, "bugs", new Dictionary<string, string> { ["en-US"] = "My tank drives backwards" }, "Since this morning.", "");
     }
 }

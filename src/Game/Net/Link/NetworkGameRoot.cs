@@ -20,12 +20,19 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
 
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
 
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+
+        // The screen opens in the first frame, perhaps before ours.
+        NetworkXmlCtrl.OnInited = NetworkPanelXmlComponent.AddAll;
+    }
+
     protected override void OnFirstFrame()
     {
         IService<LogService>.AddService(new ClientLogService());
         IService<CensorService>.AddService<CensorService>();
         Impl.GameImpl.DelegateHandler.Register();
-        NetworkXmlCtrl.OnInited = NetworkPanelXmlComponent.AddAll;
         LobbyKcpClientManager lobby = AttachComponent<LobbyKcpClientManager>();
         AttachComponent<BattleKcpClientManager>();
         AttachComponent<ChunkBinaryMessageManager>();

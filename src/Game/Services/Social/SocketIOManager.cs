@@ -53,7 +53,7 @@ public static class SocketIOManager
     public static void Shutdown()
     {
         _wantConnected = false;
-        _client?.Abort();
+        EndConnection();
     }
 
     /// <summary>The handler gets the payload; an event without one does not reach it.</summary>
@@ -110,7 +110,14 @@ public static class SocketIOManager
     {
         if (!IsSignedIn)
             _wantConnected = false;
-        _client?.Abort();
+        EndConnection();
+    }
+
+    private static void EndConnection()
+    {
+        SocketIOClient? client = _client;
+        _client = null;
+        client?.Abort();
     }
 
     private static async Task ConnectLoopAsync(CancellationToken gameEnds)
@@ -129,8 +136,7 @@ public static class SocketIOManager
         finally
         {
             _loopRunning = false;
-            _client?.Abort();
-            _client = null;
+            EndConnection();
             Hello = null;
         }
     }
@@ -152,7 +158,9 @@ public static class SocketIOManager
         catch (Exception e) when (!gameEnds.IsCancellationRequested)
         {
             client.Abort();
-            if (!_wantConnected)
+
+            // We have given it up ourselves.
+            if (_client != client)
                 return false;
 
             Error($"connect failed: {e.Message}");

@@ -12,7 +12,7 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
     private UIDragHelper _drag = null!;
 
     private static bool IsShowGameOverlap =>
-        LobbyKcpClientManager.Instance.IsConnected && CommonDataManager.Instance.GetMiscSetting().enableGameOverlap == EToggleOption.opened;
+        LobbyKcpClientManager.IsValid && LobbyKcpClientManager.Instance.IsConnected && CommonDataManager.Instance.GetMiscSetting().enableGameOverlap == EToggleOption.opened;
 
     public override void PreActivate()
     {

@@ -15,6 +15,9 @@ public sealed class NetworkPlayerXmlComponent : NetworkPanelXmlComponent, IQuart
 
     public void QuarterTick(float interval)
     {
+        if (!LobbyKcpClientManager.IsValid)
+            return;
+
         int ping = ToShownPing(LobbyKcpClientManager.Instance.GetPing());
         if (ping == _shownPing)
             return;

@@ -48,7 +48,8 @@ public class RowList : ListBox
 
     protected override bool NeedsContainerOverride(object? item, int index, out object? recycleKey)
     {
-        recycleKey = DefaultRecycleKey;
+        // A list that has shown other rows before keeps them apart.
+        recycleKey = MakeRow;
         return true;
     }
 

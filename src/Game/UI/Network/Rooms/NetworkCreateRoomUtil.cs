@@ -99,7 +99,7 @@ public static class NetworkCreateRoomUtil
         AddModeOptions(form);
 
         form.AddBox("Vehicles");
-        form.AddSlider("BotNumber", _botNumber, 0, MostBots, wholeNumbers: true, static number => _botNumber = (uint)number);
+        form.AddSlider("RoomBots", _botNumber, 0, MostBots, wholeNumbers: true, static number => _botNumber = (uint)number);
         form.AddQueuePicker("VehicleQueue", _pickVehicleQueue, CommonDataManager.Instance.GetRoomPresetQueues(), MostVehicles,
             static queue => _pickVehicleQueue = queue, CommonDataManager.Instance.SaveStorage);
         form.AddBox("AviationDeploy");

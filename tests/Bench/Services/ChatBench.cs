@@ -1,0 +1,83 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Net.WebSockets;
+using System.Text;
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Server;
+using Vantrel.Tests;
+
+namespace Vantrel.Bench.Services;
+
+/// <summary>How long a line takes to a friend while many talk. The server keeps all of them in SQLite.</summary>
+internal sealed class ChatBench : Benchmark
+{
+    private const int Sockets = 500, LinesPerSecond = 200;
+
+    public override string Name => "chat";
+    public override string Summary => $"{Sockets} players talk, {LinesPerSecond} lines a second (--seconds 10)";
+
+    public override void Run(Options options) => SignedInGame.Away(async () =>
+    {
+        await Measure((int)options.Number("--seconds", 10));
+        return true;
+    });
+
+    private async Task Measure(int seconds)
+    {
+        var people = new ChatCircle();
+        for (int i = 0; i < Sockets; i += 2)
+            people.Friends.Add(($"{i}", $"{i + 1}"));
+        await using TestServer server = await TestServer.StartAsync(services => services.AddSingleton<IChatPeople>(people));
+        var delays = new List<double>();
+        ClientWebSocket[] players = await Task.WhenAll(Enumerable.Range(0, Sockets).Select(i => Join(server, i, delays)));
+
+        long start = Stopwatch.GetTimestamp();
+        for (int line = 0; line < seconds * LinesPerSecond; line++)
+        {
+            TimeSpan early = TimeSpan.FromSeconds((double)line / LinesPerSecond) - Stopwatch.GetElapsedTime(start);
+            if (early > TimeSpan.Zero)
+                await Task.Delay(early);
+            int sender = line * 2 % Sockets;
+            string now = Stopwatch.GetTimestamp().ToString(CultureInfo.InvariantCulture);
+            await Send(players[sender], SocketPacket.ForEvent(ChatProtocol.Namespace, null, ChatProtocol.FriendSend, WebJson.Write(new FriendPayload { peerId = $"{sender + 1}", text = now })).ToString());
+        }
+
+        while (delays.Count < seconds * LinesPerSecond && Stopwatch.GetElapsedTime(start).TotalSeconds < seconds + 10)
+            await Task.Delay(100);
+        var figures = new Figures(Name);
+        figures.Add("lost", seconds * LinesPerSecond - delays.Count, "");
+        lock (delays)
+            figures.AddSpread("delivery", delays, "ms");
+    }
+
+    /// <summary>Those with an odd number listen.</summary>
+    private static async Task<ClientWebSocket> Join(TestServer server, int number, List<double> delays)
+    {
+        var socket = new ClientWebSocket();
+        await socket.ConnectAsync(new Uri(SocketIOManager.BuildUrl(server.Address)), CancellationToken.None);
+        var reader = new SocketReader(socket, 1 << 20);
+        await reader.NextAsync(CancellationToken.None);
+        await Send(socket, $$"""40/rt,{"token":"token-{{number}}"}""");
+        await reader.NextAsync(CancellationToken.None);
+        await reader.NextAsync(CancellationToken.None);
+        Listen().Forget("A listener");
+        return socket;
+
+        async Task Listen()
+        {
+            while (await reader.NextAsync(CancellationToken.None) is { } message)
+            {
+                if (number % 2 == 0 || message[0] != SocketPacket.Message || !SocketPacket.TryRead(message[1..], out SocketPacket packet) || packet.ReadArray().Second is not { } push)
+                    continue;
+
+                long sent = long.Parse(WebJson.Read<FriendMessagePush>(push)!.message!.text!, CultureInfo.InvariantCulture);
+                lock (delays)
+                    delays.Add(Stopwatch.GetElapsedTime(sent).TotalMilliseconds);
+            }
+        }
+    }
+
+    private static Task Send(ClientWebSocket socket, string message) => socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, CancellationToken.None);
+}

@@ -1,0 +1,120 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Server;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Network;
+
+/// <summary>Friends, clan and the rest, with a real server behind them.</summary>
+public sealed class SocialPanelTests : IDisposable
+{
+    private readonly SignedInGame _player = new();
+
+    private HeadlessGame Game => _player.Game;
+    private SocialPanel_ViewBinding View => Game.View<SocialPanel_ViewBinding>();
+
+    public void Dispose()
+    {
+        string[] errors = [.. Game.Errors];
+        _player.Dispose();
+        Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void Two_become_friends_and_talk()
+    {
+        TestPlayer bob = _player.Register("Bob");
+        SignedInGame.Away(() => bob.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _player.Me.Id }));
+        Open(View => View.FriendsTab);
+        Game.RunUntil(() => View.FriendsHintLabel is { IsVisible: true, Text: { } text } && text == LocalizationManager.Get("FriendsEmpty"), 10);
+        Game.Click(View.FriendRequestsSubTab);
+        ClickIn(View.FriendList, "friend-action-btn");
+        Game.RunUntil(() => View.FriendsHintLabel.Text == LocalizationManager.Get("FriendRequestsEmpty"), 10);
+
+        Game.Click(View.FriendListSubTab);
+        ClickIn(View.FriendList, "friend-chat-btn");
+        Game.RunUntil(() => View.FriendChatHintLabel.Text == LocalizationManager.Get("ChatEmpty"), 10);
+        Game.Click(View.FriendChatInputField);
+        Game.Type("hello");
+        Game.Press(Key.Enter);
+        Game.RunUntil(() => Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 10);
+        Assert.Contains("sp-dm-mine", Rows(View.FriendChatMessageList, "sp-dm").Single().Classes);
+
+        // The server is gone for a moment, and so is the chat; then all is there again.
+        _player.Server.App.Services.GetRequiredService<ChatSockets>().Drop(_player.Me.Id);
+        Game.RunUntil(() => !SocketIOManager.IsConnected, 5);
+        Game.RunUntil(() => SocketIOManager.IsConnected && Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 10);
+
+        // The first step back ends the typing, the second closes the panel, whatever it shows.
+        Game.Press(Key.Escape);
+        Game.Press(Key.Escape);
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL));
+    }
+
+    [Fact]
+    public void A_player_finds_a_clan_joins_and_leaves_it()
+    {
+        TestPlayer bob = _player.Register("Bob");
+        SignedInGame.Away(async () =>
+        {
+            await using AsyncServiceScope scope = _player.Server.App.Services.CreateAsyncScope();
+            return await scope.ServiceProvider.GetRequiredService<Clans>().FoundAsync(bob.Id, "Wolves", "We howl.", "#336699");
+        });
+
+        Open(View => View.ClanTab);
+        ClickIn(View.ClanList, "clan-item-action");
+        Game.Press(Key.Escape);
+        Game.Press(Key.Escape);
+        Game.Run(0.5f);
+        Assert.False(View.ClanInfoHeader.IsVisible);
+
+        ClickIn(View.ClanList, "clan-item-action");
+        Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Game.RunUntil(() => View.ClanInfoHeader.IsVisible && Texts(View.ClanList, "clan-member-nick").Length == 2, 10);
+        Assert.Equal(("Wolves", "1 / 1"), (View.ClanNameLabel.Text, View.ClanPageLabel.Text));
+        Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Game.Click(View.ClanChatSubTab);
+        Game.RunUntil(() => View.ClanChatHintLabel.Text == LocalizationManager.Get("ChatEmpty"), 10);
+        Game.Click(View.ClanMembersSubTab);
+
+        Game.Click(View.ClanLeaveButton);
+        Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Game.RunUntil(() => View.ClanSearchBar.IsVisible && Texts(View.ClanList, "clan-item-name") is ["Wolves"], 10);
+    }
+
+    [Fact]
+    public void Looking_in_is_paid_once_a_day()
+    {
+        Open(View => View.SocialAccountTab);
+        Game.RunUntil(() => View.CheckInButton.IsEnabled, 10);
+        Game.Click(View.CheckInButton);
+        Game.RunUntil(() => Equals(View.CheckInButton.Content, LocalizationManager.Get("CheckInDoneToday")), 10);
+        Assert.False(View.CheckInButton.IsEnabled);
+        Assert.NotEqual("0", View.CheckInBalanceLabel.Text);
+        Assert.Equal([true, false, false, false, false, false, false],
+            View.CheckInStrip.GetLogicalDescendants().OfType<Border>().Select(static box => box.Classes.Contains("sp-checkin-box-done")));
+    }
+
+    private static Control[] Rows(RowList list, string part) =>
+        [.. list.GetRealizedContainers().OrderBy(list.IndexFromContainer).Select(row => UDocUIUtil.FindElement<Control>(row, part)).OfType<Control>()];
+
+    private static string?[] Texts(RowList list, string part) => [.. Rows(list, part).Select(static label => ((TextBlock)label).Text)];
+
+    private void Open(Func<SocialPanel_ViewBinding, Button> tab)
+    {
+        PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL), 5);
+        Game.Click(tab(View));
+    }
+
+    private void ClickIn(RowList list, string button)
+    {
+        Game.RunUntil(() => Rows(list, button).Length > 0, 10);
+        Game.Click(Rows(list, button)[0]);
+    }
+}
