@@ -54,12 +54,17 @@ internal sealed partial class BattleRoom
 
     private void Leave(Person person)
     {
+        if (IsOver)
+        {
+            _people.Remove(person);
+            return;
+        }
+
         _waiting.RemoveAll(request => request.Fighter == person);
         if (person.Vehicle is { } vehicle)
         {
             // In this order: the player's removal alone would leave the tank standing.
-            if (!IsOver)
-                Lose(vehicle);
+            Lose(vehicle);
             RemoveWreck(vehicle);
         }
 

@@ -10,6 +10,9 @@ internal sealed partial class BattleRoom
     /// <summary>Projectiles name their vehicle in 16 bits.</summary>
     private const uint MostVehicles = ushort.MaxValue;
 
+    /// <summary>Bytes. Everybody gets them, and latecomers those of all vehicles at once.</summary>
+    private const int LongestLooks = 32 << 10;
+
     private readonly SpawnPlaces _places = new();
     private readonly List<SpawnRequest> _waiting = [];
     private Person? _askedForPlaces;
@@ -28,6 +31,7 @@ internal sealed partial class BattleRoom
     {
         VehicleMiscInfo? vehicle = _content.VehicleInfos.Find(vehicle => vehicle.Guid == looks?.VehicleGuid);
         ErrorCode refusal = looks is null || vehicle is null || vehicle.VehicleType == EVehicleType.EVehicleTypeUnspecified ? ErrorCode.ErrorCodeInvalidParam
+            : Wire.Write(looks).Length > LongestLooks ? ErrorCode.ErrorCodeInvalidData
             : person.IsAlive ? ErrorCode.ErrorCodeExistingVehicle
             : _lastVehicleId == MostVehicles ? ErrorCode.ErrorCodeRoomFull
             : CheckAviation(person, vehicle);
@@ -66,7 +70,7 @@ internal sealed partial class BattleRoom
 
     private void ServeSpawns(double now)
     {
-        if (!_places.IsKnown)
+        if (!_places.IsKnown || _lastVehicleId == MostVehicles)
             return;
 
         foreach (Fighter bot in _bots)
@@ -82,7 +86,6 @@ internal sealed partial class BattleRoom
             if (!Array.Exists(places, place => place.Suits(kind)))
             {
                 _waiting.Remove(request);
-                request.Fighter.LostAt = now;
                 Refuse(request.Fighter, ErrorCode.ErrorCodeNotSpawned);
             }
             else if (SpawnPlaces.FindFree(places, kind, LiveVehicles, now) is { } place)

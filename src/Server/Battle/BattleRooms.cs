@@ -143,9 +143,9 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
         if (mode.BattleMode == EBattleMode.EBattleModeReplay)
         {
-            string name = mode.OptReplayGameBattleSetting?.ReplayFile?.FileName ?? "";
-            string path = Path.Combine(_recordings, name);
-            if (name.Length == 0 || Path.GetFileName(name) != name || !File.Exists(path))
+            ReplayFileIdentifier? file = mode.OptReplayGameBattleSetting?.ReplayFile;
+            string path = Path.Combine(_recordings, file?.FileName ?? "");
+            if (file is not { FileName.Length: > 0, BattleVersion: LibVersion.BattleVersion } || Path.GetFileName(file.FileName) != file.FileName || !File.Exists(path))
                 return ErrorCode.ErrorCodeInvalidReplay;
 
             _battles.Add(order.RoomUid, new ReviewRoom(order.RoomUid, path, _settings, _time));

@@ -43,8 +43,11 @@ public sealed class BattleSettings
     public double RecordingDays { get; set; } = 30;
     public long MostRecordingMegabytes { get; set; } = 256;
 
-    /// <summary>What a connection may send on average, and for how many seconds it may save that up.</summary>
-    public double MessagesPerSecond { get; set; } = 1000;
-    public double BytesPerSecond { get; set; } = 512 << 10;
+    /// <summary>
+    /// What a connection may send on average, and for how many seconds it may save that up. One game may drive all bots of a room, and
+    /// what is refused here is lost for the battle.
+    /// </summary>
+    public double MessagesPerSecond { get; set; } = 3000;
+    public double BytesPerSecond { get; set; } = 1 << 20;
     public double BurstSeconds { get; set; } = 5;
 }

@@ -4,7 +4,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Opens the lobby's port, and closes it politely.</summary>
-public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMonitor<LobbySettings> settings, TimeProvider time, ILogger<LobbyHost> log) : IHostedService, IDisposable
+public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMonitor<LobbySettings> settings, TimeProvider time, ILogger<LobbyHost> log) : IHostedLifecycleService, IDisposable
 {
     private const int ViolationsBeforeDrop = 200;
 
@@ -23,13 +23,11 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMon
         return Task.CompletedTask;
     }
 
-    public async Task StopAsync(CancellationToken cancellation)
+    /// <summary>Before anything else stops: players should read why their battle ends, not only that it does.</summary>
+    public async Task StoppingAsync(CancellationToken cancellation)
     {
-        if (_link is not { } link)
-            return;
-
-        // Games leave when they are told; whoever does not is cut off after a while, and then the last connection is gone as well.
-        link.Post(lobby.SayGoodbye);
+        // Games leave when they are told. Whoever does not is cut off after a while.
+        _link?.Post(lobby.SayGoodbye);
         try
         {
             while (lobby.HasPlayers)
@@ -38,9 +36,19 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMon
         catch (OperationCanceledException)
         {
         }
-
-        Dispose();
     }
+
+    public Task StopAsync(CancellationToken cancellation)
+    {
+        Dispose();
+        return Task.CompletedTask;
+    }
+
+    public Task StartingAsync(CancellationToken cancellation) => Task.CompletedTask;
+
+    public Task StartedAsync(CancellationToken cancellation) => Task.CompletedTask;
+
+    public Task StoppedAsync(CancellationToken cancellation) => Task.CompletedTask;
 
     public void Dispose()
     {
