@@ -88,7 +88,9 @@ internal sealed class Commands(HeadlessGame game)
             IsInLobby = LobbyService.LogInStage == ELogInStage.LogInSucceed,
             IsResulted = GameModeManager.HasActiveGameMode && GameModeManager.Instance.IsBattleResulted,
             Room = BattleService.RoomUid,
-            Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count
+            Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count,
+            At = (DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds,
+            NetworkWork = NetworkCost.TakeMean()
         };
         if (IService<BattleService>.Registered?.GameMode is not { } battle)
             return report;
@@ -112,7 +114,8 @@ internal sealed class Commands(HeadlessGame game)
                 Modules = entity.IsVehicleValid() ? BrokenModulesOf(entity.Vehicle!) : "",
                 X = place.X,
                 Y = place.Y,
-                Z = place.Z
+                Z = place.Z,
+                Speed = entity.IsVehicleValid() ? entity.Vehicle!.GetRigidbody()!.Velocity.Length() : 0
             });
         }
 

@@ -9,6 +9,12 @@ public sealed class PlayerReport
 
     /// <summary>The battle's clock.</summary>
     public double Time;
+
+    /// <summary>When it was so, in seconds since 1970: games on one machine can be compared by it.</summary>
+    public double At;
+
+    /// <summary>Milliseconds of each frame since the last report that went into messages and others' vehicles.</summary>
+    public double NetworkWork;
     public List<VehicleReport> Vehicles = [];
     public List<string> Errors = [];
 }
@@ -22,5 +28,5 @@ public sealed class VehicleReport
 
     /// <summary>Those that are not whole, with their state.</summary>
     public string Modules = "";
-    public float X, Y, Z;
+    public float X, Y, Z, Speed;
 }

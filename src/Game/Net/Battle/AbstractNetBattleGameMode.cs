@@ -139,6 +139,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         if (GameModeManager.Instance.IsBattleResulted)
             return;
 
+        using NetworkCost.Measure cost = NetworkCost.Begin();
         double passed = _networkTime - _lastServerTickTime;
         if (passed > SeverTickDeltaTime)
         {

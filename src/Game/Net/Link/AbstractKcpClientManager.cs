@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Message;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
@@ -99,7 +100,10 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 
     protected override void OnFrame(float dt)
     {
-        if (IsConnected)
+        if (!IsConnected)
+            return;
+
+        using (NetworkCost.Begin())
             _messageHandler.TickOnMainThread();
     }
 

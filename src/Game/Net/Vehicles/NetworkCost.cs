@@ -1,0 +1,25 @@
+using System.Diagnostics;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>How much of each frame goes into messages and into following other players' vehicles.</summary>
+public static class NetworkCost
+{
+    private static long _ticks;
+    private static int _firstFrame;
+
+    /// <summary>Milliseconds a frame since the last time.</summary>
+    public static double TakeMean()
+    {
+        double mean = Stopwatch.GetElapsedTime(0, _ticks).TotalMilliseconds / Math.Max(GameTime.Frame - _firstFrame, 1);
+        (_ticks, _firstFrame) = (0, GameTime.Frame);
+        return mean;
+    }
+
+    public static Measure Begin() => new(Stopwatch.GetTimestamp());
+
+    public readonly struct Measure(long start) : IDisposable
+    {
+        public void Dispose() => _ticks += Stopwatch.GetTimestamp() - start;
+    }
+}

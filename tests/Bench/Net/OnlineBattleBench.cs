@@ -1,0 +1,105 @@
+using System.Numerics;
+using Vantrel.Tests;
+
+namespace Vantrel.Bench.Net;
+
+/// <summary>Several whole games in one battle on the real server, over bad lines: how far from its true place does each show a tank?</summary>
+internal sealed class OnlineBattleBench : Benchmark
+{
+    /// <summary>In metres a second: about 36 km/h.</summary>
+    private const float SlowestMeasured = 8, FastestMeasured = 12;
+
+    public override string Name => "net.battle";
+    public override string Summary => "several games in one battle: --games 2 --bots 28 --seconds 30 --loss 0.05 --delay 50 --jitter 20 --vehicle t34_85";
+
+    public override void Run(Options options)
+    {
+        int games = (int)options.Number("--games", 2);
+        string vehicle = options.Text("--vehicle") ?? "t34_85";
+        double loss = options.Number("--loss", 0.05);
+        int delay = (int)options.Number("--delay", 50), jitter = (int)options.Number("--jitter", 20);
+        using LossyLine lobbyLine = new(1, loss, delay, jitter), battleLine = new(2, loss, delay, jitter);
+        using var server = new ServerProcess($"--Battle:PublicPort={battleLine.Port}");
+        (lobbyLine.Target, battleLine.Target) = (server.LobbyPort, server.BattlePort);
+
+        Gamer[] players = [.. Enumerable.Range(0, games).Select(number => new Gamer($"player {number}", "", lobbyLine.Port))];
+        try
+        {
+            foreach (Gamer player in players)
+            {
+                player.Answer();
+                player.Do("login");
+            }
+
+            players[0].Do($"create war {options.Number("--bots", 28)} proving-ground {vehicle}");
+            uint room = players[0].Until(static report => report.IsInBattle, 60, "the battle").Room;
+            foreach (Gamer other in players[1..])
+                other.Do($"join {room}");
+            foreach (Gamer player in players)
+            {
+                player.Until(static report => report.IsInBattle, 60, "the battle");
+                player.Do($"pick {vehicle}");
+            }
+
+            foreach (Gamer player in players)
+                player.Until(static report => report.IsDriving, 60, "the own tank");
+            Measure(players, options.Number("--seconds", 30));
+        }
+        finally
+        {
+            foreach (Gamer player in players)
+                player.Dispose();
+        }
+    }
+
+    private static void Measure(Gamer[] players, double seconds)
+    {
+        double end = players[0].Report().At + seconds;
+        List<PlayerReport>[] seen = new List<PlayerReport>[players.Length];
+        Thread[] watches = [.. players.Select((player, number) => new Thread(() => seen[number] = Watch(player, end)))];
+        Array.ForEach(watches, static watch => watch.Start());
+        Array.ForEach(watches, static watch => watch.Join());
+
+        var figures = new Figures("net");
+        List<double> errors = [.. seen.SelectMany(driver => seen.Where(other => other != driver).SelectMany(other => ErrorsOf(driver, other)))];
+        figures.AddSpread("pose.error", errors, "m");
+        figures.Add("pose.count", errors.Count, "");
+        figures.Add("client.frame.mean", seen.Average(static reports => reports.Skip(1).Average(static report => report.NetworkWork)), "ms");
+        figures.Add("client.vehicles", seen.Average(static reports => reports.Average(static report => report.Vehicles.Count)), "");
+        foreach ((int number, List<PlayerReport> reports) in seen.Index())
+            reports[^1].Errors.ForEach(error => Console.Error.WriteLine($"player {number}: {error}"));
+        if (seen.Any(static reports => reports[^1].Errors.Count > 0))
+            throw new InvalidOperationException("a game has logged errors");
+    }
+
+    private static List<PlayerReport> Watch(Gamer player, double end)
+    {
+        List<PlayerReport> reports = [player.Report()];
+        while (reports[^1].At < end)
+            reports.Add(player.Report());
+        return reports;
+    }
+
+    /// <summary>How far the vehicles that one game drives are from where another one shows them at the same moment.</summary>
+    private static IEnumerable<double> ErrorsOf(List<PlayerReport> driver, List<PlayerReport> watcher)
+    {
+        int next = 0;
+        foreach (PlayerReport seen in watcher)
+        {
+            while (next < driver.Count && driver[next].At < seen.At)
+                next++;
+            if (next == 0 || next == driver.Count)
+                continue;
+
+            (PlayerReport before, PlayerReport after) = (driver[next - 1], driver[next]);
+            var share = (float)((seen.At - before.At) / (after.At - before.At));
+            foreach (VehicleReport from in before.Vehicles.Where(static vehicle => vehicle is { IsAlive: true, IsDrivenHere: true, Speed: > SlowestMeasured and < FastestMeasured }))
+            {
+                if (after.Vehicles.Find(vehicle => vehicle.Id == from.Id) is { IsAlive: true } to && seen.Vehicles.Find(vehicle => vehicle.Id == from.Id) is { IsAlive: true } shown)
+                    yield return Vector3.Distance(Vector3.Lerp(PlaceOf(from), PlaceOf(to), share), PlaceOf(shown));
+            }
+        }
+    }
+
+    private static Vector3 PlaceOf(VehicleReport vehicle) => new(vehicle.X, vehicle.Y, vehicle.Z);
+}
