@@ -43,6 +43,9 @@ internal sealed class OnlineBattleBench : Benchmark
 
             foreach (Gamer player in players)
                 player.Until(static report => report.IsDriving, 60, "the own tank");
+
+            // By then the runtime has compiled what is often used.
+            Watch(players[0], options.Number("--warm", 15));
             Measure(players, options.Number("--seconds", 30));
         }
         finally
@@ -54,9 +57,8 @@ internal sealed class OnlineBattleBench : Benchmark
 
     private static void Measure(Gamer[] players, double seconds)
     {
-        double end = players[0].Report().At + seconds;
         List<PlayerReport>[] seen = new List<PlayerReport>[players.Length];
-        Thread[] watches = [.. players.Select((player, number) => new Thread(() => seen[number] = Watch(player, end)))];
+        Thread[] watches = [.. players.Select((player, number) => new Thread(() => seen[number] = Watch(player, seconds)))];
         Array.ForEach(watches, static watch => watch.Start());
         Array.ForEach(watches, static watch => watch.Join());
 
@@ -72,10 +74,10 @@ internal sealed class OnlineBattleBench : Benchmark
             throw new InvalidOperationException("a game has logged errors");
     }
 
-    private static List<PlayerReport> Watch(Gamer player, double end)
+    private static List<PlayerReport> Watch(Gamer player, double seconds)
     {
         List<PlayerReport> reports = [player.Report()];
-        while (reports[^1].At < end)
+        while (reports[^1].At < reports[0].At + seconds)
             reports.Add(player.Report());
         return reports;
     }

@@ -132,6 +132,9 @@ public sealed class MirroredBattle : IDisposable
                 return new RspBroadcastPlayerAPSState { VehicleId = Other, ApsState = launcher.ApsState };
             case CmdPlayerRadarState { VehicleId: Own } radar:
                 return new RspBroadcastPlayerRadarState { VehicleId = Other, WorkMode = radar.WorkMode, SignalMode = radar.SignalMode, ChaffRemaining = radar.ChaffRemaining };
+            case CmdCreateSmokeArea { SmokeArea: { } smoke }:
+                Shift(smoke.Position!);
+                return new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = smoke } };
             case CmdPlayerBulletApplyDamage hit:
                 return new RspPlayerBulletApplyDamage { VehicleId = hit.VehicleId, BulletApplyDamage = hit.BulletApplyDamage };
             default:

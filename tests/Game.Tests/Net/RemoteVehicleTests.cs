@@ -1,4 +1,5 @@
 using System.Numerics;
+using Frontend.Runtime.Impl.GameImpl.Battle;
 using Network.Battle;
 using Vantrel.Core;
 using Vantrel.Engine;
@@ -66,6 +67,70 @@ public sealed class RemoteVehicleTests
         Assert.Equal(isHost, battle.Heard<CmdHostPlayerBaseFire>().Any());
         Assert.Empty(battle.Game.Errors);
     }
+
+    [Fact]
+    public void SmokeAppearsOnceAndChargesAreCountedInEveryGame()
+    {
+        using var battle = new MirroredBattle(isHost: false, Network.Lobby.EDamageMode.EDamageModeModuleBase, "ru251");
+        IVehiclePawn own = battle.OwnTank.vehicleComponents.baseVehiclePawn!, other = battle.OtherTank.vehicleComponents.baseVehiclePawn!;
+        int charges = own.SmokeConsumeItem.GetCount();
+        int tubes = battle.OwnTank.CurPlayerStateParam.smokeEmitProfile.launchTubes.Count;
+        battle.Run(1);
+
+        own.CreateSmoke();
+        battle.RunUntil(() => other.SmokeConsumeItem.GetCount() == charges - 1 && SmokeAreaManager.Instance.SmokeAreaComponents.Count == 2 * tubes, 6);
+        battle.Run(2);
+        Assert.Equal(2 * tubes, SmokeAreaManager.Instance.SmokeAreaComponents.Count);
+        Assert.Equal(tubes, battle.Heard<CmdCreateSmokeArea>().Count());
+        Assert.Equal(charges - 1, own.SmokeConsumeItem.GetCount());
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
+    public void AVehicleIsLostWhenTheServerSaysSoAndHasThePointsThatItWasTold()
+    {
+        using var battle = new MirroredBattle(isHost: false);
+        VehicleInitSystem other = battle.OtherTank;
+        int lost = 0;
+        other.OnVehicleDestroyed.AddListener(() => lost++);
+        battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Other, Hp = 12 });
+        battle.RunUntil(() => other.basePawn!.hp.Get() == 12, 3);
+        Assert.True(other.IsAlive);
+
+        for (int i = 0; i < 2; i++)
+            battle.Server.Say(new RspBroadcastPlayerDestroyed { VehicleId = MirroredBattle.Other });
+        battle.RunUntil(() => !other.IsAlive, 3);
+        battle.Run(0.5f);
+        Assert.Equal(1, lost);
+        Assert.Empty(battle.Heard<CmdPlayerSelfVehicleDestroy>());
+        Assert.Empty(battle.Heard<CmdHostPlayerDestroyed>());
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
+    public void ABuffIsShownElsewhereAndGoesOnUnderItsNumberWhenAnotherGameDrivesTheBot()
+    {
+        using var battle = new MirroredBattle(isHost: false);
+        var resupply = new PositiveResupplyBuff(new PositiveResupplySkillConfig());
+        battle.OwnTank.VehicleBuffContainer!.AddBuff(resupply);
+        battle.RunUntil(() => ShownOn(battle.OtherTank) is [EBuffTypeId.Resupply], 3);
+
+        // Its player has left: a bot drives on, here.
+        var proxies = new RspBroadcastBotProxy();
+        proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = MirroredBattle.Other, IsBot = true, BotProxyPlayerId = ScriptedBattleServer.Self });
+        battle.Server.Say(proxies);
+        battle.RunUntil(battle.OtherEntity.IsLocalControl, 3);
+        Assert.False(battle.OtherTank.basePawn!.IsRemoteControlled.Get());
+        battle.OtherTank.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig()));
+        battle.RunUntil(() => battle.Heard<CmdControllerActiveBuffChanged>().Any(static change => change.VehicleId == MirroredBattle.Other), 3);
+        CmdControllerActiveBuffChanged taken = battle.Heard<CmdControllerActiveBuffChanged>().Last(static change => change.VehicleId == MirroredBattle.Other);
+        Assert.Equal((EPlayerBuffOperation.EPlayerBuffOperationUpdate, 0), (taken.Operation, taken.ActiveBuff!.InstanceId));
+        Assert.Empty(ShownOn(battle.OtherTank));
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    private static EBuffTypeId[] ShownOn(VehicleInitSystem tank) =>
+        [.. tank.VehicleBuffContainer!.GetAllBuffs().OfType<NetworkPresentationBuff>().Select(static buff => buff.BuffType)];
 
     private static int[] PointsOf(VehicleInitSystem tank) => [.. tank.ModuleManager!.InternalModules.Select(static module => module.Component!.CurrentHitPoint)];
 }

@@ -18,6 +18,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Seconds in which the speed changes to a new one: as long as the next one takes to come.</summary>
     private const double SpeedBlendTime = AbstractNetBattleGameMode.SeverTickDeltaTime;
 
+    /// <summary>A unit that nothing more is heard of goes on as it was told to for so many seconds.</summary>
+    private const double LongestSilence = 0.5;
+
     /// <summary>Only the direction of the aim is told. The turrets point so far out, in metres.</summary>
     protected const float AimDistance = 500;
 
@@ -31,7 +34,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private readonly TurretTransform _collectClientTurretTransform = TurretTransform.Default();
 
     /// <summary>When the latest pose came.</summary>
-    private double _clientRecPackTime;
+    private double _clientRecPackTime = NetworkTime;
 
     /// <summary>About eight times a second.</summary>
     public virtual void ServerTick(float deltaTime) => CmdVehicleTransform();
@@ -113,7 +116,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private void SyncServerVehicleTransform(RigidBody body)
     {
         VehicleTransform told = GetVehicleTransform();
-        Vector3 goal = told.Position!.ToQuelt();
+        double age = NetworkTime - _clientRecPackTime;
+        Vector3 goal = told.Position!.ToQuelt() + told.Velocity!.ToQuelt() * (float)Math.Clamp(age, 0, LongestSilence);
         Quaternion heading = Quaternion.Normalize(told.Rotation!.ToQuelt());
         if (!IS_VEHICLE_LERP)
         {
@@ -131,7 +135,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         body.MovePosition(Vector3.Lerp(body.Position, goal, share) + drift);
         body.MoveRotation(Quaternion.Lerp(body.Rotation, heading, share));
 
-        float blend = (float)Math.Clamp((NetworkTime - _clientRecPackTime) / SpeedBlendTime, 0, 1);
+        float blend = (float)Math.Clamp(age / SpeedBlendTime, 0, 1);
         body.Velocity = Vector3.Lerp(_lastSyncVehicleTransform.Velocity!.ToQuelt(), told.Velocity!.ToQuelt(), blend);
         body.AngularVelocity = Vector3.Lerp(_lastSyncVehicleTransform.AngularVelocity!.ToQuelt(), told.AngularVelocity!.ToQuelt(), blend);
     }

@@ -8,6 +8,9 @@ public static class NetworkCost
     private static long _ticks;
     private static int _firstFrame;
 
+    /// <summary>Counts like <see cref="Stopwatch.GetTimestamp"/>. One that stands still while the thread waits for a processor tells more.</summary>
+    public static Func<long> Clock { get; set; } = Stopwatch.GetTimestamp;
+
     /// <summary>Milliseconds a frame since the last time.</summary>
     public static double TakeMean()
     {
@@ -16,10 +19,10 @@ public static class NetworkCost
         return mean;
     }
 
-    public static Measure Begin() => new(Stopwatch.GetTimestamp());
+    public static Measure Begin() => new(Clock());
 
     public readonly struct Measure(long start) : IDisposable
     {
-        public void Dispose() => _ticks += Stopwatch.GetTimestamp() - start;
+        public void Dispose() => _ticks += Clock() - start;
     }
 }
