@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net.Security;
 using System.Security.Cryptography;
 using System.Text;
@@ -116,6 +117,22 @@ public sealed class LoginTests : IAsyncLifetime
         (_, string reply) = await _server.SendTextAsync(request);
         Assert.True(WebEnvelope.IsEnvelope(reply, out string? content));
         Assert.NotEmpty(WebJson.Read<ServerResponse<TokenPairContent>>(envelope.DecryptFromBase64(content))!.content!.accessToken);
+    }
+
+    [Fact]
+    public async Task Curl_and_openssl_sign_in_through_the_envelope()
+    {
+        Assert.SkipUnless(File.Exists("/usr/bin/openssl") && File.Exists("/usr/bin/curl"), "openssl or curl is not installed.");
+        TestPlayer player = await _server.RegisterAsync("Outsider");
+        string key = Convert.ToHexString(Encoding.UTF8.GetBytes(WebEnvelope.DefaultKey)), iv = Convert.ToHexString(Encoding.UTF8.GetBytes(WebEnvelope.DefaultIv));
+        string cipher = $"openssl enc -aes-256-cbc -K {key} -iv {iv}";
+        string script = $$"""
+            sealed=$(printf '%s' '{"email":"{{player.Email}}","password":"{{TestServer.Password}}"}' | {{cipher}} | base64 -w 0)
+            curl -s -H 'X-Web-Encrypted: 1' -H 'Content-Type: application/json' -d "{\"_enc\":\"$sealed\"}" {{_server.Address}}/{{WebPaths.Login}} | sed 's/^{"_enc":"\(.*\)"}$/\1/' | base64 -d | {{cipher}} -d
+            """;
+        using Process shell = Process.Start(new ProcessStartInfo("sh", ["-c", script]) { RedirectStandardOutput = true })!;
+        string reply = await shell.StandardOutput.ReadToEndAsync(TestContext.Current.CancellationToken);
+        Assert.NotEmpty(WebJson.Read<ServerResponse<TokenPairContent>>(reply)!.content!.accessToken);
     }
 
     [Theory]
