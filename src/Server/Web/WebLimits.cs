@@ -16,12 +16,16 @@ public static class WebLimits
     public static void AddWebLimits(this IServiceCollection services, WebSettings settings) => services.AddRateLimiter(limiter =>
     {
         limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
-        limiter.GlobalLimiter = PartitionedRateLimiter.Create<HttpContext, IPAddress>(request => RateLimitPartition.GetTokenBucketLimiter(Sender(request), _ => new TokenBucketRateLimiterOptions
-        {
-            TokenLimit = settings.RequestsPerSecond * 10,
-            TokensPerPeriod = settings.RequestsPerSecond,
-            ReplenishmentPeriod = TimeSpan.FromSeconds(1)
-        }));
+
+        // Downloads come in pieces, hundreds of them within seconds.
+        limiter.GlobalLimiter = PartitionedRateLimiter.Create<HttpContext, IPAddress>(request => request.Request.Path.StartsWithSegments("/gcs")
+            ? RateLimitPartition.GetNoLimiter(IPAddress.None)
+            : RateLimitPartition.GetTokenBucketLimiter(Sender(request), _ => new TokenBucketRateLimiterOptions
+            {
+                TokenLimit = settings.RequestsPerSecond * 10,
+                TokensPerPeriod = settings.RequestsPerSecond,
+                ReplenishmentPeriod = TimeSpan.FromSeconds(1)
+            }));
         PerMinute(limiter, Credentials, settings.LoginsPerMinute);
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     });

@@ -28,9 +28,14 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
     private readonly SemaphoreSlim _building = new(1);
     private CatalogueList? _list;
     private DateTimeOffset _builtAt;
+    private int _changes;
 
     /// <summary>After each change that must show at once.</summary>
-    public void Forget() => _list = null;
+    public void Forget()
+    {
+        Interlocked.Increment(ref _changes);
+        _list = null;
+    }
 
     public async ValueTask<CatalogueList> GetAsync()
     {
@@ -42,8 +47,14 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         {
             if (_list is { } built && _builtAt + Lifetime > time.GetUtcNow())
                 return built;
+
+            // What changes meanwhile may be missing in it: then the next one who asks gets a newer list.
+            int before = Volatile.Read(ref _changes);
+            CatalogueList fresh = await BuildAsync();
             _builtAt = time.GetUtcNow();
-            return _list = await BuildAsync();
+            if (before == Volatile.Read(ref _changes))
+                _list = fresh;
+            return fresh;
         }
         finally
         {

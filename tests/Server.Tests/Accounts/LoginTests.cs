@@ -45,6 +45,20 @@ public sealed class LoginTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Whoever_tries_many_passwords_has_to_wait_but_downloads_do_not()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Web:LoginsPerMinute", "3", "--Web:RequestsPerSecond", "1");
+        async Task<int> StatusAsync(HttpMethod method, string path) =>
+            (await server.SendTextAsync(new HttpRequestMessage(method, $"{server.Address}/{path}") { Content = method == HttpMethod.Post ? new StringContent("{}", Encoding.UTF8, "application/json") : null })).Status;
+
+        for (int i = 0; i < 3; i++)
+            Assert.Equal(200, await StatusAsync(HttpMethod.Post, WebPaths.Login));
+        Assert.Equal(429, await StatusAsync(HttpMethod.Post, WebPaths.Login));
+        for (int i = 0; i < 50; i++)
+            Assert.Equal(404, await StatusAsync(HttpMethod.Get, "gcs/none"));
+    }
+
+    [Fact]
     public async Task An_old_token_is_refused_with_status_200_and_a_refresh_helps_until_a_ban()
     {
         TestPlayer player = await _server.RegisterAsync("Steady");
