@@ -92,4 +92,23 @@ public sealed class BattleLinkTests : IDisposable
         _game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 5);
         Assert.True(GameDataManager.OfflineMode.Get());
     }
+
+    [Fact]
+    public void AReviewerOnlyWatches()
+    {
+        OneRoom room = ScriptedBattleServer.Room(EBattleMode.EBattleModeReplay);
+        room.BattleModeSetting!.OptReplayGameBattleSetting = new ReplayGameBattleSetting { BeReportedId = 3, BeReportedNickName = "Cheater" };
+        BattleSnapshot snapshot = ScriptedBattleServer.Snapshot();
+        snapshot.MainPlayerState!.SelfPlayerId = 999;
+        _server.Begin(_game, room, snapshot);
+        _game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.NET_REPORT_REPLAY_PANEL), atMostSeconds: 5);
+
+        string tank = BattleService.RoomVehicleList.First(static vehicle => vehicle.type == VehicleInfo.Type.Ground).GetLoadGUID();
+        _server.Say(new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, TankVehicleState = ScriptedBattleServer.Tank(1, tank) });
+        _game.RunUntil(static () => GameModeManager.Instance.GetBattlePlayerList().Exists(static player => player.IsAlive), atMostSeconds: 20);
+        _game.Run(2);
+        Assert.Null(_server.Take<WireRecord>());
+        Assert.Null(GameModeManager.Instance.GetGameMode()!.GetPlugin<Vantrel.Core.GameMode.ReplayRecordPlugin>());
+        Assert.Empty(_game.Errors);
+    }
 }

@@ -50,6 +50,20 @@ public sealed class ScriptedBattleServer : IDisposable
         }
     };
 
+    /// <summary>A whole one, driven by the only player.</summary>
+    public static TankVehicleState Tank(uint id, string vehicleGuid) => new()
+    {
+        VehicleId = id,
+        VehicleInfoState = new VehicleInfoState { VehicleGuid = vehicleGuid },
+        VehicleControllerState = new VehicleControllerState { ControllerPlayerId = Self },
+        VehicleTransform = VehicleTransform.Default(0),
+        VehicleDamageState = new VehicleDamageState(),
+        TurretTransform = TurretTransform.Default(),
+        TankMovement = TankMovement.Default(),
+        SmokeConsumeState = new VehicleConsumeState(),
+        FireExtinguisherState = new VehicleConsumeState()
+    };
+
     /// <summary>Does what the lobby does once the map stands.</summary>
     public void Connect(OneRoom room)
     {
