@@ -108,6 +108,7 @@ public sealed class BattleLinkTests : IDisposable
         _game.RunUntil(static () => GameModeManager.Instance.GetBattlePlayerList().Exists(static player => player.IsAlive), atMostSeconds: 20);
         _game.Run(2);
         Assert.Null(_server.Take<WireRecord>());
+        Assert.True(GameModeManager.Instance.GetGameMode()!.GetPlugin<SpectatorPlugin>()!.IsWatching);
         Assert.Null(GameModeManager.Instance.GetGameMode()!.GetPlugin<Vantrel.Core.GameMode.ReplayRecordPlugin>());
         Assert.Empty(_game.Errors);
     }

@@ -40,6 +40,19 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
         VehicleEntityManager.OnVehicleEntityAdded.AddListener(OnVehicleAdded);
     }
 
+    /// <summary>The reviewer flies along as they like.</summary>
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        AddPlugin(new SpectatorPlugin());
+    }
+
+    public override void SetSnapshot(BattleSnapshot snapshot)
+    {
+        base.SetSnapshot(snapshot);
+        GetPlugin<SpectatorPlugin>()!.Watch();
+    }
+
     public override void AddListeners()
     {
         base.AddListeners();
