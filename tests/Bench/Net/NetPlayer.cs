@@ -82,13 +82,14 @@ internal sealed class NetPlayer : IDisposable
             tank = Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!;
         while (tank.VehicleControllerState!.ControllerPlayerId != self);
         _vehicle = tank.VehicleId;
+
+        // Its thread would only be in the way now.
+        _lobby.Dispose();
         return ticket.RoomUid;
     }
 
     public void Dispose()
     {
-        _battle.Disconnect();
-        _lobby.Disconnect();
         _battle.Dispose();
         _lobby.Dispose();
     }
