@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Text.Json.Nodes;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using Microsoft.Extensions.Options;
 using Vantrel.Core.AssetSystem;
@@ -22,7 +23,7 @@ public sealed record PublishForm
 /// <summary>Takes packages into the workshop. One for each request.</summary>
 public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue, IOptions<ServerSettings> server, TimeProvider time)
 {
-    private const string Description = "package.json";
+    private const string Description = "package.json", ExportedByGame = "Hullsmith";
     private const int LongestText = 4000, MostTags = 8, LongestTag = 24;
 
     /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
@@ -40,11 +41,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
         if (info.dependencies.Exists(static needed => !PortableName.IsValid(needed.packageGuid)))
             throw new BadDataException("one of the packages that it needs has no sound GUID");
 
-        SharedModPackageInfoConfig config = info.ToWorkshop(new FileInfo(archive));
-        config.ModPackageFileName = FileNameOf(info, name);
-        if (ownerId is not null)
-            config.Author = await db.Set<Account>().Where(account => account.Id == ownerId).Select(account => account.NickName).SingleAsync();
-        Platform platform = config.FileMeta!.Platform;
+        Platform platform = LobbyExtension.ToWorkshop(info.buildTarget);
         if (platform == Platform.PlatformUnspecified)
             throw new BadDataException($"it was built for '{info.buildTarget}', which no game here knows");
 
@@ -53,9 +50,18 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
             throw new BadDataException($"somebody else has published {info.guid}");
         if (package is { IsBlocked: true })
             throw new BadDataException("it is blocked here");
+
+        // The game gives all its exports the first version, and players have no way to raise it.
         int newest = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).MaxAsync(build => (int?)build.Version) ?? 0;
+        if (info.modVersion <= newest && info.supportURL == ExportedByGame)
+            await Task.Run(() => SetVersion(archive, info.modVersion = newest + 1));
         if (info.modVersion <= newest)
             throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
+
+        SharedModPackageInfoConfig config = info.ToWorkshop(new FileInfo(archive));
+        config.ModPackageFileName = FileNameOf(info, name);
+        if (ownerId is not null)
+            config.Author = await db.Set<Account>().Where(account => account.Id == ownerId).Select(account => account.NickName).SingleAsync();
 
         await using FileStream content = File.OpenRead(archive);
         StoredFile file = await files.AddAsync(ownerId, config.ModPackageFileName, content);
@@ -122,6 +128,19 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
             if (Directory.Exists(folder))
                 Directory.Delete(folder, recursive: true);
         }
+    }
+
+    private static void SetVersion(string archive, int version)
+    {
+        using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
+        ZipArchiveEntry old = zip.GetEntry(Description) ?? throw new BadDataException($"its {Description} lies in a folder");
+        JsonNode info;
+        using (Stream content = old.Open())
+            info = JsonNode.Parse(content)!;
+        info[nameof(ModPackageInfo.modVersion)] = version;
+        old.Delete();
+        using var writer = new StreamWriter(zip.CreateEntry(Description).Open());
+        writer.Write(info.ToJsonString());
     }
 
     // Games look at the name, too, to see for which system it is.

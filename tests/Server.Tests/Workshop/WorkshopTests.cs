@@ -64,6 +64,22 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
     }
 
+    [Fact]
+    public async Task What_the_game_has_exported_again_becomes_the_next_version()
+    {
+        for (int i = 0; i < 2; i++)
+        {
+            ModPackageInfo design = Info("design");
+            design.supportURL = "Hullsmith";
+            await PublishAsync(design);
+        }
+
+        JsonListFullVersion newest = Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows).version!;
+        using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{newest.resourceId}")));
+        using var description = new StreamReader(archive.GetEntry("package.json")!.Open());
+        Assert.Equal((2, 2), (newest.version, WebJson.Read<ModPackageInfo>(await description.ReadToEndAsync(TestContext.Current.CancellationToken))!.modVersion));
+    }
+
     public static TheoryData<string, string, string> Hostile { get; } = new()
     {
         { "../../saves", "", "GUID" },

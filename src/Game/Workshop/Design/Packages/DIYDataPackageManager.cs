@@ -37,7 +37,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         design.ApplyMeta(summary);
         byte[]? thumbnail = await ReadThumbnailAsync(design.definedName);
         RoomUserDefined record = NetworkDelegateUtil.ExportUserDefinedDelegate(design);
-        ModPackageInfo description = Describe(design.definedName, "DIY Vehicle", design.GetLoadGuid(), summary.itemGuids.Select(static part => DIYDataManager.Instance.GetData(part)?.GetLoadedBundleInfo()));
+        ModPackageInfo description = Describe(design.definedName, "DIY Vehicle", PackageContent.Vehicle, design.GetLoadGuid(), summary.itemGuids.Select(static part => DIYDataManager.Instance.GetData(part)?.GetLoadedBundleInfo()));
         await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, thumbnail, description);
     }
 
@@ -45,7 +45,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     public Task ExportMapUserDefine(DIYMapUserDefined mapDesign)
     {
         IEnumerable<LoadedBundleInfo?> packages = mapDesign.extraInfos.Select(static item => DIYMapDataManager.Instance.GetData(item.itemGuid)?.GetLoadedBundleInfo());
-        return ExportPackage(new UserMapPackage { userDefine = mapDesign }, mapDesign.definedName, "usermap", Describe(mapDesign.definedName, "DIY Map", mapDesign.guid, packages));
+        return ExportPackage(new UserMapPackage { userDefine = mapDesign }, mapDesign.definedName, "usermap", Describe(mapDesign.definedName, "DIY Map", PackageContent.Map, mapDesign.guid, packages));
     }
 
     /// <summary>Writes a record in its travelling form beside a summary that lists can read.</summary>
@@ -81,7 +81,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > LongestName } name ? name[..LongestName] : GetSafeName(definedName);
 
     /// <param name="packages">Where the pieces come from. Those of the game itself come from none.</param>
-    private static ModPackageInfo Describe(string definedName, string kind, string guid, IEnumerable<LoadedBundleInfo?> packages) => new()
+    private static ModPackageInfo Describe(string definedName, string kind, string content, string guid, IEnumerable<LoadedBundleInfo?> packages) => new()
     {
         modName = definedName,
         localizedModName = new PackageLocalizedName { defaultName = definedName },
@@ -94,6 +94,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         buildEngineVersion = GameDataManager.LocalDisplayVersion,
         guid = guid,
         createdTime = DateTime.UtcNow.ToFileTimeUtc(),
+        contents = [new PackageContent { kind = content, guid = guid, name = definedName }],
         dependencies = [.. packages.OfType<LoadedBundleInfo>().Where(static package => package.guid.Length > 0).DistinctBy(static package => package.guid)
             .Select(static package => new ModPackageDependencyData { packageName = package.name, packageGuid = package.guid, packageMiniVersion = package.version })]
     };
