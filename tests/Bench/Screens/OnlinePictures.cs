@@ -24,7 +24,7 @@ internal sealed class OnlinePictures : PictureTour
     private TestPlayer _me = null!, _friend = null!;
 
     public override string Name => "online";
-    public override string Summary => $"pictures of rooms, chat, friends, clan and forum ({CommonOptions}, --only rooms,social)";
+    public override string Summary => $"pictures of rooms, chat, friends, clan and forum ({CommonOptions}, --only rooms,social,battle)";
 
     private static NetworkPanel_ViewBinding Lobby => PlayerHands.OpenView<NetworkPanel_ViewBinding>();
 
@@ -53,6 +53,8 @@ internal sealed class OnlinePictures : PictureTour
         CamManager.Instance.GetGameCamera()!.CullingMask = LayerMask.None;
         if (IsWanted(options, "rooms"))
             await ShowRooms();
+        if (IsWanted(options, "battle"))
+            await ShowBattle();
         if (IsWanted(options, "social"))
             await ShowSocial();
     }
@@ -105,6 +107,29 @@ internal sealed class OnlinePictures : PictureTour
         Press(Lobby.CloseVersionButton);
         Press(Lobby.CloseMaintainButton);
         Lobby.RepeatedLoginBar.IsVisible = false;
+    }
+
+    /// <summary>What an online battle adds to the display, without the battle.</summary>
+    private async Task ShowBattle()
+    {
+        GameDataManager.OfflineMode.Set(false);
+        UDocUIEnum[] screens = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.STANDARD_WAR_PANEL, UDocUIEnum.NET_REPORT_REPLAY_PANEL];
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GARAGE_PANEL);
+        foreach (UDocUIEnum screen in screens)
+            UDocUIManager.Instance.ShowGameComponentUI(screen);
+        await Until(() => screens.All(UDocUIManager.Instance.IsUIShown));
+        VtrEventManager.DispatchEvent(new BattleChatReceiveEvent { Message = "Bob: I take the left side. Somebody should look after the bridge, they have been there before." });
+        VtrEventManager.DispatchEvent(new BattleChatReceiveEvent { Message = "Ann: Follow me", IsTacticAction = true });
+        Camera eye = CamManager.Instance.GetGameCamera()!;
+        VtrEventManager.DispatchEvent(new BattlePopTextEvent { Message = "Attack here", WorldPosition = eye.Transform.Position + eye.Transform.Forward * 20 });
+        VtrEventManager.DispatchEvent(new StandardWarPickBarEvent { IsVisible = true, VehicleList = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Take(3)] });
+        VtrEventManager.DispatchEvent(new NetReportReplaySetDataEvent { NickName = "Eve", IsShowBan = true });
+        Press(PlayerHands.OpenView<GameModePanel_ViewBinding>().ChatOpenButton);
+        await Keep("battle", frames: 20);
+        foreach (UDocUIEnum screen in screens)
+            UDocUIManager.Instance.RemoveUI(screen);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GARAGE_PANEL);
+        GameDataManager.OfflineMode.Set(true);
     }
 
     private static IndexOneRoom MakeRoom(uint number, VehicleInfo[] tanks)
