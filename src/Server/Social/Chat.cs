@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Vantrel.Server;
 
 /// <summary>The conversations of friends and clans: who may read and write them, and what was said. One for each request.</summary>
-public sealed class Chat(ServerDb db, IChatPeople people, TimeProvider time)
+public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvider time)
 {
     public const int LongestText = 500, HistoryLength = 50;
 
@@ -35,8 +35,7 @@ public sealed class Chat(ServerDb db, IChatPeople people, TimeProvider time)
             Text = text,
             Time = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
-        db.Add(line);
-        await db.SaveChangesAsync();
+        await log.WriteAsync(line);
         return ToMessage(line);
     }
 

@@ -6,6 +6,7 @@ public static class ChatServices
     {
         services.Configure<ChatSettings>(configuration.GetSection("Chat"));
         services.AddSingleton<ChatSockets>();
+        services.AddSingleton<ChatLog>();
         services.AddScoped<Chat>();
     }
 

@@ -108,7 +108,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     private static async Task<RtAck> SayAsync(Chat chat, string conversation, ChatPerson me, string? text, Action<ChatMessage> tell)
     {
         text = text?.Trim();
-        if (text is not { Length: > 0 and <= Chat.LongestText })
+        if (text is not { Length: > 0 and <= Chat.LongestText } || text.Any(static letter => char.IsControl(letter) && letter != '\n'))
             return Refusal("BAD_TEXT");
 
         ChatMessage message = await chat.WriteAsync(conversation, me, text);

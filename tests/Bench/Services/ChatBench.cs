@@ -4,7 +4,6 @@ using System.Net.WebSockets;
 using System.Text;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Core;
-using Vantrel.Engine;
 using Vantrel.Server;
 using Vantrel.Tests;
 
@@ -50,6 +49,8 @@ internal sealed class ChatBench : Benchmark
         figures.Add("lost", seconds * LinesPerSecond - delays.Count, "");
         lock (delays)
             figures.AddSpread("delivery", delays, "ms");
+        foreach (ClientWebSocket player in players)
+            player.Abort();
     }
 
     /// <summary>Those with an odd number listen.</summary>
@@ -62,7 +63,7 @@ internal sealed class ChatBench : Benchmark
         await Send(socket, $$"""40/rt,{"token":"token-{{number}}"}""");
         await reader.NextAsync(CancellationToken.None);
         await reader.NextAsync(CancellationToken.None);
-        Listen().Forget("A listener");
+        _ = Listen();
         return socket;
 
         async Task Listen()

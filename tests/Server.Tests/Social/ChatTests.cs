@@ -86,6 +86,25 @@ public sealed class ChatTests : IAsyncLifetime
         }
     }
 
+    [Fact]
+    public async Task Lines_of_many_arrive_at_once_and_bad_ones_harm_none()
+    {
+        _people.Friends.Add(("ann", "bob"));
+        using Caller ann = await JoinAsync("ann"), bob = await JoinAsync("bob");
+        using (IServiceScope scope = _server.App.Services.CreateScope())
+        {
+            Chat chat = scope.ServiceProvider.GetRequiredService<Chat>();
+            ChatMessage[] lines = await Task.WhenAll(Enumerable.Range(0, 100).Select(i => chat.WriteAsync("friends ann bob", new ChatPerson("ann", "Ann"), $"{i}")));
+            Assert.Equal(100, lines.Select(static line => line.id).Distinct().Count());
+        }
+
+        foreach (string text in new[] { "", "  ", "a\\u0000b", new string('x', Chat.LongestText + 1) })
+        {
+            await ann.SendAsync($$"""42/rt,0["chat:friend:send",{"peerId":"bob","text":"{{text}}"}]""");
+            Assert.Contains("BAD_TEXT", await ann.NextAsync());
+        }
+    }
+
     [Theory]
     [InlineData("""40/rt,{"token":"stolen"}""", """44/rt,{"message":"UNAUTHORIZED"}""")]
     [InlineData("40/rt,{}", """44/rt,{"message":"UNAUTHORIZED"}""")]

@@ -1,0 +1,58 @@
+namespace Vantrel.Server;
+
+/// <summary>Stores what is said everywhere. Lines that come at the same time are written together: one by one, each would wait for the disk.</summary>
+public sealed class ChatLog(IServiceScopeFactory scopes)
+{
+    private readonly List<(ChatLine Line, TaskCompletionSource Written)> _waiting = [];
+    private bool _isWriting;
+
+    /// <summary>Ends once the line is safe and has its number.</summary>
+    public Task WriteAsync(ChatLine line)
+    {
+        var written = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        lock (_waiting)
+        {
+            _waiting.Add((line, written));
+            if (_isWriting)
+                return written.Task;
+            _isWriting = true;
+        }
+
+        _ = WriteWaitingAsync();
+        return written.Task;
+    }
+
+    private async Task WriteWaitingAsync()
+    {
+        while (true)
+        {
+            (ChatLine Line, TaskCompletionSource Written)[] batch;
+            lock (_waiting)
+            {
+                batch = [.. _waiting];
+                _waiting.Clear();
+                if (batch.Length == 0)
+                {
+                    _isWriting = false;
+                    return;
+                }
+            }
+
+            try
+            {
+                await using AsyncServiceScope scope = scopes.CreateAsyncScope();
+                ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+                db.AddRange(batch.Select(static entry => entry.Line));
+                await db.SaveChangesAsync();
+                foreach ((_, TaskCompletionSource written) in batch)
+                    written.SetResult();
+            }
+            catch (Exception e)
+            {
+                // Whoever waits for a line tells its sender, and the next ones have their own chance.
+                foreach ((_, TaskCompletionSource written) in batch)
+                    written.SetException(e);
+            }
+        }
+    }
+}
