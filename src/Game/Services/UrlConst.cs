@@ -6,10 +6,12 @@ public static class UrlConst
     private static string[] Channels => GameDataManager.IsChineseLangClient ? ["Qq", "Bilibili", "Douyin"] : ["Discord", "Youtube", "Tiktok"];
 
     /// <summary>Those for the player's language that this build has an address for.</summary>
-    public static IReadOnlyList<SocialLink> GetSocialLinks() => [.. Channels.Select(LinkTo).Where(static link => link.url.Length > 0)];
+    public static IReadOnlyList<SocialLink> GetSocialLinks() => [.. Channels.Select(LinkTo).Append(Forum).Where(static link => link.url.Length > 0)];
 
     /// <summary>The chat for the player's language, else the forum of the server. It may have no address.</summary>
-    public static SocialLink Community => LinkTo(Channels[0]) is { url.Length: > 0 } chat ? chat : new SocialLink("forum", AccountManager.IsConfigured ? $"{AccountManager.baseUrl}/forum" : "");
+    public static SocialLink Community => LinkTo(Channels[0]) is { url.Length: > 0 } chat ? chat : Forum;
+
+    private static SocialLink Forum => new("forum", AccountManager.IsConfigured ? $"{AccountManager.baseUrl}/forum" : "");
 
     /// <summary>The terms of whoever has built the game, else those of the server in use. Empty if neither has any.</summary>
     public static string Eula => PageOr("LinkEula", "agreement");
@@ -35,8 +37,13 @@ public static class UrlConst
     /// <param name="trackName">What reports call it.</param>
     public readonly record struct SocialLink(string trackName, string url)
     {
-        /// <summary>What players call it, in every language.</summary>
-        public string Title => trackName == "qq" ? "QQ" : char.ToUpperInvariant(trackName[0]) + trackName[1..];
+        /// <summary>What players call it; channels have the same name in every language.</summary>
+        public string Title => trackName switch
+        {
+            "qq" => "QQ",
+            "forum" => LocalizationManager.Get("Community"),
+            _ => char.ToUpperInvariant(trackName[0]) + trackName[1..]
+        };
 
         /// <summary>The style class of its button.</summary>
         public string ussClass => $"ms-social-{trackName}";
