@@ -10,6 +10,8 @@ using Network.Lobby;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Server;
+using Vantrel.Tests.LongRuns;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -25,7 +27,7 @@ public sealed class LobbyClientTests : IDisposable
 
     public LobbyClientTests()
     {
-        _server = SignedInGame.Away(() => TestServer.StartAsync());
+        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:EmptyRoomLife", "30", "--Lobby:RoomsPerPlayer", "20"));
         _anna = SignedInGame.Away(() => _server.RegisterAsync("Anna"));
         _line.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _line.Listener = datagram =>
@@ -166,6 +168,44 @@ public sealed class LobbyClientTests : IDisposable
         _game.RunUntil(() => GarageManager.Instance.inGarage.Get(), 20);
         _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), 5);
         Assert.Empty(_game.Errors);
+    }
+
+    /// <summary>Only many rounds show what adds up.</summary>
+    [Fact]
+    public void Ten_battles_in_a_row_leave_no_room_and_nothing_else_behind()
+    {
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        GameData rules = GameDataManager.CurGameData;
+        var visits = new List<Census>();
+        for (int round = 0; round < 10; round++)
+        {
+            SendLobbyMessageHelper.CmdCreateRoom(Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!, "");
+            _game.RunUntil(() => BattleService.G is not null, 60);
+            BattleService.G!.PickVehicle("t34_85");
+            _game.RunUntil(() => BattleService.G.IsMainPlayerLoaded(), 30);
+            _game.Run(1);
+            GameModeManager.Instance.ExitGameMode();
+            _game.GoOnToGarage();
+            _game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, 60);
+            _game.Run(1);
+            visits.Add(Census.Take(_game, []));
+        }
+
+        Assert.DoesNotContain(Census.WhatGrows(visits), static growth => !growth.StartsWith(Census.Process));
+        Assert.Equal(rules, GameDataManager.CurGameData);
+        Assert.Empty(_game.Errors);
+
+        int rooms = -1;
+        EventDispatcherDelegate<NetworkRoomListEvent> listener = list => rooms = list.RoomList.Count;
+        VtrEventManager.AddListener(listener);
+        for (int i = 0; i < 30 && rooms != 0; i++)
+        {
+            SendLobbyMessageHelper.CmdListRoom();
+            _game.Run(2);
+        }
+
+        VtrEventManager.RemoveListener(listener);
+        Assert.Equal(0, rooms);
     }
 
     private static StandRoomParameter Choice() => new("Evening round", "", MapDataManager.Instance.GetMapData("proving-ground")!, [TestField.Info("t34_85")], BotNumber: 2, AviationCd: 0, KillForAviation: 0);
