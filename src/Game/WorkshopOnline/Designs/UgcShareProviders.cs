@@ -20,11 +20,20 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
 
     internal static void Ask(DIYUserDefined design) => AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadUserVehicle(design));
 
-    internal static void AskToShare(string name, Action share) => GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ShareUgcPopup"), name), isAgreed =>
+    internal static void AskToShare(string name, Action share)
     {
-        if (isAgreed)
-            share();
-    }, hasCancel: true);
+        if (name.Length == 0)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("PopSaveFileName"), onCompleted: null, hasCancel: false);
+            return;
+        }
+
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ShareUgcPopup"), name), isAgreed =>
+        {
+            if (isAgreed)
+                share();
+        }, hasCancel: true);
+    }
 }
 
 /// <summary>Shares the map that is being built.</summary>

@@ -52,6 +52,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         {
             info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
             end = "pending mode exit";
+            Toast("NewContentAfterMode", info);
         }
         else if (!await InstallPendingAsync(info, fireInstallEvent: true))
         {

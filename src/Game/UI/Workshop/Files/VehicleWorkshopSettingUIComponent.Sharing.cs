@@ -46,9 +46,9 @@ public sealed partial class VehicleWorkshopSettingUIComponent
     private void ExportShareCode()
     {
         DIYUserDefined design = gameMode.CurUserDefined.Get();
-        if (design.TryGetCustomBuffer(out _))
+        if (design.definedName.Length == 0 || design.TryGetCustomBuffer(out _))
         {
-            Toast("BinaryShareNotSupportYet", ToastMs);
+            Toast(design.definedName.Length == 0 ? "PopSaveFileName" : "BinaryShareNotSupportYet", ToastMs);
             return;
         }
 
