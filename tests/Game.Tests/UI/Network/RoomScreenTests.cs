@@ -28,6 +28,48 @@ public sealed class RoomScreenTests : IDisposable
     }
 
     [Fact]
+    public void Rooms_are_searched_and_sorted_and_a_locked_one_asks_for_its_password()
+    {
+        VehicleInfo tank = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true)[0];
+        MapData map = MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode)[0];
+        var rooms = new NetworkRoomListEvent();
+        rooms.RoomList.Add(Room(7, "Quiet", players: 2, map.version));
+        rooms.RoomList.Add(Room(8, "Loud", players: 5, map.version + 1));
+        VtrEventManager.DispatchEvent(rooms);
+        View.RoomOverlay.IsVisible = true;
+        Game.Run(0.2f);
+        Assert.Equal(["Loud", "Quiet"], Names());
+
+        View.ShowInstalledToggle.Value = true;
+        Game.Run(0.1f);
+        Assert.Equal(["Quiet"], Names());
+        View.ShowInstalledToggle.Value = false;
+        Game.Click(View.RoomSearchField);
+        Game.Type("LOU");
+        Game.Run(0.4f);
+        Assert.Equal(["Loud"], Names());
+
+        Game.Click(UDocUIUtil.FindElement<Button>(View.RoomList.GetRealizedContainers().First(), "room-join-btn")!);
+        Assert.True(View.PasswordOverlay.IsVisible);
+        Game.Click(View.PasswordCloseButton);
+        Game.Press(Key.Escape);
+        Assert.False(View.RoomOverlay.IsVisible);
+
+        string?[] Names() => [.. View.RoomList.GetRealizedContainers().OrderBy(View.RoomList.IndexFromContainer).Select(static row => UDocUIUtil.FindElement<TextBlock>(row, "room-name")!.Text)];
+
+        IndexOneRoom Room(uint uid, string name, uint players, uint mapVersion) => new()
+        {
+            RoomUid = uid,
+            RoomInfo = new RoomMiscInfo { RoomName = name },
+            MapInfo = new MapMiscInfo { Guid = map.GetGuid(), Version = mapVersion },
+            VehicleInfos = { new VehicleMiscInfo { Guid = tank.GetLoadGUID(), Version = tank.GetVersion() } },
+            BattleMode = EBattleMode.EBattleModeParty,
+            PlayerNumber = players,
+            HasPassword = true
+        };
+    }
+
+    [Fact]
     public void A_player_agrees_finds_no_room_and_opens_one()
     {
         VtrEventManager.FastDispatchEvent<NetworkBridgeOpenRoomListEvent>();
@@ -44,5 +86,8 @@ public sealed class RoomScreenTests : IDisposable
         Game.RunUntil(() => BattleService.OneRoom is not null, 60);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
         Assert.Equal(EBattleMode.EBattleModeTotalWar, BattleService.OneRoom!.BattleModeSetting!.BattleMode);
+
+        // Who changes nothing gets a room for tanks.
+        Assert.All(BattleService.OneRoom.VehicleInfos, static vehicle => Assert.Equal(EVehicleType.EVehicleTypeGround, vehicle.VehicleType));
     }
 }

@@ -132,10 +132,11 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     {
         CancellationToken alive = AliveToken;
         view.RoomOverlay.IsVisible = true;
-        ShowLoading();
+        view.RoomFailedLabel.IsVisible = view.NoRoomButton.IsVisible = false;
         bool isLoggedIn = false;
         try
         {
+            // Shows by itself that it takes a while.
             isLoggedIn = await LobbyKcpClientManager.Instance.AsyncLogInLobby();
         }
         finally
@@ -147,17 +148,10 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         if (!isLoggedIn || alive.IsCancellationRequested)
             return;
 
-        // The login took some of its time.
-        _loadingTimeout?.Restart(LoadingTimeoutMs);
-        SendLobbyMessageHelper.CmdListRoom();
-    }
-
-    private void ShowLoading()
-    {
         _loadingOverlay.IsVisible = true;
-        view.RoomFailedLabel.IsVisible = false;
         _loadingTimeout?.Pause();
-        _loadingTimeout = view.RoomOverlay.After(10 * LoadingTimeoutMs, () => HideLoading(hasFailed: true));
+        _loadingTimeout = view.RoomOverlay.After(LoadingTimeoutMs, () => HideLoading(hasFailed: true));
+        SendLobbyMessageHelper.CmdListRoom();
     }
 
     private void HideLoading(bool hasFailed)
