@@ -32,8 +32,6 @@ public sealed class TestServer : IAsyncDisposable
 
     public string Data { get; }
 
-    private string Database => $"{Postgres};Database={Path.GetFileName(Data).ToLowerInvariant()}";
-
     /// <summary>Where its pages are, without TLS.</summary>
     public string Address => App.Urls.First(static url => url.StartsWith("http:", StringComparison.Ordinal));
 
@@ -48,11 +46,13 @@ public sealed class TestServer : IAsyncDisposable
         var server = new TestServer(data);
         string[] always = ["--Data", server.Data, "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", "--Web:LoginsPerMinute", "100000", "--Web:RequestsPerSecond", "100000", "--Web:UploadsPerMinute", "100000", "--Logging:LogLevel:Default", "Warning"];
         string[] addresses = settings.Contains("--Web:Port") ? [] : ["--urls", "http://127.0.0.1:0"];
-        string[] database = Postgres is null ? [] : ["--ConnectionString", server.Database];
-        server.App = await ServerHost.CreateAsync([.. always, .. addresses, .. database, .. settings], configure);
+        server.App = await ServerHost.CreateAsync([.. always, .. addresses, "--ConnectionString", DatabaseFor(server.Data), .. settings], configure);
         await server.App.StartAsync();
         return server;
     }
+
+    /// <summary>The setting for a server with this data folder. Empty where it keeps its database itself.</summary>
+    public static string DatabaseFor(string data) => Postgres is null ? "" : $"{Postgres};Database={Path.GetFileName(data).ToLowerInvariant()}";
 
     /// <summary>A new account, with <see cref="Password"/>.</summary>
     public async Task<TestPlayer> RegisterAsync(string nickName)
@@ -104,7 +104,7 @@ public sealed class TestServer : IAsyncDisposable
         Directory.Delete(Data, recursive: true);
         if (Postgres is not null)
         {
-            await using var db = new PostgresServerDb(new DbContextOptionsBuilder<PostgresServerDb>().UseNpgsql(Database).Options);
+            await using var db = new PostgresServerDb(new DbContextOptionsBuilder<PostgresServerDb>().UseNpgsql(DatabaseFor(Data)).Options);
             await db.Database.EnsureDeletedAsync();
         }
     }

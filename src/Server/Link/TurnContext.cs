@@ -10,6 +10,15 @@ public sealed class TurnContext : SynchronizationContext
 {
     private readonly ConcurrentQueue<(SendOrPostCallback Step, object? State)> _steps = new();
 
+    private int _underWay;
+
+    /// <summary>Requests that have begun and still wait for something.</summary>
+    public int UnderWay => Volatile.Read(ref _underWay);
+
+    public override void OperationStarted() => Interlocked.Increment(ref _underWay);
+
+    public override void OperationCompleted() => Interlocked.Decrement(ref _underWay);
+
     public override void Post(SendOrPostCallback d, object? state) => _steps.Enqueue((d, state));
 
     public override SynchronizationContext CreateCopy() => this;

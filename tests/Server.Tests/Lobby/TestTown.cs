@@ -18,11 +18,13 @@ internal sealed class TestTown : IDisposable, IAccounts
 
     public TestTown(int battleServers = 1)
     {
-        var settings = new ServerSettings { Data = _folder };
+        var settings = new ServerSettings { Data = _folder, ConnectionString = TestServer.DatabaseFor(_folder) };
         var services = new ServiceCollection();
         services.AddServerDb(settings);
         _services = services.BuildServiceProvider();
-        ServerDb.MigrateAsync(_services).GetAwaiter().GetResult();
+
+        // Beside the test: what follows an await must not wait for the thread that waits here.
+        Task.Run(() => ServerDb.MigrateAsync(_services)).GetAwaiter().GetResult();
         Keys = BattleKeys.Load(_folder, isMaker: true);
         Lobby = NewLobby();
         for (int i = 0; i < battleServers; i++)
@@ -68,6 +70,11 @@ internal sealed class TestTown : IDisposable, IAccounts
     public void Turn()
     {
         _turns.Enter();
+
+        // Some databases take their time. All servers here answer each other at once, so nothing else is waited for.
+        long start = Environment.TickCount64;
+        while (_turns.UnderWay > 0 && Environment.TickCount64 - start < 10_000)
+            _turns.Enter();
         Lobby.Tick();
         Battles.ForEach(static battles => battles.Tick());
     }
@@ -102,6 +109,8 @@ internal sealed class TestTown : IDisposable, IAccounts
     {
         SynchronizationContext.SetSynchronizationContext(_before);
         Battles.ForEach(static battles => battles.Dispose());
+        using (IServiceScope scope = _services.CreateScope())
+            scope.ServiceProvider.GetRequiredService<ServerDb>().Database.EnsureDeleted();
         _services.Dispose();
         Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
         Directory.Delete(_folder, recursive: true);
