@@ -67,6 +67,13 @@ public sealed class RecordTests
         Assert.False(Wire.Read<CmdPlayerRadarLock>([0x10, 1]).ShouldSerializeTargetVehicleId());
     }
 
+    [Fact]
+    public void AListenersPortIsInUse()
+    {
+        using var listener = new UdpListener("somebody", 0, System.Net.IPAddress.Loopback);
+        Assert.True(WorkshopNetwork.Common.PortUtil.IsPortInUse(listener.Port));
+    }
+
     /// <summary>Programs in other languages read the same fields under the same numbers.</summary>
     [Fact]
     public void OthersReadTheSameNumbers()
