@@ -65,7 +65,8 @@ public static class SocketIOManager
         {
             if (Parse<T>(json, $"payload parse failed for '{evt}'") is { } payload)
                 handler(payload);
-        }));
+        }
+        ));
     }
 
     public static void Off<T>(string evt, Action<T> handler) where T : class
