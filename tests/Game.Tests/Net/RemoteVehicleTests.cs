@@ -129,6 +129,26 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
+    [Fact]
+    public void TheShotThatEndsAVehicleIsToldBeforeItsEnd()
+    {
+        using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeModuleBase, "su100");
+        TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
+        battle.Run(1);
+        for (int shot = 0; shot < 30 && battle.OtherTank.IsAlive; shot++)
+        {
+            Vector3 place = battle.OtherTank.GetPlayerPosition() - new Vector3(15, 0.3f * (shot % 4) - 0.3f, 0.5f * (shot % 5) - 1);
+            gun.CreateBullet(Vantrel.Core.Utils.BulletUIDUtil.EncodeUID(MirroredBattle.Own, gun.GetIndex(), 1000 + shot, 0), place, Turn.Look(Vector3.UnitX), Vector3.UnitZ, gravity: false, gun.isFakeFire);
+            battle.Run(0.4f);
+        }
+
+        battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(), 3);
+        WireRecord[] told = [.. battle.Heard<WireRecord>().Where(static message => message is CmdHostPlayerDestroyed or CmdHostPlayerDamageReplay)];
+        var last = Assert.IsType<CmdHostPlayerDamageReplay>(told[Array.FindIndex(told, static message => message is CmdHostPlayerDestroyed) - 1]);
+        Assert.NotEqual(EModuleKnockDownType.EModuleKnockDownTypeNone, last.DamageReplay!.KnockDownType);
+        Assert.Empty(battle.Game.Errors);
+    }
+
     private static EBuffTypeId[] ShownOn(VehicleInitSystem tank) =>
         [.. tank.VehicleBuffContainer!.GetAllBuffs().OfType<NetworkPresentationBuff>().Select(static buff => buff.BuffType)];
 

@@ -92,9 +92,18 @@ public abstract partial class AbstractClientBattleVehicleEntity
             return;
 
         if (IsLogicHost)
-            SendBattleMessageHelper.CmdHostPlayerDestroyed(GetVehicleId());
+            ReportDestroyedAfterShot().Forget("Telling of a loss");
         else if (IsLocalControl())
             SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(GetVehicleId());
+    }
+
+    /// <summary>What the last shot did is told later in this frame, and has to come first: only a living player is shown it again.</summary>
+    private async Task ReportDestroyedAfterShot()
+    {
+        uint id = GetVehicleId();
+        await Frame.Next();
+        if (IsLogicHost)
+            SendBattleMessageHelper.CmdHostPlayerDestroyed(id);
     }
 
     private void ReportDamageReplay(InternalModuleDamageInfo shot)
