@@ -38,8 +38,14 @@ public sealed class MirroredBattle : IDisposable
         BattleSnapshot snapshot = ScriptedBattleServer.Snapshot();
         snapshot.LogicHostPlayerId = isHost ? ScriptedBattleServer.Self : Somebody;
         snapshot.BattlePlayerStates.Add(new BattlePlayerState { PlayerId = Somebody, NickName = "Somebody", Team = ETeam.ETeamRed });
-        snapshot.TankVehicleStates.Add(Tank(Own, ScriptedBattleServer.Self, guid, Vector3.UnitY * 0.3f));
-        snapshot.TankVehicleStates.Add(Tank(Other, Somebody, guid, Aside + Vector3.UnitY * 0.3f));
+        foreach ((uint id, uint player, Vector3 place) in new[] { (Own, ScriptedBattleServer.Self, Vector3.Zero), (Other, Somebody, Aside) })
+        {
+            if (TestField.Info(guid).type == VehicleInfo.Type.Aviation)
+                snapshot.FlightVehicleStates.Add(Aircraft(id, player, guid, place + Vector3.UnitY * 800));
+            else
+                snapshot.TankVehicleStates.Add(Tank(id, player, guid, place + Vector3.UnitY * 0.3f));
+        }
+
         OneRoom room = ScriptedBattleServer.Room();
         room.GameModeInfo!.DamageMode = damage;
         Server.Begin(Game, room, snapshot);
@@ -64,6 +70,16 @@ public sealed class MirroredBattle : IDisposable
         TankMovement = new TankMovement(),
         SmokeConsumeState = new VehicleConsumeState { Count = 3, UsedTime = -45 },
         FireExtinguisherState = new VehicleConsumeState { Count = 2, UsedTime = -30 }
+    };
+
+    public static FlightVehicleState Aircraft(uint id, uint player, string guid, Vector3 place) => new()
+    {
+        VehicleId = id,
+        VehicleInfoState = new VehicleInfoState { VehicleGuid = guid },
+        VehicleControllerState = new VehicleControllerState { ControllerPlayerId = player },
+        VehicleTransform = new VehicleTransform { Position = place.ToBattle(), Rotation = Quaternion.Identity.ToBattle(), Velocity = new(0, 0, 150), AngularVelocity = new() },
+        VehicleDamageState = new VehicleDamageState(),
+        TurretTransform = new TurretTransform { AimDirection = Vector3.UnitZ.ToBattle() }
     };
 
     /// <summary>Lets time pass, and the other vehicle do what the player's does.</summary>
@@ -132,6 +148,9 @@ public sealed class MirroredBattle : IDisposable
                 return new RspBroadcastPlayerAPSState { VehicleId = Other, ApsState = launcher.ApsState };
             case CmdPlayerRadarState { VehicleId: Own } radar:
                 return new RspBroadcastPlayerRadarState { VehicleId = Other, WorkMode = radar.WorkMode, SignalMode = radar.SignalMode, ChaffRemaining = radar.ChaffRemaining };
+            case CmdPlayerChaffDeploy { VehicleId: Own } chaff:
+                Shift(chaff.Position!);
+                return new RspBroadcastPlayerChaffDeploy { VehicleId = Other, Position = chaff.Position, Velocity = chaff.Velocity, EndTime = BattleService.G!.GetNetworkTime() + chaff.Duration };
             case CmdCreateSmokeArea { SmokeArea: { } smoke }:
                 Shift(smoke.Position!);
                 return new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = smoke } };

@@ -3,6 +3,7 @@ using Frontend.Runtime.Impl.GameImpl.Battle;
 using Network.Battle;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Tests.Vehicle.Attachments;
 using Xunit;
 using Vector3 = System.Numerics.Vector3;
 
@@ -126,6 +127,60 @@ public sealed class RemoteVehicleTests
         CmdControllerActiveBuffChanged taken = battle.Heard<CmdControllerActiveBuffChanged>().Last(static change => change.VehicleId == MirroredBattle.Other);
         Assert.Equal((EPlayerBuffOperation.EPlayerBuffOperationUpdate, 0), (taken.Operation, taken.ActiveBuff!.InstanceId));
         Assert.Empty(ShownOn(battle.OtherTank));
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
+    public void AnotherPlayersAircraftFliesAsItDoesInTheirGameAndItsRadarIsNoticed()
+    {
+        using var battle = new MirroredBattle(isHost: false, guid: "mig29");
+        BaseInitSystem own = battle.OwnEntity.Vehicle!, other = battle.OtherEntity.Vehicle!;
+        Assert.True(other.basePawn!.IsRemoteControlled.Get());
+        Vector3 start = own.GetPosition();
+        var errors = new List<float>();
+        battle.Run(1);
+        double end = battle.Game.Host.RealNow + 4;
+        battle.RunUntil(() =>
+        {
+            errors.Add(Vector3.Distance(own.GetPosition() + MirroredBattle.Aside, other.GetPosition()));
+            return battle.Game.Host.RealNow > end;
+        }, 12);
+        Assert.True(Vector3.Distance(own.GetPosition(), start) > 300);
+
+        // It is as late as its news, and does not jump. A busy machine spoils some of the moments.
+        errors.Sort();
+        Assert.InRange(errors[errors.Count / 2] / own.GetRigidbody()!.Velocity.Length(), 0, 0.3f);
+        Assert.InRange(errors[errors.Count * 3 / 4] - errors[errors.Count / 4], 0, 15);
+
+        BaseRadarSystem radar = own.GetRadarSystem()!;
+        battle.Server.Say(new RspBroadcastPlayerRadarEmission { VehicleId = MirroredBattle.Other, TargetVehicleId = MirroredBattle.Own, ThreatType = Network.Battle.ERWRThreatType.ERwrThreatTypeLock });
+        battle.RunUntil(() => radar.RWRThreats.Any(), 3);
+        radar.DeployChaff();
+        battle.RunUntil(() => ChaffCloudManager.Instance.ActiveClouds.Count == 2, 3);
+        battle.Run(0.5f);
+        Assert.Single(battle.Heard<CmdPlayerChaffDeploy>());
+        Assert.Equal(2, ChaffCloudManager.Instance.ActiveClouds.Count);
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
+    public void AMissileIsShotDownWhereItComesFromAndGoneEverywhere()
+    {
+        using var battle = new MirroredBattle(isHost: false, guid: "m1a1");
+        VehicleApsAttachmentComponent[] launchers = [.. new[] { battle.OwnTank, battle.OtherTank }.Select(static tank => tank.vehicleComponents.GetAttachments<VehicleApsAttachment>()[0].Component!)];
+        int charges = launchers[1].GetAmmoRemaining();
+        battle.Run(1);
+        battle.OwnTank.vehicleComponents.mainTankFire!.LaunchAt(battle.OtherTank, bearing: 0, distance: 200, number: 500);
+        battle.RunUntil(() => battle.Heard<CmdPlayerAPSIntercept>().Any(), 5);
+        CmdPlayerAPSIntercept shot = Assert.Single(battle.Heard<CmdPlayerAPSIntercept>());
+        Assert.Equal((MirroredBattle.Other, 0u), (shot.VehicleId, shot.ApsIndex));
+        Assert.Equal(charges - 1, launchers[1].GetAmmoRemaining());
+
+        // One of theirs flies here as well, and goes when their game says so.
+        long missile = battle.OtherTank.vehicleComponents.mainTankFire!.LaunchAt(battle.OwnTank, bearing: 0, distance: 400, number: 600);
+        battle.Server.Say(new RspBroadcastPlayerAPSIntercept { VehicleId = MirroredBattle.Own, InterceptedBulletUid = missile, InterceptPoint = new(0, 1, 60), InterceptDirection = new(0, 0, 1), IsSuccessful = true });
+        battle.RunUntil(() => !BulletManager.Instance.TryGetBulletComponent(missile, out _), 1);
+        Assert.Single(battle.Heard<CmdPlayerAPSIntercept>());
         Assert.Empty(battle.Game.Errors);
     }
 
