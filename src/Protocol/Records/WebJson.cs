@@ -38,6 +38,20 @@ public static class WebJson
         }
     }
 
+    /// <inheritdoc cref="Read{T}(string)"/>
+    /// <param name="json">In UTF-8.</param>
+    public static T? Read<T>(ReadOnlySpan<byte> json)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize<T>(json, Options);
+        }
+        catch (JsonException e)
+        {
+            throw new BadDataException(e.Message, e);
+        }
+    }
+
     private static void KeepDefaultsForNull(JsonTypeInfo type)
     {
         foreach (JsonPropertyInfo field in type.Properties)

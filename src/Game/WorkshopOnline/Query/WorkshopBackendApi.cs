@@ -41,7 +41,7 @@ public static class WorkshopBackendApi
             {
                 using HttpResponseMessage reply = await send(url).ConfigureAwait(false);
                 reply.EnsureSuccessStatusCode();
-                string json = await reply.Content.ReadAsStringAsync().ConfigureAwait(false);
+                byte[] json = await reply.Content.ReadAsByteArrayAsync().ConfigureAwait(false);
                 return WebJson.Read<ServerResponse<T>>(json) is not { } envelope ? WorkshopQueryResult<T>.Logic(MapWebCode(-1))
                     : envelope is { state: true, content: { } content } ? WorkshopQueryResult<T>.Success(content)
                     : WorkshopQueryResult<T>.Logic(MapWebCode(envelope.code));
