@@ -61,12 +61,13 @@ public static class SocketIOManager
     {
         if (!_listeners.TryGetValue(evt, out var handlers))
             _listeners.Add(evt, handlers = []);
-        handlers.Add((handler, json =>
+        handlers.Add((handler, Read));
+
+        void Read(string? json)
         {
             if (Parse<T>(json, $"payload parse failed for '{evt}'") is { } payload)
                 handler(payload);
         }
-        ));
     }
 
     public static void Off<T>(string evt, Action<T> handler) where T : class
