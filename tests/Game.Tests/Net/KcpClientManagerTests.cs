@@ -5,7 +5,6 @@ using Frontend.Runtime.KcpClientManager;
 using Frontend.Runtime.Message;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
-using GServerSharedLibs.Message;
 using GServerSharedLibs.Message.Recycle;
 using Network.Common;
 using Vantrel.Core;
@@ -19,14 +18,13 @@ namespace Vantrel.Tests;
 public sealed class KcpClientManagerTests : IDisposable
 {
     private readonly UdpListener _server = new("test server", 0, IPAddress.Loopback);
-    private readonly Answers _answers;
     private readonly HeadlessGame _game;
     private Link _link = null!;
 
     public KcpClientManagerTests()
     {
-        _answers = new Answers(_server);
-        _server.Received += (peer, message, _) => _answers.UnpackMessagePooled(peer.Id, message);
+        _server.Received += static (peer, message, _) =>
+            peer.Send(MessageCodec.Pack(new RspHeartBeat { ClientTime = ((CmdHeartBeat)MessageCodec.Unpack(message)).ClientTime }), KcpChannel.Reliable);
         _server.Start();
         _game = HeadlessGame.Start(1, () => _link = Scene.Create("Links").Add<Link>(), isPaced: true);
         IService<LogService>.AddService(new ClientLogService());
@@ -121,14 +119,5 @@ public sealed class KcpClientManagerTests : IDisposable
         protected override object? UnpackMessageBodyOnThread(IMessagePayload payload) => GetRecycleBody<RspHeartBeat>(payload);
 
         protected override void HandleMessageOnMainThread(int connectionId, uint messageId, object message) => heard.Add($"{((RspHeartBeat)message).ClientTime}");
-    }
-
-    private sealed class Answers(UdpListener server) : GameMessageHandler
-    {
-        protected override void HandleMessage(int connectionId, IMessagePayload payload)
-        {
-            if (TryPackMessagePooled(new RspHeartBeat { ClientTime = GetBody<CmdHeartBeat>(payload)!.ClientTime }, out byte[]? buffer, out int length))
-                server.Find(connectionId)?.Send(buffer.AsSpan(0, length), KcpChannel.Reliable);
-        }
     }
 }
