@@ -45,9 +45,6 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
     {
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
-        if (!db.Database.GetMigrations().Any())
-            return await db.Database.EnsureCreatedAsync();
-
         bool isNew = !(await db.Database.GetAppliedMigrationsAsync()).Any();
         await db.Database.MigrateAsync();
         return isNew;

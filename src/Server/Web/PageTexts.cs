@@ -9,8 +9,20 @@ public sealed class PageTexts(IHttpContextAccessor accessor)
     /// <summary>What the web calls each language of the game.</summary>
     private static readonly FrozenDictionary<string, string> Locales = new Dictionary<string, string>
     {
-        ["EN"] = "en-US", ["DE"] = "de-DE", ["FR"] = "fr-FR", ["PT"] = "pt-BR", ["PL"] = "pl-PL", ["TR"] = "tr-TR", ["VI"] = "vi-VN", ["MS"] = "ms-MY",
-        ["RU"] = "ru-RU", ["UA"] = "uk-UA", ["JP"] = "ja-JP", ["KO"] = "ko-KR", ["CN"] = "zh-CN", ["TRCN"] = "zh-TW"
+        ["EN"] = "en-US",
+        ["DE"] = "de-DE",
+        ["FR"] = "fr-FR",
+        ["PT"] = "pt-BR",
+        ["PL"] = "pl-PL",
+        ["TR"] = "tr-TR",
+        ["VI"] = "vi-VN",
+        ["MS"] = "ms-MY",
+        ["RU"] = "ru-RU",
+        ["UA"] = "uk-UA",
+        ["JP"] = "ja-JP",
+        ["KO"] = "ko-KR",
+        ["CN"] = "zh-CN",
+        ["TRCN"] = "zh-TW"
     }.ToFrozenDictionary();
 
     private static readonly FrozenDictionary<string, FrozenDictionary<string, string>> Tables = Locales.Keys.ToFrozenDictionary(static table => table, Read);

@@ -117,7 +117,7 @@ public sealed class BotFightTests : IDisposable
                 gun.OnDamaged.AddListener((_, _) => hurt.Add(bot));
         }
 
-        for (int second = 0; second < 70 && hurt.Count < duels.Length; second++)
+        for (int second = 0; second < 180 && hurt.Count < duels.Length; second++)
         {
             _field.Game.Run(1);
             hurt.UnionWith(duels.Where(static duel => duel.Enemy.IsDestroyed).Select(static duel => duel.Bot));

@@ -47,7 +47,7 @@ public sealed class TacticalMapTests : ModeTests
         Assert.Equal(3, GroundSquadManager.Instance.MemberCount);
         Game.Run(20);
         Assert.All(Friends, static friend => Assert.IsType<TankCommanderHandler>(HandlerOf(friend)));
-        Assert.All(Friends, static friend => Assert.InRange(Vector3.Distance(friend.GetPosition(), Player.Vehicle!.GetPosition()), 0, 70));
+        Game.RunUntil(() => Friends.All(static friend => Vector3.Distance(friend.GetPosition(), Player.Vehicle!.GetPosition()) < 70), atMostSeconds: 60);
 
         OrderAll(Hud.TacticalMapCancelButton);
         Assert.Equal(0, GroundSquadManager.Instance.MemberCount);

@@ -100,7 +100,10 @@ public sealed class SkinCenterTests : IDisposable
     {
         var schema = new SkinSchema
         {
-            skinGuid = "red", skinName = "Red", vehicleName = vehicle.GetVehicleName(), vehicleGuid = vehicle.GetLoadGUID(),
+            skinGuid = "red",
+            skinName = "Red",
+            vehicleName = vehicle.GetVehicleName(),
+            vehicleGuid = vehicle.GetLoadGUID(),
             textures = [new SkinTextureEntry { textureName = texture }]
         };
         var bytes = new MemoryStream();
