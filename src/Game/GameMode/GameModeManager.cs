@@ -107,6 +107,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         TimeScaleManager.Instance.ResetTimeScale();
         IsBattleResulted = true;
+
+        // Also the one of a battle that never began.
+        _isBattleEnvReady = false;
         ViewSessionService.Reset();
         if (_baseGameMode is { } mode)
             LeaveMode(mode);
@@ -225,7 +228,6 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private void LeaveMode(BaseGameMode mode)
     {
         _baseGameMode = null;
-        _isBattleEnvReady = false;
         PointManager.Instance.CancelSpawnRequests();
         SaveLastResult();
         PossessionService.ResetState();

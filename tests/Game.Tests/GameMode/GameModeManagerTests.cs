@@ -31,6 +31,19 @@ public sealed class GameModeManagerTests : IDisposable
     }
 
     [Fact]
+    public void A_battle_that_never_began_leaves_the_next_one_to_wait_for_its_own_field()
+    {
+        GameModeManager.Instance.SetupBattleEnv();
+        GameModeManager.Instance.ExitGameMode();
+        var mode = new PlainMode();
+        GameModeManager.Instance.StartGameMode(mode);
+        Assert.False(mode.GetPlugin<VisionPlugin>()!.IsRunning);
+
+        GameModeManager.Instance.SetupBattleEnv();
+        Assert.True(mode.GetPlugin<VisionPlugin>()!.IsRunning);
+    }
+
+    [Fact]
     public void Battle_after_battle_leaves_nothing_behind()
     {
         var counts = new List<string>();

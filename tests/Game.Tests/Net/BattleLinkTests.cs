@@ -67,6 +67,7 @@ public sealed class BattleLinkTests : IDisposable
         GameModeManager.Instance.ExitGameMode();
         Assert.True(GameDataManager.OfflineMode.Get());
         Assert.Equal(rulesBefore, GameDataManager.CurGameData);
+        Assert.Equal(TeamManager.Team.red, GameDataManager.PlayerTeam);
         Assert.Empty(_game.Errors);
     }
 

@@ -29,6 +29,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>In seconds, one way.</summary>
     private double _ping;
     private GameData? _originalGameMode;
+    private readonly TeamManager.Team _teamBefore = GameDataManager.PlayerTeam;
     private (int Min, int Max) _armyRanks;
 
     protected AbstractNetBattleGameMode() => _armyRanks = base.GetArmyWeaponRankRange();
@@ -86,6 +87,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         BattleKcpClientManager.Instance.DisConnect();
         if (_originalGameMode is { } rules)
             GameDataManager.OverrideGameData(rules);
+        GameDataManager.PlayerTeam = _teamBefore;
         GameDataManager.IsOnlineLogicHostPlayer = false;
         Display.KeepAwake = Display.FullSpeedInBackground = false;
     }
@@ -174,9 +176,9 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>The server has refused the player's vehicle. The reason is shown in any case.</summary>
     public abstract void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode);
 
-    /// <summary>The player can simply pick something else: what they cannot fly yet, or what has no place on this map.</summary>
+    /// <summary>The player can simply pick something else: what they cannot fly yet, what has no place on this map, or what the server cannot take.</summary>
     public static bool IsErrorCodeReshowPick(ErrorCode errorCode) => errorCode is ErrorCode.ErrorCodeAviationCd or
-        ErrorCode.ErrorCodeKillForAviationUnsatisfied or ErrorCode.ErrorCodeNotSpawned or ErrorCode.ErrorCodeInvalidParam;
+        ErrorCode.ErrorCodeKillForAviationUnsatisfied or ErrorCode.ErrorCodeNotSpawned or ErrorCode.ErrorCodeInvalidParam or ErrorCode.ErrorCodeInvalidData;
 
     public void PickVehicle(string vehicleGuid) => SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
 

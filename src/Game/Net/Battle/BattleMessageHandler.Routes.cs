@@ -72,7 +72,11 @@ public sealed partial class BattleMessageHandler
         Pooled<RspBroadcastVehicleConsume>(static m => Vehicles.SetVehicleConsume(m.VehicleId, m.VehicleConsumeType, m.VehicleConsumeState!));
         Pooled<RspBroadcastCreateSmokeArea>(static m => G.SmokeEntityManager.CreateClientSmoke(m.SmokeAreaState!));
         Pooled<RspBroadcastPlayerChaffDeploy>(static m => G.ChaffEntityManager.CreateClientChaff(m.VehicleId, m.Position!, m.Velocity!, m.EndTime));
-        Pooled<RspBroadcastPlayerAPSState>(static m => TankOf(m.VehicleId)?.SetPlayerAPSState(m.ApsState!));
+        Pooled<RspBroadcastPlayerAPSState>(static m =>
+        {
+            if (m.ApsState is { } state)
+                TankOf(m.VehicleId)?.SetPlayerAPSState(state);
+        });
         Pooled<RspBroadcastPlayerAPSIntercept>(static m =>
             TankOf(m.VehicleId)?.SetPlayerAPSIntercept(m.ApsIndex, m.InterceptedBulletUid, m.InterceptPoint!.ToQuelt(), m.IsSuccessful));
     }

@@ -9,24 +9,18 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>Two sides fight for the zones of a map. The server says how they stand; the player chooses one to return at.</summary>
-public sealed class CaptureZoneNetGameMode : AbstractNetBattleGameMode, ICaptureZoneCoolDown
+public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting) : AbstractNetBattleGameMode, ICaptureZoneCoolDown
 {
     private const float BgCamRefreshInterval = 0.25f;
 
-    private readonly CaptureZoneGameBattleSetting _serverSetting;
+    private readonly CaptureZoneGameBattleSetting _serverSetting = setting;
 
     /// <summary>Null if the package it is from is not installed here. It only adds the view of the whole field.</summary>
-    private readonly CaptureZoneModeConfig? _clientConfig;
+    private readonly CaptureZoneModeConfig? _clientConfig = ConfigAPI.GetConfig(setting.ZoneConfig!.ConfigGuid) as CaptureZoneModeConfig;
     private readonly Dictionary<string, long> _zoneNameIdMap = [];
     private float _coolDownStartTime = -1;
     private bool _isPickBarVisible;
     private float _bgCamRefreshTimer;
-
-    public CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
-    {
-        _serverSetting = setting;
-        _clientConfig = ConfigAPI.GetConfig(setting.ZoneConfig!.ConfigGuid) as CaptureZoneModeConfig;
-    }
 
     public override string GetModeName() => "CaptureZone";
     public override string GetModeDescription() => "CaptureZoneFullDes";
