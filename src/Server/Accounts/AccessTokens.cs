@@ -49,7 +49,9 @@ public sealed class AccessTokens(IOptionsMonitor<BearerTokenOptions> options, Ti
         if (ticket?.Properties.ExpiresUtc is not { } end || end <= time.GetUtcNow())
             return null;
 
-        Account? account = await db.Set<Account>().FindAsync(ticket.Principal.FindFirstValue(ClaimTypes.NameIdentifier));
+        // As it is now, also for whoever has asked before.
+        string? id = ticket.Principal.FindFirstValue(ClaimTypes.NameIdentifier);
+        Account? account = await db.Set<Account>().AsNoTracking().FirstOrDefaultAsync(account => account.Id == id);
         return account is null ? null : new Found(account, ticket.Principal.FindFirstValue(StampClaim) == account.SecurityStamp);
     }
 

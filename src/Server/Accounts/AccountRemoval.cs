@@ -9,6 +9,11 @@ public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, Ca
         await db.Set<ChatLine>().Where(line => line.SenderId == userId).ExecuteDeleteAsync();
         await files.RemoveAllAsync(userId);
 
+        // Of packages the GUID stays taken: whoever published under it next would reach all who still have the old one.
+        IQueryable<Package> packages = db.Set<Package>().Where(package => package.OwnerId == userId);
+        await db.Set<PackageBuild>().Where(build => packages.Any(package => package.Guid == build.Guid)).ExecuteDeleteAsync();
+        await packages.ExecuteUpdateAsync(static set => set.SetProperty(package => package.OwnerId, (string?)null));
+
         // What refers to the account goes with it.
         await db.Set<Account>().Where(account => account.Id == userId).ExecuteDeleteAsync();
         presence.Remove(userId);

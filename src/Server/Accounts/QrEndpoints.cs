@@ -4,6 +4,8 @@ namespace Vantrel.Server;
 
 public static class QrEndpoints
 {
+    private const int LongestCode = 64;
+
     public static void MapQrLogin(this IEndpointRouteBuilder server)
     {
         server.MapPost(WebPaths.QrCreate, static (HttpContext request, QrLogins logins, ServerAddress address) =>
@@ -16,6 +18,8 @@ public static class QrEndpoints
 
         server.MapGet(WebPaths.QrPicture, static (string code, HttpContext request, ServerAddress address) =>
         {
+            if (code.Length > LongestCode)
+                return Results.NotFound();
             using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{address.ForOthers(request)}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
             using var picture = new PngByteQRCode(data);
             request.Response.Headers.CacheControl = "no-store";

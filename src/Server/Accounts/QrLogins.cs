@@ -30,7 +30,7 @@ public sealed class QrLogins(TimeProvider time)
         return login;
     }
 
-    public QrLogin? Find(string token) => _byToken.GetValueOrDefault(token);
+    public QrLogin? Find(string token) => _byToken.GetValueOrDefault(token) is { } login && login.End + Lifetime > time.GetUtcNow() ? login : null;
 
     public string StatusOf(QrLogin login) => login.Status is QrStatus.Pending or QrStatus.Scanned && login.End <= time.GetUtcNow() ? "expired" : login.Status.ToString().ToLowerInvariant();
 

@@ -2,6 +2,12 @@ namespace Vantrel.Server;
 
 public static class Upload
 {
+    private const int LongestText = 4 << 20;
+
+    /// <summary>A text out of an archive. Throws <see cref="BadDataException"/> for one that would fill the memory.</summary>
+    public static string ReadText(string path) =>
+        new FileInfo(path).Length <= LongestText ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} has more than {LongestText >> 20} MB");
+
     /// <summary>Puts an uploaded file where archives can be opened and changed, for as long as the work takes.</summary>
     public static async Task<T> UseAsync<T>(IFormFile file, ServerSettings server, Func<string, Task<T>> work)
     {

@@ -89,7 +89,7 @@ public static class WebServices
         {
             options.RootDirectory = "/Web/Pages";
             options.Conventions.AddPageRoute("/Text", WebPaths.PrivacyPage);
-        }).AddApplicationPart(typeof(WebServices).Assembly);
+        }).AddApplicationPart(typeof(WebServices).Assembly).AddMvcOptions(static options => options.ModelMetadataDetailsProviders.Add(new EmptyFields()));
     }
 
     private static void AddCommunity(this IServiceCollection services)

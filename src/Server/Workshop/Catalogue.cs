@@ -72,7 +72,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         Dictionary<string, int> votes = await db.Set<PackageReview>().GroupBy(review => review.Guid)
             .ToDictionaryAsync(static group => group.Key, static group => group.Sum(review => review.IsYes ? 1 : -1));
 
-        List<CatalogueEntry> entries = [.. builds.Where(build => !packages[build.Guid].IsBlocked)
+        List<CatalogueEntry> entries = [.. builds.Where(build => packages.TryGetValue(build.Guid, out Package? package) && !package.IsBlocked)
             .Select(build => new CatalogueEntry(packages[build.Guid], build, Wire.Read<SharedModPackageInfoConfig>(build.Config), votes.GetValueOrDefault(build.Guid)))
             .Where(static entry => !entry.Config.IsHidden || entry.Package.IsPreinstalled)
             .OrderByDescending(static entry => entry.Rank).ThenByDescending(static entry => entry.Package.UpdatedAt).ThenBy(static entry => entry.Package.Guid, StringComparer.Ordinal)];

@@ -24,7 +24,7 @@ public sealed record PublishForm
 public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue, IOptions<ServerSettings> server, TimeProvider time)
 {
     private const string Description = "package.json", ExportedByGame = "Hullsmith";
-    private const int LongestText = 4000, MostTags = 8, LongestTag = 24;
+    private const int LargestEntry = 256 << 10, LongestText = 4000, MostTags = 8, LongestTag = 24;
 
     /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
     /// <param name="ownerId">Null for the server itself.</param>
@@ -62,6 +62,9 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
         config.ModPackageFileName = FileNameOf(info, name);
         if (ownerId is not null)
             config.Author = await db.Set<Account>().Where(account => account.Id == ownerId).Select(account => account.NickName).SingleAsync();
+
+        if (Wire.Write(config).Length > LargestEntry)
+            throw new BadDataException($"its {Description} says too much: every player gets it with the list");
 
         await using FileStream content = File.OpenRead(archive);
         StoredFile file = await files.AddAsync(ownerId, config.ModPackageFileName, content);
@@ -105,7 +108,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
             ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"));
             string description = Path.Combine(folder, Description);
             if (File.Exists(description))
-                return WebJson.Read<ModPackageInfo>(File.ReadAllText(description)) ?? throw new BadDataException($"its {Description} says nothing");
+                return WebJson.Read<ModPackageInfo>(Upload.ReadText(description)) ?? throw new BadDataException($"its {Description} says nothing");
 
             if (form.Name.Trim().Length == 0)
                 throw new BadDataException($"it has no {Description}, so it needs a name");

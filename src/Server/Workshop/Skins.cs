@@ -58,6 +58,7 @@ public sealed class Skins(ServerDb db, FileStore files, IOptions<ServerSettings>
             };
 
             var clean = new MemoryStream();
+            var small = new List<byte[]>();
             using (var zip = new ZipArchive(clean, ZipArchiveMode.Create, leaveOpen: true))
             {
                 Write(zip, Description, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(new ModPackageInfo
@@ -72,13 +73,17 @@ public sealed class Skins(ServerDb db, FileStore files, IOptions<ServerSettings>
                 Write(zip, Folder + Schema, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));
                 foreach (string texture in schema.textures.Select(static texture => texture.textureName).Distinct(StringComparer.OrdinalIgnoreCase))
                 {
+                    if (new FileInfo(Path.Combine(place, texture)).Length > FileStore.LargestPicture)
+                        throw new BadDataException($"'{texture}' has more than {FileStore.LargestPicture >> 20} MB");
                     byte[] picture = await File.ReadAllBytesAsync(Path.Combine(place, texture));
                     FileStore.CheckPicture(picture, texture);
                     Write(zip, Folder + texture, picture);
-                    pack.TextureIds.Add((await files.AddPictureAsync(ownerId, "texture.png", new MemoryStream(SmallPicture.Of(picture)))).Id);
+                    small.Add(SmallPicture.Of(picture));
                 }
             }
 
+            foreach (byte[] picture in small)
+                pack.TextureIds.Add((await files.AddPictureAsync(ownerId, "texture.png", new MemoryStream(picture))).Id);
             pack.FileId = (await files.AddAsync(ownerId, $"{pack.Id}.modpack", clean)).Id;
             db.Add(pack);
             await db.SaveChangesAsync();
@@ -108,9 +113,10 @@ public sealed class Skins(ServerDb db, FileStore files, IOptions<ServerSettings>
         if (found.Length != 1)
             throw new BadDataException(found.Length == 0 ? $"it has no {Schema}: export the skin in the game first" : "it holds more than one skin");
 
-        SkinSchema schema = WebJson.Read<SkinSchema>(File.ReadAllText(found[0])) ?? throw new BadDataException($"its {Schema} says nothing");
+        SkinSchema schema = WebJson.Read<SkinSchema>(Upload.ReadText(found[0])) ?? throw new BadDataException($"its {Schema} says nothing");
         string place = Path.GetDirectoryName(found[0])!;
-        if (schema.skinName.Length is 0 or > LongestName || schema.vehicleName.Length is 0 or > LongestName || schema.vehicleGuid.Length > Package.LongestGuid)
+        if (schema.skinName.Length > LongestName || schema.vehicleName.Length > LongestName || !PortableName.IsValid(schema.skinName) || !PortableName.IsValid(schema.vehicleName)
+            || schema.vehicleGuid.Length > Package.LongestGuid || schema.skinGuid.Length > Package.LongestGuid || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
             throw new BadDataException($"its {Schema} does not say which skin it is, and for which vehicle");
         if (schema.textures.Length is 0 or > MostTextures)
             throw new BadDataException($"it has {schema.textures.Length} textures");

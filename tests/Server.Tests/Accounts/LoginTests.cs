@@ -74,7 +74,12 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(WebCode.Unauthorized, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, fresh.refreshToken)).code);
         Assert.Equal(WebCode.Unauthorized, (await _server.PostAsync<TokenPairContent>(WebPaths.RefreshToken, new RefreshTokenRequest { refreshToken = fresh.accessToken })).code);
 
+        // Whoever has just asked must hear of the ban when asking again.
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        IChatPeople people = scope.ServiceProvider.GetRequiredService<IChatPeople>();
+        Assert.NotNull(await people.WhoIsAsync(fresh.accessToken));
         await _server.App.Services.GetRequiredService<IAccounts>().BanAsync(player.Id, _time.GetUtcNow().AddDays(7));
+        Assert.Null(await people.WhoIsAsync(fresh.accessToken));
         Assert.Equal(WebCode.Unauthorized, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, fresh.accessToken)).code);
         Assert.Equal(WebCode.AccountBanned, (await _server.PostAsync<TokenPairContent>(WebPaths.RefreshToken, refresh)).code);
         var login = new LoginRequest { email = player.Email, password = TestServer.Password };

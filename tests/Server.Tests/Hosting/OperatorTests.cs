@@ -69,13 +69,16 @@ public sealed class OperatorTests
         Task<string> letter = ReceiveAsync(mailbox);
         await using TestServer server = await TestServer.StartAsync(null, "--Mail:Host", "127.0.0.1", "--Mail:Port", $"{((IPEndPoint)mailbox.LocalEndpoint).Port}", "--Mail:From", "server@example.org");
         TestPlayer player = await server.RegisterAsync("Absent");
-        using var browser = new Browser(server);
+
+        // Whoever asks for somebody else's letter must not choose where its link leads.
+        using var browser = new Browser(server, host: "thief.example.org");
         await browser.OpenAsync("/ForgetPass");
         await browser.SendAsync("/ForgetPass", ("email", player.Email));
 
         // Long lines are broken in a letter, each break marked by a sign.
         string text = (await letter).Replace("=\r\n", "").Replace("=3D", "=");
         string link = Regex.Match(text, "http://\\S+").Value;
+        Assert.StartsWith(server.Address, link);
         await browser.OpenAsync(new Uri(link).PathAndQuery);
         Assert.Contains("name=\"code\"", browser.Text);
         Assert.Contains("To: Absent@example.org", text);

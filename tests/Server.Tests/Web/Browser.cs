@@ -4,7 +4,8 @@ using System.Text.RegularExpressions;
 namespace Vantrel.Tests;
 
 /// <summary>Looks at pages and fills in their forms, as a person does.</summary>
-public sealed partial class Browser(TestServer server, string language = "en-US") : IDisposable
+/// <param name="host">What it claims to be the server's name.</param>
+public sealed partial class Browser(TestServer server, string language = "en-US", string? host = null) : IDisposable
 {
     private readonly HttpClient _http = new(new SocketsHttpHandler { CookieContainer = new CookieContainer() }) { BaseAddress = new Uri(server.Address), DefaultRequestHeaders = { { "Accept", "text/html" }, { "Accept-Language", language } } };
 
@@ -48,6 +49,7 @@ public sealed partial class Browser(TestServer server, string language = "en-US"
 
     private async Task<string> TakeAsync(HttpRequestMessage request)
     {
+        request.Headers.Host = host;
         using HttpResponseMessage response = await _http.SendAsync(request);
         Status = response.StatusCode;
         Place = response.RequestMessage!.RequestUri!.PathAndQuery;

@@ -72,7 +72,7 @@ public sealed class PageTests : IAsyncLifetime
         using var author = new Browser(_server);
         await author.RegisterAsync("Author");
         await author.OpenAsync("/publish");
-        await author.SendAsync("/publish", [("archive", "My map.zip", MapWithoutDescription()), ("pictures", "cover.png", Picture())], ("name", "Harbour"), ("changelog", "First"));
+        await author.SendAsync("/publish", [("archive", "My map.zip", MapWithoutDescription()), ("pictures", "cover.png", Picture())], ("name", "Harbour"), ("description", ""), ("changelog", ""), ("tags", ""));
         Assert.StartsWith("/workshop-pack/", author.Place);
         Assert.Contains("Harbour", author.Text);
 
@@ -114,7 +114,7 @@ public sealed class PageTests : IAsyncLifetime
         using var browser = new Browser(_server);
         await browser.RegisterAsync("Leaver");
         await browser.OpenAsync("/clan");
-        await browser.SendAsync("/clan?handler=Found", ("name", "Old guard"), ("color", "#ff0000"));
+        await browser.SendAsync("/clan?handler=Found", ("name", "Old guard"), ("description", ""), ("color", "#ff0000"));
         TestPlayer heir = await _server.RegisterAsync("Heir");
         string clan = (await heir.GetAsync<ClanRecommendContent>(WebPaths.ClanRecommend)).content!.clans.Single().id;
         await heir.PostAsync<object>(WebPaths.ClanJoin, new ClanJoinRequest { clanId = clan });

@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.IO.Compression;
 using System.Text;
 using Microsoft.Extensions.DependencyInjection;
@@ -46,14 +47,29 @@ public sealed class SkinTests : IAsyncLifetime
     public async Task Textures_must_be_pictures_with_plain_names()
     {
         Assert.Contains("no PNG", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", "text"u8.ToArray())))).Message);
+        Assert.Contains("more than its pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", BloatedPixel())))).Message);
+        Assert.Contains("which skin", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png", "../../saves")), ("s/paint.png", Pixel)))).Message);
         Assert.Contains("missing", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("../skin_schema.json"))))).Message);
         Assert.Empty((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs);
     }
 
-    private static byte[] Schema(string texture) => Encoding.UTF8.GetBytes(WebJson.Write(new SkinSchema
+    /// <summary>The same pixel, with a megabyte behind it.</summary>
+    private static byte[] BloatedPixel()
+    {
+        var packed = new MemoryStream();
+        using (var zlib = new ZLibStream(packed, CompressionLevel.Optimal, leaveOpen: true))
+            zlib.Write(new byte[1 << 20]);
+        byte[] length = new byte[4];
+        BinaryPrimitives.WriteInt32BigEndian(length, (int)packed.Length);
+
+        // The head ends after 33 bytes; nobody looks at the sum.
+        return [.. Pixel[..33], .. length, .. "IDAT"u8, .. packed.ToArray(), 0, 0, 0, 0, .. Pixel[^12..]];
+    }
+
+    private static byte[] Schema(string texture, string skinName = "Snow") => Encoding.UTF8.GetBytes(WebJson.Write(new SkinSchema
     {
         skinGuid = "s1",
-        skinName = "Snow",
+        skinName = skinName,
         vehicleName = "Tiger",
         vehicleGuid = "tiger",
         textures = [new SkinTextureEntry { textureName = texture }]

@@ -62,6 +62,12 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
         Assert.Contains("version 3 is here", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 3)))).Message);
         Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
+
+        // Players still have it when its author is gone.
+        await using (AsyncServiceScope scope = _server.App.Services.CreateAsyncScope())
+            await scope.ServiceProvider.GetRequiredService<AccountRemoval>().RemoveAsync(_author.Id);
+        Assert.Empty((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
+        Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
     }
 
     [Fact]

@@ -46,7 +46,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
             catch (OperationCanceledException)
             {
             }
-            catch (Exception e) when (e is IOException or BadDataException)
+            catch (Exception e) when (e is IOException or BadDataException or UnauthorizedAccessException)
             {
                 log.LogWarning("A command was not finished: {Problem}", e.Message);
             }

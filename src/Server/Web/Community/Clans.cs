@@ -113,10 +113,13 @@ public sealed class Clans(ServerDb db, TimeProvider time)
             return WebCode.Forbidden;
 
         await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
+
+        // Stepping down comes first: of two who are named at the same time, the second finds no leader to follow.
+        if (role == ClanRole.Leader && await db.Set<ClanMember>().Where(member => member.UserId == byId && member.ClanId == me.ClanId && member.Role == ClanRole.Leader)
+            .ExecuteUpdateAsync(set => set.SetProperty(member => member.Role, ClanRole.Officer)) == 0)
+            return WebCode.Forbidden;
         if (await SetRoleAsync(userId, me.ClanId, role) == 0)
             return WebCode.NotFound;
-        if (role == ClanRole.Leader)
-            await SetRoleAsync(byId, me.ClanId, ClanRole.Officer);
         await change.CommitAsync();
         return WebCode.Ok;
     }

@@ -18,7 +18,8 @@ public sealed class Friends(ServerDb db, TimeProvider time)
     {
         if (userId == targetId || !await db.Set<Account>().AnyAsync(account => account.Id == targetId))
             return WebCode.NotFound;
-        if (await Of(userId).CountAsync() >= Most)
+        // What others ask for does not count, or they could fill the list.
+        if (await Of(userId).CountAsync(friendship => friendship.IsAccepted || friendship.AskedById == userId) >= Most)
             return WebCode.LimitReached;
 
         (string first, string second) = Friendship.Order(userId, targetId);

@@ -28,7 +28,7 @@ public static class DesignEndpoints
             if (content.Length > SharedDesigns.Largest)
                 return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeOverSizeLimit };
             return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeSuccess, ShareCode = (await designs.ShareAsync(me.Id, DesignForm.Record, command.UgcType, content)).Code };
-        }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile });
+        }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest)).RequireRateLimiting(WebLimits.Uploads);
 
         server.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>
         {
@@ -74,7 +74,7 @@ public static class DesignEndpoints
     }
 
     /// <summary>These requests are bare records, and so are the replies. The token stands inside; nothing else in there says who it is.</summary>
-    private static void MapRecord<TCommand, TReply>(this IEndpointRouteBuilder server, string path, Func<TCommand, Account?, string, SharedDesigns, Task<TReply>> answer, Func<TReply> refuse)
+    private static RouteHandlerBuilder MapRecord<TCommand, TReply>(this IEndpointRouteBuilder server, string path, Func<TCommand, Account?, string, SharedDesigns, Task<TReply>> answer, Func<TReply> refuse)
         where TCommand : WireRecord, IUserAccountCommand, new() where TReply : WireRecord =>
         server.MapPost(path, async (HttpContext request, ServerDb db, AccessTokens tokens, ServerAddress address, SharedDesigns designs) =>
         {
@@ -93,7 +93,7 @@ public static class DesignEndpoints
             }
 
             return Results.Bytes(Wire.Write(reply), "application/x-protobuf");
-        }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest));
+        });
 
     private static List<MapShareBrowseItem> ToItems(List<SharedDesign> designs) =>
         designs.ConvertAll(static design => new MapShareBrowseItem { DefineName = design.Name, ShareCode = design.Code, DownloadCount = design.DownloadCount });

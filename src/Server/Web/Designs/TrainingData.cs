@@ -61,8 +61,8 @@ public static class TrainingEndpoints
         server.MapGet(WebPaths.NavmeshStatus, static (string? mapGuid, uint? mapVersion, Player me, TrainingData training) =>
             Reply.Of(new NavmeshStatusContent { needed = training.NeedsNavmesh(mapGuid ?? "", mapVersion ?? 0) }));
         server.MapPost(WebPaths.Navmesh, static async (string? mapGuid, uint? mapVersion, Player me, HttpRequest request, TrainingData training) =>
-            Reply.For(await training.AddNavmeshAsync(mapGuid ?? "", mapVersion ?? 0, request.Body))).WithMetadata(limit);
+            Reply.For(await training.AddNavmeshAsync(mapGuid ?? "", mapVersion ?? 0, request.Body))).WithMetadata(limit).RequireRateLimiting(WebLimits.Uploads);
         server.MapPost(WebPaths.BattleTraining, static async (string? mapGuid, uint? mapVersion, string? gameMode, float? duration, Player me, HttpRequest request, TrainingData training) =>
-            Reply.For(await training.AddBattleAsync(mapGuid ?? "", mapVersion ?? 0, gameMode ?? "", duration ?? 0, request.Body))).WithMetadata(limit);
+            Reply.For(await training.AddBattleAsync(mapGuid ?? "", mapVersion ?? 0, gameMode ?? "", duration ?? 0, request.Body))).WithMetadata(limit).RequireRateLimiting(WebLimits.Uploads);
     }
 }

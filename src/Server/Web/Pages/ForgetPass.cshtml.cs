@@ -28,9 +28,10 @@ public sealed class ForgetPassModel(UserManager<Account> users, SignIn signIn, M
         Account? account = await users.FindByEmailAsync(email.Trim());
         if (code.Length == 0)
         {
-            // The answer is the same for addresses that nobody has, and does not wait for the letter.
+            // The answer is the same for addresses that nobody has, and does not wait for the letter. Where the link leads must not depend on
+            // the request: whoever sent it could name a host of their own and collect the code there.
             if (HasMail && account is not null)
-                _ = mail.SendAsync(account.Email!, T["WebResetSubject"], T["WebResetLetter", account.NickName, await LinkForAsync(account, users, address.ForOthers(HttpContext))]);
+                _ = mail.SendAsync(account.Email!, T["WebResetSubject"], T["WebResetLetter", account.NickName, await LinkForAsync(account, users, address.ForFriends.Split('#')[0])]);
             return Finish(T["WebLinkSent"], "/login");
         }
 

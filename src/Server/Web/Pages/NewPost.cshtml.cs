@@ -1,9 +1,10 @@
 using Microsoft.AspNetCore.Authorization;
 using Microsoft.AspNetCore.Mvc;
+using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server.Pages;
 
-[Authorize, RequestSizeLimit(FileStore.LargestPicture + (1 << 20))]
+[Authorize, EnableRateLimiting(WebLimits.Uploads), RequestSizeLimit(FileStore.LargestPicture + (1 << 20))]
 public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
 {
     public string Category { get; private set; } = "general";
@@ -20,8 +21,12 @@ public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
         try
         {
             await using Stream? picture = cover?.OpenReadStream();
-            string coverId = picture is null ? "" : (await files.AddPictureAsync(Me!.Id, "cover", picture)).Id;
-            return await forum.WriteAsync(Me!.Id, category, titles, text, coverId) is { } id ? Redirect($"/forum/post/{id}") : Refuse(T["WebBadRequest"]);
+            StoredFile? stored = picture is null ? null : await files.AddPictureAsync(Me!.Id, "cover", picture);
+            if (await forum.WriteAsync(Me!.Id, category, titles, text, stored?.Id ?? "") is { } id)
+                return Redirect($"/forum/post/{id}");
+            if (stored is not null)
+                await files.RemoveAsync(stored);
+            return Refuse(T["WebBadRequest"]);
         }
         catch (BadDataException e)
         {

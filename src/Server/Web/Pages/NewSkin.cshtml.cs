@@ -17,12 +17,12 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, IOpt
 
     public async Task<IActionResult> OnPostAsync(IFormFile? archive, List<IFormFile> pictures, string description = "")
     {
+        var pictureIds = new List<string>();
         try
         {
             if (archive is null || archive.Length > Skins.LargestArchive || pictures.Count > 4 || description.Length > 1000)
                 throw new BadDataException(T["WebBadRequest"]);
 
-            var pictureIds = new List<string>();
             foreach (IFormFile picture in pictures)
             {
                 await using Stream content = picture.OpenReadStream();
@@ -34,6 +34,8 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, IOpt
         }
         catch (BadDataException e)
         {
+            foreach (string picture in pictureIds)
+                await files.RemoveAsync(new StoredFile { Id = picture, Name = "" });
             await OnGetAsync();
             return Refuse(T["WebRefused", e.Message]);
         }

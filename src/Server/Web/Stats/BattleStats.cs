@@ -8,7 +8,7 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
     private const int MostRecent = 10, TopVehicles = 5, LongestGuid = 64;
 
     // More than any battle can bring: whoever reports more has made it up.
-    private const int MostKills = 500, MostHits = 100_000;
+    private const int MostPerHour = 500, MostKills = 500, MostHits = 100_000;
     private const long MostDamage = 10_000_000, LongestBattleMs = 6 * 3_600_000;
 
     private IQueryable<BattleRecord> Of(string userId) => db.Set<BattleRecord>().AsNoTracking().Where(battle => battle.UserId == userId);
@@ -19,7 +19,10 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
             || report.damage is < 0 or > MostDamage || report.blockedDamage is < 0 or > MostDamage || report.durationMs is < 0 or > LongestBattleMs)
             return WebCode.BadRequest;
 
-        long now = time.GetUtcNow().ToUnixTimeMilliseconds();
+        long now = time.GetUtcNow().ToUnixTimeMilliseconds(), hourAgo = now - 3_600_000;
+        if (await Of(userId).CountAsync(battle => battle.Time > hourAgo) >= MostPerHour)
+            return WebCode.LimitReached;
+
         db.Add(new BattleRecord
         {
             UserId = userId,
