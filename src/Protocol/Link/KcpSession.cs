@@ -122,7 +122,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
             isLast = segment.Fragment == 0;
             Free(segment);
         }
-        while (!isLast);
+        while (!isLast && _ready.Count > 0);
 
         TakeInOrder();
         _tellWindow |= wasFull && _ready.Count < ReceiveWindow;

@@ -123,6 +123,8 @@ public abstract class UdpLink(string name) : IDisposable
             Guard(action);
     }
 
+    protected void OnBroke(Exception error) => Broke?.Invoke(error);
+
     private void Guard(Action? action)
     {
         try
@@ -131,7 +133,7 @@ public abstract class UdpLink(string name) : IDisposable
         }
         catch (Exception e)
         {
-            Broke?.Invoke(e);
+            OnBroke(e);
         }
     }
 }

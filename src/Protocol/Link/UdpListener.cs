@@ -87,7 +87,15 @@ public sealed class UdpListener : UdpLink
                 continue;
             }
 
-            Take(Incoming.AsSpan(0, length));
+            try
+            {
+                Take(Incoming.AsSpan(0, length));
+            }
+            catch (Exception e)
+            {
+                // What one peer sends must not keep the others waiting.
+                OnBroke(e);
+            }
         }
 
         _round.Clear();

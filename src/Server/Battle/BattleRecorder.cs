@@ -10,7 +10,7 @@ internal sealed class BattleRecorder : IDisposable
     private readonly FileStream _file;
     private readonly BinaryWriter _packed;
     private readonly long _mostBytes;
-    private bool _isKept, _isClosed;
+    private bool _isKept, _isClosed, _isBroken;
 
     public BattleRecorder(string path, long mostBytes)
     {
@@ -24,12 +24,20 @@ internal sealed class BattleRecorder : IDisposable
     public void Write(double time, Parcel message)
     {
         // A reviewer drives nothing and decides nothing.
-        if (_isClosed || _file.Position > _mostBytes || message.Message is RspBroadcastLogicHostPlayerId or RspBroadcastBotProxy)
+        if (_isClosed || _isBroken || _file.Position > _mostBytes || message.Message is RspBroadcastLogicHostPlayerId or RspBroadcastBotProxy)
             return;
 
         byte[] entry = Wire.Write(new ReplayRecordMessage { Body = message.Bytes.ToArray(), NetworkTime = time });
-        _packed.Write7BitEncodedInt(entry.Length);
-        _packed.Write(entry);
+        try
+        {
+            _packed.Write7BitEncodedInt(entry.Length);
+            _packed.Write(entry);
+        }
+        catch (IOException)
+        {
+            // A full disk costs the recording, not the battle.
+            _isBroken = true;
+        }
     }
 
     public void Keep() => _isKept = true;
@@ -40,7 +48,15 @@ internal sealed class BattleRecorder : IDisposable
             return;
 
         _isClosed = true;
-        _packed.Dispose();
+        try
+        {
+            _packed.Dispose();
+        }
+        catch (IOException)
+        {
+            // What stands in the file can be watched.
+        }
+
         if (!_isKept)
             File.Delete(_file.Name);
     }

@@ -13,6 +13,9 @@ internal sealed partial class BattleRoom
     private readonly List<UserVehicleQueue> _queues;
     private readonly HashSet<string> _arrived = [];
 
+    /// <summary>What those who left had used up. Coming back gives nobody new vehicles, nor an end to their waiting.</summary>
+    private readonly Dictionary<string, (VehicleQueue[] Queue, int Kills, double LostAt, double AircraftLostAt)> _left = [];
+
     /// <summary>Some of those who were matched are still loading the map.</summary>
     public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
 
@@ -32,10 +35,19 @@ internal sealed partial class BattleRoom
         }
 
         var person = new Person(++_lastPlayerId, ticket.NickName, _mode.TeamForPerson(), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
-        person.Queue.AddRange(QueueOf(ticket.UserToken));
+        if (_everybody.Count == 0)
+        {
+            // The first one finds the bots in the snapshot, which is not recorded.
+            foreach (Fighter bot in _bots)
+                _recorder?.Write(Now, new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
+        }
+
+        if (_left.Remove(person.UserKey, out (VehicleQueue[] Queue, int Kills, double LostAt, double AircraftLostAt) earlier))
+            (person.Kills, person.LostAt, person.AircraftLostAt) = (earlier.Kills, earlier.LostAt, earlier.AircraftLostAt);
+        person.Queue.AddRange(earlier.Queue ?? QueueOf(person.UserKey));
         _people.Add(person);
         _arrived.Add(person.UserKey);
-        _everybody.Add(person.Id, person);
+        _everybody.Add(person.Id, ToAccount(person));
         Tell(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = person.ToState() }, except: person);
         ChooseHost(except: person);
         SendSnapshot(person);
@@ -69,11 +81,10 @@ internal sealed partial class BattleRoom
         }
 
         _people.Remove(person);
+        _left[person.UserKey] = ([.. person.Queue], person.Kills, person.LostAt, person.AircraftLostAt);
         Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = person.Id });
         if (_people.Count == 0)
             _emptySince = Now;
-        if (_askedForPlaces == person)
-            _askedForPlaces = null;
         ChooseHost();
         ShareBots();
         AskForPlaces();
@@ -99,16 +110,23 @@ internal sealed partial class BattleRoom
         // A full battle may be too long for one message. The rest enters like new vehicles, right behind.
         var answer = new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, BattleSnapshot = snapshot };
         var rest = new List<RspBroadcastPlayerJoinVehicle>();
-        while (Wire.Write(answer).Length > LongestSnapshot && snapshot.TankVehicleStates.Count > 0)
+        while (Wire.Write(answer).Length > LongestSnapshot && snapshot.TankVehicleStates.Count + snapshot.FlightVehicleStates.Count > 0)
         {
-            int half = snapshot.TankVehicleStates.Count / 2;
-            rest.AddRange(snapshot.TankVehicleStates.Skip(half).Select(static state => new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, TankVehicleState = state }));
-            snapshot.TankVehicleStates.RemoveRange(half, snapshot.TankVehicleStates.Count - half);
+            rest.AddRange(TakeHalf(snapshot.TankVehicleStates).Select(static state => new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, TankVehicleState = state }));
+            rest.AddRange(TakeHalf(snapshot.FlightVehicleStates).Select(static state => new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, FlightVehicleState = state }));
         }
 
         person.Link.Send(answer);
         foreach (RspBroadcastPlayerJoinVehicle vehicle in rest)
             person.Link.Send(vehicle);
+
+        static List<T> TakeHalf<T>(List<T> states)
+        {
+            int half = states.Count / 2;
+            List<T> taken = states[half..];
+            states.RemoveRange(half, taken.Count);
+            return taken;
+        }
     }
 
     /// <summary>What they chose for the match. Whoever comes later gets the first vehicles of the room.</summary>

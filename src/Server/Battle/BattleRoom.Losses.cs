@@ -9,7 +9,7 @@ internal sealed partial class BattleRoom
     private readonly Dictionary<uint, List<Reporter>> _reports = [];
 
     /// <summary>Those whom others have reported, with the reports.</summary>
-    public IEnumerable<(Person Reported, List<Reporter> Reporters)> Reports => _reports.Select(pair => ((Person)_everybody[pair.Key], pair.Value));
+    public IEnumerable<(AccountInfo Reported, List<Reporter> Reporters)> Reports => _reports.Select(pair => (_everybody[pair.Key], pair.Value));
 
     private void Hit(BattleVehicle shooter, BattleVehicle target)
     {
@@ -43,15 +43,15 @@ internal sealed partial class BattleRoom
 
     private void Report(Person reporter, CmdReportUser report)
     {
-        if (report.PlayerId == reporter.Id || _everybody.GetValueOrDefault(report.PlayerId) is not Person reported)
+        if (!_everybody.TryGetValue(report.PlayerId, out AccountInfo? reported) || reported.DeviceUid == reporter.UserKey)
             return;
 
-        if (!_reports.TryGetValue(reported.Id, out List<Reporter>? reports))
-            _reports.Add(reported.Id, reports = []);
+        if (!_reports.TryGetValue(report.PlayerId, out List<Reporter>? reports))
+            _reports.Add(report.PlayerId, reports = []);
         if (reports.Count < MessageBounds.MAX_REPORTERS && !reports.Exists(other => other.AccountInfo!.DeviceUid == reporter.UserKey))
             reports.Add(new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.Clamp(report.Reason, MessageBounds.REPORT_REASON) });
     }
 
     /// <summary>As lobby and battle servers name players to each other, without anything that would let them in.</summary>
-    public static AccountInfo ToAccount(Person person) => new() { DeviceUid = person.UserKey, NickName = person.NickName };
+    private static AccountInfo ToAccount(Person person) => new() { DeviceUid = person.UserKey, NickName = person.NickName };
 }

@@ -9,6 +9,9 @@ internal sealed partial class BattleRoom
 {
     private const float LongestCloud = 120;
 
+    /// <summary>Of a kind, for whoever comes later; the oldest ones are forgotten first.</summary>
+    private const int MostClouds = 256;
+
     private readonly List<(SmokeArea Area, double BeganAt, double EndTime)> _smoke = [];
     private readonly List<ChaffCloudState> _chaff = [];
 
@@ -212,7 +215,7 @@ internal sealed partial class BattleRoom
             case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= LongestCloud } area }:
                 if (LiveVehicles.Any(vehicle => vehicle.IsDrivenBy(from)))
                 {
-                    _smoke.Add((area, Now, Now + area.Duration));
+                    Remember(_smoke, (area, Now, Now + area.Duration));
                     Tell(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);
                 }
 
@@ -241,7 +244,7 @@ internal sealed partial class BattleRoom
                 Pass(chaff.VehicleId, vehicle =>
                 {
                     var cloud = new ChaffCloudState { VehicleId = vehicle.Id, Position = chaff.Position, Velocity = chaff.Velocity, EndTime = Now + chaff.Duration };
-                    _chaff.Add(cloud);
+                    Remember(_chaff, cloud);
                     return new RspBroadcastPlayerChaffDeploy { VehicleId = vehicle.Id, Position = cloud.Position, Velocity = cloud.Velocity, EndTime = cloud.EndTime };
                 });
                 return true;
@@ -270,6 +273,13 @@ internal sealed partial class BattleRoom
                 return true;
             default:
                 return false;
+        }
+
+        static void Remember<T>(List<T> clouds, T cloud)
+        {
+            if (clouds.Count == MostClouds)
+                clouds.RemoveAt(0);
+            clouds.Add(cloud);
         }
 
         void Pass(uint vehicleId, Func<BattleVehicle, WireRecord> tell)

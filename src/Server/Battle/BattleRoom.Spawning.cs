@@ -15,7 +15,7 @@ internal sealed partial class BattleRoom
 
     private readonly SpawnPlaces _places = new();
     private readonly List<SpawnRequest> _waiting = [];
-    private Person? _askedForPlaces;
+    private double _nextAsk;
     private uint _lastVehicleId;
 
     public SpawnPlaces Places => _places;
@@ -50,18 +50,21 @@ internal sealed partial class BattleRoom
 
     private static void Refuse(Fighter fighter, ErrorCode refusal) => (fighter as Person)?.Link.Send(new RspBroadcastPlayerJoinVehicle { ErrorCode = refusal });
 
+    /// <summary>The first game that is here; the next one if that does not answer, or nobody could ever enter.</summary>
     private void AskForPlaces()
     {
-        if (_places.IsKnown || _askedForPlaces is not null || _people.Count == 0)
+        if (_places.IsKnown || Now < _nextAsk && _people.Exists(static person => person.IsAskedForPlaces)
+            || _people.Find(static person => !person.IsAskedForPlaces) is not { } next)
             return;
 
-        _askedForPlaces = _people[0];
-        _askedForPlaces.Link.Send(new RpcCollectBattleScene());
+        next.IsAskedForPlaces = true;
+        _nextAsk = Now + _settings.PlacesPatience;
+        next.Link.Send(new RpcCollectBattleScene());
     }
 
     private void LearnPlaces(Person person, BattleScenePoint? scene)
     {
-        if (person != _askedForPlaces || scene is null || _places.IsKnown)
+        if (!person.IsAskedForPlaces || scene is null || _places.IsKnown)
             return;
 
         _places.Learn(scene);
@@ -82,7 +85,7 @@ internal sealed partial class BattleRoom
         foreach (SpawnRequest request in _waiting.ToArray())
         {
             SpawnPlace[] places = _mode.PlacesFor(request.Fighter, request.Vehicle);
-            ESpawnPointType kind = request.Vehicle.PreferSpawnPointType == ESpawnPointType.ESpawnPointTypeUnspecified ? ESpawnPointType.ESpawnPointTypeOnGround : request.Vehicle.PreferSpawnPointType;
+            ESpawnPointType kind = request.Vehicle.PreferSpawnPointType;
             if (!Array.Exists(places, place => place.Suits(kind)))
             {
                 _waiting.Remove(request);
@@ -131,7 +134,6 @@ internal sealed partial class BattleRoom
         {
             var bot = new Fighter(++_lastPlayerId, names[i % names.Length], _mode.TeamForBot(i));
             _bots.Add(bot);
-            _everybody.Add(bot.Id, bot);
         }
     }
 

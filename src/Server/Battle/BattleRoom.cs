@@ -1,3 +1,4 @@
+using GServerSharedLibs.Message;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
@@ -28,8 +29,8 @@ internal sealed partial class BattleRoom : IBattle
     private readonly List<Fighter> _bots = [];
     private readonly Dictionary<uint, BattleVehicle> _vehicles = [];
 
-    /// <summary>Everybody who ever took part, for reports about those who have left.</summary>
-    private readonly Dictionary<uint, Fighter> _everybody = [];
+    /// <summary>All people who ever took part, for reports about those who have left.</summary>
+    private readonly Dictionary<uint, AccountInfo> _everybody = [];
     private uint _lastPlayerId;
 
     /// <summary>Counts joins and losses: who joined after a loss has never seen that vehicle, and its game would complain about news of it.</summary>
@@ -46,6 +47,7 @@ internal sealed partial class BattleRoom : IBattle
         _random = random;
         _recorder = recorder;
         _start = time.GetTimestamp();
+        _chatLimit = new ConnectionRateLimiter(settings.ChatsPerSecond, bytesPerSecond: 0, settings.ChatBurstSeconds, violationsBeforeDrop: int.MaxValue);
         _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
         _mode = ModeRules.Create(this, _content.BattleModeSetting!);
         AddBots((int)Math.Min(Base.BotNumber, MessageBounds.MAX_BOT_NUMBER));
@@ -81,6 +83,7 @@ internal sealed partial class BattleRoom : IBattle
         }
 
         FindSilent(now);
+        AskForPlaces();
         ServeSpawns(now);
         RepeatMovement(now);
         _smoke.RemoveAll(cloud => now >= cloud.EndTime);

@@ -112,7 +112,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         IBattle? battle = _battles.GetValueOrDefault(join.RoomUid);
         ErrorCode refusal = join.AppVerInfo is not { BattleLibVersion: >= LibVersion.BattleMinVersion } ? ErrorCode.ErrorCodeInvalidVersion
             : ticket != JoinTicketResult.Valid ? ErrorCode.ErrorCodeInvalidAuthTicket
-            : battle is null ? ErrorCode.ErrorCodeRoomNotFound
+            : battle is null or { IsOver: true } ? ErrorCode.ErrorCodeRoomNotFound
             : ErrorCode.ErrorCodeSuccess;
         if (refusal != ErrorCode.ErrorCodeSuccess)
         {
@@ -168,10 +168,10 @@ public sealed class BattleRooms : ILinkRules, IDisposable
                 OneRoom = recording.Content,
                 FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recording.Recorder.FileName, BattleVersion = LibVersion.BattleVersion }
             };
-            foreach ((Person reported, List<Reporter> reporters) in ((BattleRoom)battle).Reports)
+            foreach ((AccountInfo reported, List<Reporter> reporters) in ((BattleRoom)battle).Reports)
             {
                 recording.Recorder.Keep();
-                var report = new CmdReportGameReplay { BeReported = BattleRoom.ToAccount(reported), GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
+                var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
                 report.Reporters.AddRange(reporters);
                 TellLobby(report);
             }

@@ -22,11 +22,18 @@ public sealed class BattleSettings
     public double SilencePatience { get; set; } = 3;
     public double BotReturn { get; set; } = 15;
 
+    /// <summary>How long a game may take to say where vehicles enter, before another one is asked as well.</summary>
+    public double PlacesPatience { get; set; } = 15;
+
     /// <summary>How long a hit counts for the kill.</summary>
     public double KillMemory { get; set; } = 30;
 
     /// <summary>Poses, drive and aim travel once and only when they change; this often they are said again.</summary>
     public double RepeatInterval { get; set; } = 1;
+
+    /// <summary>What one player may say and call on average, and for how many seconds they may save that up.</summary>
+    public double ChatsPerSecond { get; set; } = 2;
+    public double ChatBurstSeconds { get; set; } = 5;
 
     public int TotalWarKills { get; set; } = 50;
     public double TotalWarTime { get; set; } = 15 * 60;

@@ -6,6 +6,9 @@ namespace Vantrel.Server;
 /// <summary>A vehicle with all that has been said about it, so that whoever comes later finds it as it is.</summary>
 internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
 {
+    /// <summary>No vehicle has as many parts. Whoever comes later gets all that is kept here in one message.</summary>
+    private const int MostModules = 1000, MostOfAKind = 256;
+
     private readonly VehicleDamageState _damage = new();
     private readonly List<ModuleAmmunitionCount> _racks = [];
     private readonly List<FireSystemAmmunitionCount> _guns = [];
@@ -49,7 +52,7 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
 
     public bool IsDrivenBy(Person person) => owner == person || Proxy == person;
 
-    public void Set(VehicleModuleState module) => Replace(_damage.VehicleModuleStates, module, static state => state.ModuleId);
+    public void Set(VehicleModuleState module) => Replace(_damage.VehicleModuleStates, module, static state => state.ModuleId, MostModules);
 
     public void Set(VehicleCrewSubstitute crew) => Replace(_damage.VehicleCrewSubstitutes, crew, static state => state.ModuleId);
 
@@ -135,12 +138,12 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
 
     private VehicleControllerState ToController() => new() { ControllerPlayerId = owner.Id, IsBot = owner is not Person, BotProxyPlayerId = Proxy?.Id ?? 0 };
 
-    private static void Replace<T>(List<T> states, T state, Func<T, int> key)
+    private static void Replace<T>(List<T> states, T state, Func<T, int> key, int most = MostOfAKind)
     {
         int index = states.FindIndex(other => key(other) == key(state));
         if (index >= 0)
             states[index] = state;
-        else
+        else if (states.Count < most)
             states.Add(state);
     }
 

@@ -41,6 +41,9 @@ internal sealed class Person(uint id, string nickName, ETeam team, IPeer link, s
     /// <summary>Its last sign of life is too old: others do its work.</summary>
     public bool IsSilent { get; set; }
 
+    /// <summary>Its game is to say where vehicles may enter.</summary>
+    public bool IsAskedForPlaces { get; set; }
+
     /// <summary>What they brought to a match.</summary>
     public List<VehicleQueue> Queue { get; } = [];
 

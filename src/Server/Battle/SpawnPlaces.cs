@@ -44,7 +44,8 @@ internal sealed record SpawnPlace(Transform Transform, ESpawnPointType[] Kinds)
 {
     public double UsedAt { get; set; } = double.NegativeInfinity;
 
-    /// <summary>Aircraft ask for an airfield. Many maps have none, but places in the air.</summary>
-    public bool Suits(ESpawnPointType kind) =>
-        Kinds.Length == 0 || Kinds.Contains(kind) || kind == ESpawnPointType.ESpawnPointTypeInAirport && Kinds.Contains(ESpawnPointType.ESpawnPointTypeInAir);
+    /// <summary>Aircraft ask for an airfield. Many maps have none, but places in the air. Who does not ask stands on the ground.</summary>
+    public bool Suits(ESpawnPointType kind) => Kinds.Length == 0 || Kinds.Contains(kind)
+        || kind == ESpawnPointType.ESpawnPointTypeInAirport && Kinds.Contains(ESpawnPointType.ESpawnPointTypeInAir)
+        || kind == ESpawnPointType.ESpawnPointTypeUnspecified && Kinds.Contains(ESpawnPointType.ESpawnPointTypeOnGround);
 }

@@ -8,12 +8,13 @@ namespace Vantrel.Server;
 /// Pieces of designs and maps, each under its hash. A piece stays while a room needs it, and before that as long as the player who brought
 /// it is here.
 /// </summary>
-internal sealed class ChunkStore(Func<long> mostBytesPerPlayer)
+internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostBytes)
 {
     private const uint NoRoom = 0;
 
     private readonly Dictionary<uint, Chunk> _chunks = [];
     private readonly Dictionary<string, long> _used = [];
+    private long _total;
 
     public ErrorCode Put(string player, uint hash, byte[]? bytes)
     {
@@ -26,12 +27,10 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer)
             return ErrorCode.ErrorCodeInvalidData;
         if (isKnown && chunk!.Holders.Contains((player, NoRoom)))
             return ErrorCode.ErrorCodeSuccess;
-        if (_used.GetValueOrDefault(player) + bytes.Length > mostBytesPerPlayer())
+        if (_used.GetValueOrDefault(player) + bytes.Length > mostBytesPerPlayer() || !isKnown && _total + bytes.Length > mostBytes())
             return ErrorCode.ErrorCodeRateLimitExceeded;
 
-        if (!isKnown)
-            _chunks.Add(hash, chunk = new Chunk(bytes));
-        Hold(chunk!, player, NoRoom);
+        Hold(chunk ?? Add(hash, bytes), player, NoRoom);
         return ErrorCode.ErrorCodeSuccess;
     }
 
@@ -60,9 +59,7 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer)
         foreach (byte[] bytes in pieces)
         {
             uint hash = XxHash32.HashToUInt32(bytes);
-            if (!_chunks.TryGetValue(hash, out Chunk? chunk))
-                _chunks.Add(hash, chunk = new Chunk(bytes));
-            Hold(chunk, player, room);
+            Hold(_chunks.GetValueOrDefault(hash) ?? Add(hash, bytes), player, room);
         }
     }
 
@@ -73,6 +70,14 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer)
 
     public static uint[] HashesOf(RoomUserDefinedData? designs) => designs is null ? [] :
         [.. designs.UserDefineLists.Append(designs.MapUserDefined).SelectMany(static blob => blob?.HashLists ?? []).Distinct()];
+
+    private Chunk Add(uint hash, byte[] bytes)
+    {
+        var chunk = new Chunk(bytes);
+        _chunks.Add(hash, chunk);
+        _total += bytes.Length;
+        return chunk;
+    }
 
     private void Hold(Chunk chunk, string player, uint room)
     {
@@ -100,8 +105,11 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer)
             _used[player] = left;
         else
             _used.Remove(player);
-        if (chunk.Holders.Count == 0)
-            _chunks.Remove(hash);
+        if (chunk.Holders.Count > 0)
+            return;
+
+        _chunks.Remove(hash);
+        _total -= chunk.Bytes.Length;
     }
 
     private sealed class Chunk(byte[] bytes)

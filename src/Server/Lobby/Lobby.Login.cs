@@ -96,8 +96,9 @@ public sealed partial class Lobby
     private string NameGuest(string key, int number)
     {
         string name;
+        number %= 10_000;
         do
-            name = $"Guest {number++ % 10_000:0000}";
+            name = $"Guest {number++:0000}";
         while (Players.Any(player => player.User!.NickName == name && player.User.Key != key));
         return name;
     }

@@ -14,6 +14,8 @@ public sealed partial class Lobby
         _isStopping = true;
         DateTimeOffset now = _time.GetUtcNow();
         Close(now, now.AddMinutes(Settings.RestartMinutes));
+        foreach (LobbyPeer stranger in _peers.Values.Where(static peer => peer.Node is null))
+            stranger.Link.Dismiss();
     }
 
     private bool IsMaintained(DateTimeOffset now) => _isStopping || now >= Settings.MaintenanceStart && !(now >= Settings.MaintenanceEnd);

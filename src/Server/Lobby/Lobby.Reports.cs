@@ -27,6 +27,7 @@ public sealed partial class Lobby
     private async Task ListReportsAsync(LobbyPeer peer)
     {
         var list = new RspListBeReportedUser();
+        int left = LinkPeer.LongestReliable - MessageOverhead;
         foreach (ReportCase report in await _reports.ListOpenAsync())
         {
             var row = new IndexBeReporter
@@ -37,6 +38,9 @@ public sealed partial class Lobby
                 DisagreePlayerNumber = report.Votes.Count(static vote => !vote.IsAgreed)
             };
             row.Reasons.AddRange(report.Reasons.Select(static reason => reason.Reason).Where(static reason => reason.Length > 0));
+            left -= Wire.Write(row).Length + RowOverhead;
+            if (left < 0)
+                break;
             list.IndexBeReporters.Add(row);
         }
 
@@ -46,9 +50,6 @@ public sealed partial class Lobby
     private async Task WatchReportAsync(LobbyPeer peer, LobbyUser user, uint id)
     {
         (ErrorCode error, ReportCase? report) = await FindJudgeableAsync(user, id);
-        if (report is not null && CountRoomsOf(user) >= Settings.RoomsPerPlayer)
-            (error, report) = (ErrorCode.ErrorCodeLimitRoomCreation, null);
-
         LobbyRoom? room = null;
         if (report is not null)
         {
@@ -61,6 +62,10 @@ public sealed partial class Lobby
                 OptReplayGameBattleSetting = new ReplayGameBattleSetting { ReplayFile = share.FileIdentifier, BeReportedId = id, BeReportedNickName = report.NickName }
             };
             (error, room) = await OpenRoomAsync(content, password: "", user.Key, container: share.FileIdentifier!.ContainerGuid, pieces: report.Pieces.Select(static piece => piece.Bytes));
+
+            // Its recording is gone or too old to be shown. Nobody can judge it any more.
+            if (error == ErrorCode.ErrorCodeInvalidReplay)
+                await _reports.CloseAsync(report.Id);
         }
 
         peer.Send(new RspWatchBeReportedUser { ErrorCode = error });

@@ -65,7 +65,7 @@ public sealed partial class Lobby
             EBattleMode.EBattleModeParty => mode.OptPartyGameBattleSetting is not null,
             _ => false
         };
-        if (!isComplete || mode.BaseGameBattleSetting is null || room.VehicleInfos.Count == 0)
+        if (!isComplete || mode.BaseGameBattleSetting is null || room.VehicleInfos.Count == 0 || !FiniteNumbers.IsSound(room))
             return ErrorCode.ErrorCodeInvalidParam;
 
         room.RoomInfo ??= new RoomMiscInfo();
@@ -75,10 +75,8 @@ public sealed partial class Lobby
             return ErrorCode.ErrorCodeCensorWord;
         if (Wire.Write(room).Length > LinkPeer.LongestReliable - MessageOverhead)
             return ErrorCode.ErrorCodeInvalidData;
-        return CountRoomsOf(user) < Settings.RoomsPerPlayer ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeLimitRoomCreation;
+        return ErrorCode.ErrorCodeSuccess;
     }
-
-    private int CountRoomsOf(LobbyUser user) => _rooms.Values.Count(room => room.Creator == user.Key);
 
     /// <param name="creator">Whose room it is; empty for one of the lobby's own.</param>
     /// <param name="queues">What each player brings to a match.</param>
@@ -87,6 +85,9 @@ public sealed partial class Lobby
         OneRoom content, string password, string creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null)
     {
         uint uid = await _reports.NextRoomUidAsync();
+        if (creator.Length > 0 && _rooms.Values.Count(room => room.Creator == creator) >= Settings.RoomsPerPlayer)
+            return (ErrorCode.ErrorCodeLimitRoomCreation, null);
+
         BattleNode? node = _nodes.Where(node => container is null || node.ContainerGuid == container).MinBy(LoadOf);
         if (node is null)
             return (ErrorCode.ErrorCodeBattleDown, null);

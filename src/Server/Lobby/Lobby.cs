@@ -34,7 +34,7 @@ public sealed partial class Lobby : ILinkRules
         _censor = censor;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => (long)Settings.DesignMegabytesPerPlayer << 20);
+        _chunks = new ChunkStore(() => (long)Settings.DesignMegabytesPerPlayer << 20, () => (long)Settings.DesignMegabytes << 20);
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
     }

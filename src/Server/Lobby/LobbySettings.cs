@@ -12,6 +12,9 @@ public sealed class LobbySettings
     /// <summary>Megabytes of designs and maps that a player's rooms may hold.</summary>
     public int DesignMegabytesPerPlayer { get; set; } = 64;
 
+    /// <summary>Those of all players together. They lie in memory.</summary>
+    public int DesignMegabytes { get; set; } = 2048;
+
     /// <summary>How long a battle server may take to open a room.</summary>
     public double RoomPatience { get; set; } = 5;
 

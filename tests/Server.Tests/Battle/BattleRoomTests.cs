@@ -71,6 +71,30 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void ASkyFullOfAircraftFitsIntoItsMessages()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey();
+        for (int i = 0; i < 8; i++)
+        {
+            ScriptedPlayer pilot = _town.Enter($"pilot {i}").Join(anna.Ticket.RoomUid);
+            pilot.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "plane", Equipments = { new string('x', 30_000) } } });
+        }
+
+        ScriptedPlayer ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        Assert.True(Wire.Write(ben.Snapshot).Length < LinkPeer.LongestReliable);
+        Assert.Equal(8, ben.Snapshot.FlightVehicleStates.Count + ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>().Length);
+    }
+
+    [Fact]
+    public void AGameThatDoesNotKnowItsMapKeepsNobodyOut()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        Assert.False(ben.Battle.Has<RpcCollectBattleScene>());
+        _town.Pass(_town.BattleSettings.PlacesPatience + 0.1);
+        ben.Survey().Drive();
+    }
+
+    [Fact]
     public void NobodyMovesWhatIsNotTheirs()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();

@@ -106,6 +106,18 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
+    public void WhoeverComesBackHasWhatWasLeft()
+    {
+        ScriptedPlayer anna = Queue("Anna", "light", "heavy");
+        _town.Pass(20.1);
+        anna.Follow().Survey().Drive("light").LeaveBattle();
+        anna.Join(anna.Ticket.RoomUid);
+        Assert.Equal([0, 1], anna.Snapshot.MainPlayerState!.VehicleQueue!.Vehicles.Select(static entry => entry.UseNumber));
+        Assert.Equal(ErrorCode.ErrorCodeNoUseTime, anna.Ask("light").ErrorCode);
+        anna.Drive("heavy");
+    }
+
+    [Fact]
     public void ZonesAreTakenAlongTheirChain()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ZoneRoom()).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);

@@ -97,6 +97,24 @@ public sealed class KcpSessionTests
     }
 
     [Fact]
+    public void A_message_that_announces_a_piece_too_few_ends_where_its_pieces_end()
+    {
+        var session = new KcpSession(conversation: 0, Mtu, _ => { });
+        byte[] segment = new byte[KcpSession.HeaderSize + 1];
+        KcpSession.WriteFirst(message: 7, sentAt: 0, KcpSession.ReceiveWindow, segment);
+        const int fragment = 5, number = 12;
+        segment[fragment] = 1;
+        for (byte i = 0; i < 2; i++)
+        {
+            segment[number] = i;
+            session.Input(segment);
+        }
+
+        Assert.True(session.TryReceive(out ReadOnlySpan<byte> message));
+        Assert.Equal([7, 7], message.ToArray());
+    }
+
+    [Fact]
     public void Noise_harms_nothing()
     {
         var chance = new Random(3);

@@ -18,7 +18,7 @@ public sealed class ReviewTests : IDisposable
     {
         byte[] design = [7, 7, 7];
         uint hash = XxHash32.HashToUInt32(design);
-        OneRoom room = ScriptedPlayer.NewRoom();
+        OneRoom room = ScriptedPlayer.NewRoom(bots: 1);
         room.OptUserDefinedData = new RoomUserDefinedData { UserDefineLists = { new BinaryData { HashLists = [hash] } } };
         ScriptedPlayer cheat = _town.Enter("Cheat");
         cheat.Tell(new CmdUploadBinary { Hash = hash, Buffer = design });
@@ -39,7 +39,11 @@ public sealed class ReviewTests : IDisposable
 
         // The battle comes in its own time, and nobody in it has the reviewer's number.
         _town.Pass(1);
+        BattlePlayerState bot = judge.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!;
+        Assert.True(bot.IsBot);
         Assert.Equal("Cheat", judge.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!.NickName);
+        RspBroadcastPlayerJoinVehicle first = judge.Battle.Take<RspBroadcastPlayerJoinVehicle>();
+        Assert.Equal(bot.PlayerId, (first.TankVehicleState?.VehicleControllerState ?? first.FlightVehicleState!.VehicleControllerState)!.ControllerPlayerId);
         Assert.Equal(cheat.VehicleId, judge.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleId);
         Assert.DoesNotContain(judge.Battle.TakeAll<RspBroadcastVehicleTransformMove>(), static move => move.VehicleTransform!.Position!.Y == 90);
         _town.Pass(6);
@@ -48,6 +52,20 @@ public sealed class ReviewTests : IDisposable
         // Reviews are in no list.
         judge.Tell(new CmdListRoom());
         Assert.Empty(judge.Lobby.Take<RspListRoom>().Rooms);
+    }
+
+    [Fact]
+    public void WhatCannotBeSeenAnyMoreIsNotJudged()
+    {
+        ScriptedPlayer cheat = _town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        Report(cheat);
+        _town.Time.Advance(TimeSpan.FromDays(_town.BattleSettings.RecordingDays + 1));
+        _town.Turn();
+        ScriptedPlayer judge = _town.Enter("Judge");
+        judge.Tell(new CmdWatchBeReportedUser { BeReportedId = 1 });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidReplay, judge.Lobby.Take<RspWatchBeReportedUser>().ErrorCode);
+        judge.Tell(new CmdListBeReportedUser());
+        Assert.Empty(judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters);
     }
 
     [Fact]
