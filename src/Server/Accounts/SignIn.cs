@@ -60,8 +60,9 @@ public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> 
         return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? (WebCode.AccountBanned, null) : (WebCode.Ok, account);
     }
 
-    /// <summary>Signs out whatever knew the old password.</summary>
-    public async Task<IdentityResult> ChangePasswordAsync(Account account, string old, string password) => End(account, await users.ChangePasswordAsync(account, old, password));
+    /// <summary>Signs out whatever knew the old password. Guessing that one is counted as at the sign-in.</summary>
+    public async Task<IdentityResult> ChangePasswordAsync(Account account, string old, string password) =>
+        (await CheckAsync(account.Email!, DigestedPasswords.Digest(old))).Account is null ? Failed("PasswordMismatch") : End(account, await users.ChangePasswordAsync(account, old, password));
 
     /// <param name="token">From <see cref="UserManager{T}.GeneratePasswordResetTokenAsync"/>.</param>
     public async Task<IdentityResult> ResetPasswordAsync(Account account, string token, string password)

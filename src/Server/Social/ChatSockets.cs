@@ -43,15 +43,24 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         if (await people.WhoIsAsync(token) is not { } person)
             return null;
 
+        string? clan = await people.ClanOfAsync(person.UserId);
+
         // A ban that comes while we ask finds the socket; one that came before is seen by asking again.
         Add(person.UserId, socket);
-        if (await people.WhoIsAsync(token) is null)
+        bool isWelcome = false;
+        try
         {
-            Remove(person.UserId, socket);
-            return null;
+            isWelcome = await people.WhoIsAsync(token) is not null;
+        }
+        finally
+        {
+            if (!isWelcome)
+                Remove(person.UserId, socket);
         }
 
-        string? clan = await people.ClanOfAsync(person.UserId);
+        if (!isWelcome)
+            return null;
+
         socket.Welcome();
         socket.Push(ChatProtocol.Hello, new SocketHello
         {

@@ -12,7 +12,7 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : ILinkRules
 {
-    private const int PerPage = 20, MostAnswers = 50;
+    private const int PerPage = 20, MostAnswers = 50, LongestText = 1000;
 
     // One message holds about 145 KB.
     private const int MostBlocked = 2000;
@@ -109,18 +109,18 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
     {
         var info = new ModPackageQueryInfo
         {
-            DisplayName = PackageEndpoints.NameOf(entry.Config.DisplayName, lang),
+            DisplayName = Short(PackageEndpoints.NameOf(entry.Config.DisplayName, lang)),
             Description = Short(PackageEndpoints.NameOf(entry.Config.Description, lang)),
             Author = entry.Config.Author,
             FileMeta = entry.Config.FileMeta,
             FileSize = (int)Math.Min(entry.Build.Size, int.MaxValue)
         };
-        info.ImgUrls.AddRange(PackageEndpoints.PicturesOf(entry.Package, entry.Config, Here).Take(1));
+        info.ImgUrls.AddRange(PackageEndpoints.PicturesOf(entry.Package, entry.Config, Here).Take(1).Where(static address => address.Length <= LongestText));
         info.Dependencies.AddRange(entry.Config.Dependencies);
         return info;
     }
 
-    private static string Short(string text) => text.Length <= 1000 ? text : text[..1000];
+    private static string Short(string text) => text.Length <= LongestText ? text : text[..LongestText];
 }
 
 /// <summary>The section <c>Workshop</c> of the settings.</summary>

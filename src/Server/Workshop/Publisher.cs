@@ -24,7 +24,7 @@ public sealed record PublishForm
 public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue, IOptions<ServerSettings> server, TimeProvider time)
 {
     private const string Description = "package.json", ExportedByGame = "Hullsmith";
-    private const int LargestEntry = 256 << 10, LongestText = 4000, MostTags = 8, LongestTag = 24;
+    private const int LargestEntry = 256 << 10, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24;
 
     /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
     /// <param name="ownerId">Null for the server itself.</param>
@@ -38,8 +38,10 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
             throw new BadDataException($"its GUID '{info.guid}' is none: use letters, figures, dots and dashes");
         if (info.modVersion is < 1 or > 1_000_000_000)
             throw new BadDataException("its version must be a number from 1");
-        if (info.dependencies.Exists(static needed => !PortableName.IsValid(needed.packageGuid)))
+        if (info.dependencies.Exists(static needed => !PortableName.IsValid(needed.packageGuid) || needed.packageGuid.Length > Package.LongestGuid))
             throw new BadDataException("one of the packages that it needs has no sound GUID");
+        if (info.dependencies.Count > MostNeeded)
+            throw new BadDataException($"it needs more than {MostNeeded} other packages");
 
         Platform platform = LobbyExtension.ToWorkshop(info.buildTarget);
         if (platform == Platform.PlatformUnspecified)
@@ -48,6 +50,10 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
         Package? package = await db.Set<Package>().FindAsync(info.guid);
         if (package is not null && package.OwnerId != ownerId)
             throw new BadDataException($"somebody else has published {info.guid}");
+
+        // On many players' disks the two would be one folder.
+        if (package is null && (await db.Set<Package>().Select(other => other.Guid).ToListAsync()).Find(other => other.Equals(info.guid, StringComparison.OrdinalIgnoreCase)) is { } twin)
+            throw new BadDataException($"there is a package {twin}: the GUIDs differ only in capital letters");
         if (package is { IsBlocked: true })
             throw new BadDataException("it is blocked here");
 

@@ -50,7 +50,7 @@ public sealed class OperatorTests
         await browser.SendAsync("/events/show%20it?handler=Link", ("url", "https://example.org/my-battle"));
         Match link = Regex.Match(await OperatorPipe.AskAsync(server.Data, ["links"]) ?? "", "^(\\d+)  show it  Buyer  https://example.org/my-battle$");
         Assert.Equal("Done.", await OperatorPipe.AskAsync(server.Data, ["approve", link.Groups[1].Value]));
-        SnsMyState state = (await player.GetAsync<SnsCampaignDetail>(WebPaths.At(WebPaths.CampaignDetail, "show it"))).content!.myState!;
+        SnsMyState state = (await player.GetAsync<SnsCampaignDetail>(WebPaths.CampaignDetail.Replace("{slug}", "show+it"))).content!.myState!;
         Assert.Equal((true, 1, true), (state.agreed, state.approvedCount, state.rewardGranted));
         Assert.Contains("A tank", await browser.OpenAsync("/account"));
 

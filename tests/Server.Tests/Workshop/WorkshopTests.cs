@@ -60,6 +60,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         await PublishAsync(Info("mine", version: 3));
         TestPlayer thief = await _server.RegisterAsync("Thief");
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
+        Assert.Contains("capital letters", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("Mine"), thief))).Message);
         Assert.Contains("version 3 is here", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 3)))).Message);
         Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
 

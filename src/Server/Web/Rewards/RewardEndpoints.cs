@@ -23,8 +23,10 @@ public static class RewardEndpoints
         server.MapPost(WebPaths.ShopExchange, static (Player me, TokenExchangeRequest request, Rewards rewards) => rewards.ExchangeAsync(me.Id, request.itemId));
 
         server.MapGet(WebPaths.Campaigns, static async (Campaigns campaigns) => Reply.Of(new SnsActiveContent { items = await campaigns.ActiveAsync() }));
+
+        // Games write a space as a plus.
         server.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, Campaigns campaigns) =>
-            await campaigns.DetailAsync(slug, me?.Id) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.NotFound));
+            (await campaigns.DetailAsync(slug, me?.Id) ?? await campaigns.DetailAsync(slug.Replace('+', ' '), me?.Id)) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.NotFound));
 
         server.MapPost(WebPaths.Achievement, static async (Player me, AchievementRequest request, ServerDb db, TimeProvider time) =>
         {
