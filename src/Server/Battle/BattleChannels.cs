@@ -1,4 +1,5 @@
 using Network.Battle;
+using Network.Common;
 
 namespace Vantrel.Server;
 
@@ -9,4 +10,8 @@ internal static class BattleChannels
         or RspBroadcastPlayerTurretTransform or RspBroadcastPlayerFire or RspBroadcastPlayerBulletFire or RspHostPlayerBaseFire or RspHostPlayerBaseState
         ? KcpChannel.Unreliable
         : KcpChannel.Reliable;
+
+    /// <summary>A report that goes on to others until it has arrived, and so fills their lines.</summary>
+    public static bool IsLasting(WireRecord report) => report is not (CmdHeartBeat or CmdPlayerVehicleTransformMove or CmdPlayerTankMovement
+        or CmdPlayerTurretTransform or CmdPlayerFire or CmdPlayerBulletFire or CmdHostPlayerBaseFire or CmdHostPlayerBaseState);
 }

@@ -1,15 +1,12 @@
-using GServerSharedLibs.Message;
 using Network.Battle;
 
 namespace Vantrel.Server;
 
 internal sealed partial class BattleRoom
 {
-    private readonly ConnectionRateLimiter _chatLimit;
-
     private void Chat(Person from, CmdChat said)
     {
-        if (!_chatLimit.TryConsume((int)from.Id, bytes: 0, (long)(Now * TimeSpan.TicksPerSecond), out _))
+        if (!IsWithin(_chatLimit, from))
             return;
 
         var line = new RspBroadcastChat { ChatType = said.ChatType, PlayerId = from.Id };

@@ -27,6 +27,10 @@ internal sealed partial class BattleRoom
             return;
         }
 
+        // More than this would throw the others out of the battle: their lines could not carry it.
+        if (_people.Count > 1 && BattleChannels.IsLasting(message) && !IsWithin(_reportLimit, from))
+            return;
+
         if (!Move(from, message) && !Fight(from, message) && !Equip(from, message) && from == _host)
             Decide(from, message);
     }

@@ -24,6 +24,7 @@ internal sealed partial class BattleRoom : IBattle
     private readonly BattleRecorder? _recorder;
     private readonly long _start;
     private readonly ModeRules _mode;
+    private readonly ConnectionRateLimiter _chatLimit, _reportLimit;
 
     private readonly List<Person> _people = [];
     private readonly List<Fighter> _bots = [];
@@ -48,6 +49,7 @@ internal sealed partial class BattleRoom : IBattle
         _recorder = recorder;
         _start = time.GetTimestamp();
         _chatLimit = new ConnectionRateLimiter(settings.ChatsPerSecond, bytesPerSecond: 0, settings.ChatBurstSeconds, violationsBeforeDrop: int.MaxValue);
+        _reportLimit = new ConnectionRateLimiter(settings.ReportsPerSecond, bytesPerSecond: 0, settings.BurstSeconds, violationsBeforeDrop: int.MaxValue);
         _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
         _mode = ModeRules.Create(this, _content.BattleModeSetting!);
         AddBots((int)Math.Min(Base.BotNumber, MessageBounds.MAX_BOT_NUMBER));
@@ -110,6 +112,8 @@ internal sealed partial class BattleRoom : IBattle
         foreach (Person person in _people)
             person.Link.Dismiss();
     }
+
+    private bool IsWithin(ConnectionRateLimiter limit, Person person) => limit.TryConsume((int)person.Id, bytes: 0, (long)(Now * TimeSpan.TicksPerSecond), out _);
 
     public void Tell(Parcel message, Person? except = null)
     {

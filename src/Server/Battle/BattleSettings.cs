@@ -57,4 +57,7 @@ public sealed class BattleSettings
     public double MessagesPerSecond { get; set; } = 3000;
     public double BytesPerSecond { get; set; } = 1 << 20;
     public double BurstSeconds { get; set; } = 5;
+
+    /// <summary>Of those messages, how many may be such that all others must get them.</summary>
+    public double ReportsPerSecond { get; set; } = 600;
 }

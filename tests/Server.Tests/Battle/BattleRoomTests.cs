@@ -95,6 +95,21 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void AFloodOfReportsThrowsNobodyOut()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ben.Battle.TakeAll<WireRecord>();
+        for (int i = 0; i < LinkPeer.MostQueued; i++)
+            anna.Fight(new CmdPlayerRadarEmission { VehicleId = anna.VehicleId });
+        Assert.InRange(ben.Battle.TakeAll<RspBroadcastPlayerRadarEmission>().Length, 1000, LinkPeer.MostQueued / 2);
+
+        // What comes next is heard again.
+        _town.Pass(1);
+        anna.Fight(new CmdPlayerRadarEmission { VehicleId = anna.VehicleId });
+        Assert.True(ben.Battle.Has<RspBroadcastPlayerRadarEmission>());
+    }
+
+    [Fact]
     public void NobodyMovesWhatIsNotTheirs()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
