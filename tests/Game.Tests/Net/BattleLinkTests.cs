@@ -26,6 +26,7 @@ public sealed class BattleLinkTests : IDisposable
     {
         CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
         GameData rulesBefore = GameDataManager.CurGameData;
+        Recording.Choose(EReplayOption.replay_quality);
         var scores = new List<(int Friends, int Enemies)>();
         VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(score => scores.Add((score.FriendTeamScore, score.EnemyTeamScore)));
 
@@ -68,6 +69,7 @@ public sealed class BattleLinkTests : IDisposable
         Assert.True(GameDataManager.OfflineMode.Get());
         Assert.Equal(rulesBefore, GameDataManager.CurGameData);
         Assert.Equal(TeamManager.Team.red, GameDataManager.PlayerTeam);
+        Assert.Equal((int)TeamManager.Team.blue, Recording.Read().Header.LocalPlayerTeam);
         Assert.Empty(_game.Errors);
     }
 

@@ -119,9 +119,10 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         PlayerEntityManager.SetUserToken(snapshot.MainPlayerState.SelfUserToken);
         _networkTime = _lastServerTickTime = snapshot.NetworkTime;
         PlayerEntityManager.SetLogicHostPlayerId(snapshot.LogicHostPlayerId);
-        BeginBattleRecording();
 
+        // The recording notes the player's side, and follows every vehicle from its first moment.
         snapshot.BattlePlayerStates.ForEach(PlayerEntityManager.AddPlayer);
+        BeginBattleRecording();
         snapshot.TankVehicleStates.ForEach(VehicleEntityManager.AddTank);
         snapshot.FlightVehicleStates.ForEach(VehicleEntityManager.AddFlight);
         snapshot.SmokeAreaStates.ForEach(SmokeEntityManager.CreateClientSmoke);
