@@ -38,6 +38,10 @@ public sealed partial class Lobby
         (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", creator: "", group.Select(QueueOf).ToArray());
         foreach (MatchPlayer player in group)
         {
+            // Who has gone elsewhere meanwhile stays there.
+            if (!_match.Leave(player.Peer))
+                continue;
+
             if (room is null)
                 player.Peer.Send(new RspMatch { ErrorCode = error });
 

@@ -32,6 +32,9 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     private static readonly int[] BandTops = [3, 6, 9, 12, 16, int.MaxValue];
 
     private readonly List<MatchPlayer> _waiting = [];
+
+    /// <summary>Their match is found, and its room is being opened. Until they are in it, they may still leave.</summary>
+    private readonly HashSet<LobbyPeer> _called = [];
     private DateTimeOffset _nextInfo;
     private int _lastProposal;
 
@@ -54,7 +57,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     }
 
     /// <returns>Whether they were waiting.</returns>
-    public bool Leave(LobbyPeer peer) => _waiting.RemoveAll(player => player.Peer == peer) > 0;
+    public bool Leave(LobbyPeer peer) => _called.Remove(peer) || _waiting.RemoveAll(player => player.Peer == peer) > 0;
 
     public void Answer(LobbyPeer peer, CmdConfirmCanMatch answer)
     {
@@ -119,6 +122,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     private void Start(MatchPlayer[] group, MapMiscInfo map)
     {
         _waiting.RemoveAll(group.Contains);
+        _called.UnionWith(group.Select(static player => player.Peer));
         start(group, map);
     }
 

@@ -1,6 +1,8 @@
+using GServerSharedLibs.Lib;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
+using Network.ServerRpc;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -63,6 +65,30 @@ public sealed class MatchTests : IDisposable
         anna.Tell(new CmdCancelMatch());
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
         _town.Pass(30);
+        Assert.False(anna.Lobby.Has<RspConnectBattleServer>());
+    }
+
+    [Fact]
+    public void WhoeverLeavesWhileTheRoomIsOpenedIsNotSentThere()
+    {
+        using var town = new TestTown(battleServers: 0);
+        ScriptedPlayer anna = town.Enter("Anna");
+        ScriptedPeer server = null!;
+        server = new ScriptedPeer("battle server")
+        {
+            OnHeard = message =>
+            {
+                if (message is not CmdCreateBattleServerRoom order)
+                    return;
+                town.Lobby.Receive(anna.Lobby, new CmdCancelMatch());
+                town.Lobby.Receive(server, new RspCreateBattleServerRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, RoomUid = order.RoomUid });
+            }
+        };
+        town.Lobby.Connect(server);
+        town.Lobby.Receive(server, new CmdAddBattleServer { BattleServer = new BattleServer(), ContainerGuid = "1", BattleLib = LibVersion.BattleVersion, RegisterSecret = town.Keys.RegisterSecret });
+        anna.Tell(new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("tank") } });
+        town.Pass(21);
+        Assert.Equal([EMatchResponse.EMatchResponseInQueue, EMatchResponse.EMatchResponseCancel], anna.Lobby.Heard.OfType<RspMatch>().Select(static answer => answer.MatchResponse));
         Assert.False(anna.Lobby.Has<RspConnectBattleServer>());
     }
 
