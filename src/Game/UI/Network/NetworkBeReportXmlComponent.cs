@@ -29,6 +29,7 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
         view.NoReportButton.Click += OnCloseClicked;
         VtrEventManager.AddListener<NetworkBeReportedListEvent>(HandleBeReportedList);
         VtrEventManager.AddListener<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
+        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
         ExitEvent.Instance.AddListener(OnExit);
     }
 
@@ -41,6 +42,7 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
         view.NoReportButton.Click -= OnCloseClicked;
         VtrEventManager.RemoveListener<NetworkBeReportedListEvent>(HandleBeReportedList);
         VtrEventManager.RemoveListener<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
+        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
         ExitEvent.Instance.RemoveListener(OnExit);
     }
 
@@ -69,6 +71,8 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
     }
 
     private void HandleBeReportedClose(NetworkBeReportedCloseEvent answer) => CloseBeReport();
+
+    private void HandleRoomJoined(NetworkRoomJoinedEvent joined) => CloseBeReport();
 
     private void CloseBeReport() => view.BeReportOverlay.IsVisible = false;
 

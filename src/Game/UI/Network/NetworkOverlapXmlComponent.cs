@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.Manager;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
@@ -33,12 +34,14 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
     {
         base.AddListeners();
         _drag.Register();
+        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         _drag.Unregister();
+        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
     }
 
     public void QuarterTick(float interval) => view.OverlapButton.IsVisible = IsShowGameOverlap;
@@ -84,6 +87,13 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
             MouseLockManager.Instance.RemoveUnLock(this);
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveDisable(this);
+    }
+
+    /// <summary>Somebody has joined a friend, or his match begins while he chats.</summary>
+    private void HandleRoomJoined(NetworkRoomJoinedEvent joined)
+    {
+        if (_isSocialVisible)
+            HideSocialPanel();
     }
 
     public override void OnDeactivate()

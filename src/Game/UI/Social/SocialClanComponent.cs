@@ -26,7 +26,11 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         view.ClanPrevButton.Click += (_, _) => LoadMemberPage(_memberPage - 1).Forget("Loading a clan's members");
         view.ClanNextButton.Click += (_, _) => LoadMemberPage(_memberPage + 1).Forget("Loading a clan's members");
         view.ClanMembersSubTab.Click += (_, _) => SetClanSubTab(chat: false);
-        view.ClanChatSubTab.Click += (_, _) => SetClanSubTab(chat: true);
+        view.ClanChatSubTab.Click += (_, _) =>
+        {
+            if (!_chatMode)
+                SetClanSubTab(chat: true);
+        };
         ShowClan();
     }
 
@@ -88,6 +92,8 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         bool isInClan = _myClan is not null;
         view.ClanInfoHeader.IsVisible = view.ClanSubTabBar.IsVisible = isInClan;
         view.ClanSearchBar.IsVisible = !isInClan;
+        _clanItems.Clear();
+        _memberItems.Clear();
         view.ClanList.ItemsSource = null;
         view.ClanList.MakeRow = isInClan ? MakeMemberItem : MakeClanItem;
         view.ClanList.BindRow = isInClan ? BindMemberItem : BindClanItem;
@@ -262,7 +268,6 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
                 return;
 
             _myClan = null;
-            _memberItems.Clear();
             ShowClan();
             await LoadRecommended();
         }

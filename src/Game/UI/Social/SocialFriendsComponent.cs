@@ -65,6 +65,13 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
 
     private void SetSubTab(ViewMode mode)
     {
+        // The old rows' buttons would now do something else than they say.
+        if (mode != _mode)
+        {
+            _items.Clear();
+            view.FriendList.ShowRows(0);
+        }
+
         _mode = mode;
         view.FriendListSubTab.Classes.Set("g-selected", mode == ViewMode.Friends);
         view.FriendRequestsSubTab.Classes.Set("g-selected", mode == ViewMode.Requests);
@@ -90,7 +97,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         Fill(async () => (await AccountManager.Instance.SearchUsers(keyword))?.users, "SearchEmpty").Forget("Searching players");
     }
 
-    /// <summary>A failed request leaves the rows that are there, unless they belong to another view.</summary>
+    /// <summary>A failed request leaves the rows that are there.</summary>
     private async Task Fill(Func<Task<List<FriendUser>?>> ask, string ifEmpty)
     {
         int asked = ++_asked;

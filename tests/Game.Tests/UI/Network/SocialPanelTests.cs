@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Core;
@@ -98,6 +99,16 @@ public sealed class SocialPanelTests : IDisposable
         Assert.NotEqual("0", View.CheckInBalanceLabel.Text);
         Assert.Equal([true, false, false, false, false, false, false],
             View.CheckInStrip.GetLogicalDescendants().OfType<Border>().Select(static box => box.Classes.Contains("sp-checkin-box-done")));
+    }
+
+    [Fact]
+    public void The_panel_makes_way_when_a_battle_begins()
+    {
+        Open(View => View.FriendsTab);
+        VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL));
+        PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL), 5);
     }
 
     private static Control[] Rows(RowList list, string part) =>

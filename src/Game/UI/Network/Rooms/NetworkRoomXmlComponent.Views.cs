@@ -17,15 +17,15 @@ public sealed partial class NetworkRoomXmlComponent
     private Control _detailOverlay = null!;
     private IndexOneRoom? _selectedRoom;
 
-    private static void Write(Control parent, string prefix, IndexOneRoom room, OneRoomClientInfo info)
+    private static void Write(Control parent, string prefix, string mapPart, string countPart, IndexOneRoom room, OneRoomClientInfo info)
     {
         Set("name", NameOf(room));
         Set("desc", room.RoomInfo?.RoomDescription);
         Set("mode", LocalizationManager.Get($"{room.BattleMode}"));
         Set("damage", LocalizationManager.Get($"{room.DamageMode.ToQuelt()}"));
         Set("rank", info.RankText);
-        Set("count", $"{room.PlayerNumber}/{room.MaxPlayerNumber}");
-        Set("map", info.mapDisplayName).Classes.Set(MissingClass, !info.isMapInstalled);
+        Set(countPart, $"{room.PlayerNumber}/{room.MaxPlayerNumber}");
+        Set(mapPart, info.mapDisplayName).Classes.Set(MissingClass, !info.isMapInstalled);
 
         TextBlock Set(string part, string? text)
         {
@@ -48,7 +48,7 @@ public sealed partial class NetworkRoomXmlComponent
     {
         (IndexOneRoom room, OneRoomClientInfo info) = _filterRoomList[index];
         row.Tag = room;
-        Write(row, "room-", room, info);
+        Write(row, "room-", "map", "count", room, info);
         _mapThumbBinder.Load(UDocUIUtil.FindElement<Icon>(row, "room-thumbnail"), info.installedMapData, index);
         UDocUIUtil.FindElement<Bar>(row, "room-count-bar-fill")!.Value = room.MaxPlayerNumber == 0 ? 0 : (double)room.PlayerNumber / room.MaxPlayerNumber;
         UDocUIUtil.FindElement<Control>(row, "room-lock")!.IsVisible = room.HasPassword;
@@ -89,8 +89,8 @@ public sealed partial class NetworkRoomXmlComponent
     {
         var info = new OneRoomClientInfo(room);
         _selectedRoom = room;
-        Write(_detailOverlay, "room-detail-", room, info);
-        _mapThumbBinder.Load(Find<Icon>("room-detail-picture"), info.installedMapData, order: 0);
+        Write(_detailOverlay, "room-detail-", "map-name", "player", room, info);
+        _mapThumbBinder.Load(Find<Icon>("room-detail-map"), info.installedMapData, order: 0);
 
         Panel cards = Find<Panel>("room-detail-vehicles");
         _vehicleThumbBinder.DisposeAll();
@@ -118,7 +118,7 @@ public sealed partial class NetworkRoomXmlComponent
     {
         _detailOverlay.IsVisible = false;
         _selectedRoom = null;
-        _mapThumbBinder.Reset(Find<Icon>("room-detail-picture"));
+        _mapThumbBinder.Reset(Find<Icon>("room-detail-map"));
         _vehicleThumbBinder.DisposeAll();
     }
 }

@@ -170,7 +170,13 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         HideLoading(hasFailed: false);
     }
 
-    private void HandleRoomJoined(NetworkRoomJoinedEvent joined) => CloseRoomList();
+    /// <summary>A match may also begin while the player sets up a room.</summary>
+    private void HandleRoomJoined(NetworkRoomJoinedEvent joined)
+    {
+        CloseRoomList();
+        NetworkCreateRoomUtil.CloseCreateRoom();
+        NetworkSettingRoomUtil.CloseSetting();
+    }
 
     private void OnSearchChanged(string text)
     {
