@@ -22,7 +22,8 @@ public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> 
             NickKey = Account.KeyOf(nickName),
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
-        if (await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
+        // The server itself writes under a name, too.
+        if (account.NickKey == Account.KeyOf(Forum.Operator) || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
             return Failed("DuplicateNickName");
 
         try

@@ -16,7 +16,9 @@ public sealed record CatalogueEntry(Package Package, PackageBuild Build, SharedM
 /// <param name="Version">Another one whenever the list says something else.</param>
 public sealed record CatalogueList(long Version, List<CatalogueEntry> Entries, List<string> Blocked)
 {
-    public CatalogueEntry? Find(string guid, Platform platform) => Entries.Find(entry => entry.Package.Guid == guid && entry.Build.Platform == platform);
+    private readonly Dictionary<(string, Platform), CatalogueEntry> _byPackage = Entries.ToDictionary(static entry => (entry.Package.Guid, entry.Build.Platform));
+
+    public CatalogueEntry? Find(string guid, Platform platform) => _byPackage.GetValueOrDefault((guid, platform));
 }
 
 /// <summary>Holds the list in memory: games ask for it far more often than it changes.</summary>

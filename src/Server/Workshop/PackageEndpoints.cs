@@ -67,7 +67,8 @@ public static class PackageEndpoints
 
         server.MapPost(WebPaths.PackageShowcases, static async (ShowcaseBatchRequest request, ServerDb db, Catalogue catalogue) =>
         {
-            List<CatalogueEntry> asked = [.. (await catalogue.GetAsync()).Entries.Where(entry => request.guids.Contains(entry.Package.Guid)).DistinctBy(static entry => entry.Package.Guid).Take(MostAtOnce)];
+            HashSet<string> guids = [.. request.guids];
+            List<CatalogueEntry> asked = [.. (await catalogue.GetAsync()).Entries.Where(entry => guids.Contains(entry.Package.Guid)).DistinctBy(static entry => entry.Package.Guid).Take(MostAtOnce)];
             Dictionary<string, ModpackDetailReview> reviews = await ReviewsAsync(db, asked.ConvertAll(static entry => entry.Package.Guid));
             return Reply.Of(new ShowcaseBatchResponse
             {

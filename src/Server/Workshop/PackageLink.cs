@@ -19,6 +19,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 
     private CatalogueList _list = new(0, [], []);
     private Task<CatalogueList>? _next;
+    private string? _here;
 
     public void Connect(IPeer link)
     {
@@ -38,6 +39,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 
     public void Receive(IPeer link, WireRecord message)
     {
+        _here = null;
         if (Answer(message) is { } answer)
             link.Send(answer);
     }
@@ -100,7 +102,8 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
         }
     }
 
-    private string Here => address.ForFriends.Split('#')[0];
+    // Finding out takes a while, and each package of an answer names it.
+    private string Here => _here ??= address.ForFriends.Split('#')[0];
 
     private static bool Has(ModPackageQueryInfo info, string keyword) =>
         info.DisplayName.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Description.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Author.Contains(keyword, StringComparison.OrdinalIgnoreCase);

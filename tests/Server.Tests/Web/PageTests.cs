@@ -31,7 +31,8 @@ public sealed class PageTests : IAsyncLifetime
         using var other = new Browser(_server, "ru");
         await other.SignInAsync("nina@example.org");
         Assert.Contains("Неверная почта или пароль", other.Text);
-        Assert.Contains("Это имя уже занято", await RegisterAgainAsync(other, "NINA"));
+        foreach (string taken in new[] { "NINA", "tarnhold" })
+            Assert.Contains("Это имя уже занято", await RegisterAgainAsync(other, taken));
     }
 
     [Fact]
