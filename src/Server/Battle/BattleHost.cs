@@ -13,8 +13,12 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
     /// <summary>Milliseconds between two tries to reach the lobby.</summary>
     private const long RetryInterval = 2_000;
+    private const int MostLateReports = 100;
 
     private readonly UdpCaller _lobby = new("battle server to lobby", rest: 0);
+
+    /// <summary>Of players, from battles that ended while the lobby was away.</summary>
+    private readonly Queue<CmdReportGameReplay> _lateReports = new();
     private ServerLink? _link;
     private (string Host, int Port) _address;
     private long _nextTry;
@@ -33,7 +37,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
         // This machine's own lobby, unless another one is named.
         _address = server.Value.Role == ServerRole.All ? ("127.0.0.1", services.GetRequiredService<LobbyHost>().Port) : ParseLobby(server.Value.Lobby);
-        rooms.TellLobby = message => _lobby.Post(() => _lobby.Peer?.Send(MessageCodec.Pack(message), KcpChannel.Reliable));
+        rooms.TellLobby = message => _lobby.Post(() => Tell(message));
         _lobby.Connected += peer => peer.Send(MessageCodec.Pack(new CmdAddBattleServer
         {
             BattleServer = new BattleServer { Ip = settings.PublicHost, Port = settings.PublicPort > 0 ? settings.PublicPort : Port },
@@ -82,6 +86,14 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         _lobby.Connect(_address.Host, _address.Port);
     }
 
+    private void Tell(WireRecord message)
+    {
+        if (IsRegistered)
+            _lobby.Peer?.Send(MessageCodec.Pack(message), KcpChannel.Reliable);
+        else if (message is CmdReportGameReplay report && _lateReports.Count < MostLateReports)
+            _lateReports.Enqueue(report);
+    }
+
     private void Receive(WireRecord message)
     {
         if (message is not RspAddBattleSerer answer)
@@ -91,6 +103,8 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         }
 
         IsRegistered = answer.ErrorCode == ErrorCode.ErrorCodeSuccess;
+        while (IsRegistered && _lateReports.TryDequeue(out CmdReportGameReplay? report))
+            Tell(report);
         if (IsRegistered)
             log.LogInformation("Registered with the lobby at {Host}:{Port}.", _address.Host, _address.Port);
         else

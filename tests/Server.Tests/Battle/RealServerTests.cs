@@ -1,9 +1,12 @@
+using System.Net;
+using System.Net.Sockets;
 using GServerSharedLibs.Lib;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.Extensions.DependencyInjection;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
+using Network.ServerRpc;
 using Vantrel.Server;
 using Xunit;
 
@@ -72,6 +75,32 @@ public sealed class RealServerTests
             Assert.NotEqual(ports[0], ports[1]);
         }
 
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
+    public async Task ReportsWaitForALobbyThatIsAway()
+    {
+        string data = Directory.CreateTempSubdirectory("tarnhold-lobby").FullName, folder = Directory.CreateTempSubdirectory("tarnhold-battle").FullName;
+        BattleKeys.Load(data, isMaker: true);
+        File.Copy(Path.Combine(data, BattleKeys.FileName), Path.Combine(folder, BattleKeys.FileName));
+        int port;
+        using (var free = new UdpClient(0))
+            port = ((IPEndPoint)free.Client.LocalEndPoint!).Port;
+
+        await using (WebApplication battles = await RunAsync(["--Role", "Battle", "--Lobby", $"127.0.0.1:{port}", "--Data", folder, "--Battle:Port", "0", "--Logging:LogLevel:Default", "None"]))
+        {
+            var rooms = battles.Services.GetRequiredService<BattleRooms>();
+            var share = new ReplayFileShare { OneRoom = ScriptedPlayer.NewRoom(), FileIdentifier = new ReplayFileIdentifier { ContainerGuid = rooms.ContainerGuid, FileName = "1.battle" } };
+            rooms.TellLobby(new CmdReportGameReplay { BeReported = new AccountInfo { DeviceUid = "guest:1", NickName = "Cheat" }, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) });
+
+            await using TestServer server = await TestServer.StartInAsync(data, null, "--Lobby:Port", port.ToString());
+            using var lobby = new LineClient(port);
+            lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
+            await WaitAsync(() => lobby.Ask<RspListBeReportedUser>(new CmdListBeReportedUser()).IndexBeReporters is [{ NickName: "Cheat" }]);
+        }
+
+        Directory.Delete(data, recursive: true);
         Directory.Delete(folder, recursive: true);
     }
 
