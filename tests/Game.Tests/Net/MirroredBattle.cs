@@ -26,7 +26,8 @@ public sealed class MirroredBattle : IDisposable
     /// <param name="isHost">Whether this game says what hits do.</param>
     /// <param name="damage">What the battle counts.</param>
     /// <param name="guid">Both drive it.</param>
-    public MirroredBattle(bool isHost, Network.Lobby.EDamageMode damage = Network.Lobby.EDamageMode.EDamageModeHp, string guid = "t34_85")
+    /// <param name="onSnapshot">Changes what the player finds on coming.</param>
+    public MirroredBattle(bool isHost, Network.Lobby.EDamageMode damage = Network.Lobby.EDamageMode.EDamageModeHp, string guid = "t34_85", Action<BattleSnapshot>? onSnapshot = null)
     {
         Game = HeadlessGame.Start(seed: 1, isPaced: true);
         Game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
@@ -46,6 +47,7 @@ public sealed class MirroredBattle : IDisposable
                 snapshot.TankVehicleStates.Add(Tank(id, player, guid, place + Vector3.UnitY * 0.3f));
         }
 
+        onSnapshot?.Invoke(snapshot);
         OneRoom room = ScriptedBattleServer.Room();
         room.GameModeInfo!.DamageMode = damage;
         Server.Begin(Game, room, snapshot);

@@ -185,6 +185,25 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
+    public void WhoComesAndDrivesABotFindsItAsBrokenAsItWasAndFightsWithIt()
+    {
+        using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeModuleBase, onSnapshot: static snapshot =>
+        {
+            TankVehicleState bot = snapshot.TankVehicleStates[1];
+            (bot.VehicleControllerState!.IsBot, bot.VehicleControllerState.BotProxyPlayerId) = (true, ScriptedBattleServer.Self);
+            for (int id = 0; id < 3; id++)
+                bot.VehicleDamageState!.VehicleModuleStates.Add(new VehicleModuleState { ModuleId = id, HitPoint = 1, ModuleState = EModuleState.EModuleStateSerious });
+        });
+        InternalModule[] broken = [.. battle.OtherTank.ModuleManager!.InternalModules.Where(static module => module.GetIndex() < 3)];
+        Assert.NotEmpty(broken);
+        Assert.All(broken, static module => Assert.Equal((1, InternalModuleState.Serious), (module.Component!.CurrentHitPoint, module.Component.GetModuleState())));
+
+        var driver = (IBotTargetProvider)battle.OtherTank.basePawn!.Controller!;
+        battle.RunUntil(() => driver.GetCurrentTarget() == battle.OwnTank, 10);
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
     public void TheShotThatEndsAVehicleIsToldBeforeItsEnd()
     {
         using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeModuleBase, "su100");

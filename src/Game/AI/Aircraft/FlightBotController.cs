@@ -30,7 +30,7 @@ public sealed class FlightBotController : GameComponent, IController, IBotContro
 
     public Vector3 GetPathDestination() => _thinkData?.pathFollower?.destination ?? default;
 
-    public BaseInitSystem? GetCurrentTarget() => (_thinkLogic as FlightBotTaskLogic)?.GetContainer()?.GetCurrentTarget();
+    public BaseInitSystem? GetCurrentTarget() => _thinkLogic?.CurrentTarget;
 
     public override void OnActivate()
     {

@@ -19,6 +19,8 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private FlightAutopilot _autopilot = null!;
     private FlightPathFollowerBase _pathFollower = null!;
 
+    internal override BaseInitSystem? CurrentTarget => _container?.GetCurrentTarget();
+
     private bool IsHelicopter => _autopilot.flightCausualType == eFlightCausualType.Helicopter;
 
     /// <summary>Null once he has let go.</summary>

@@ -16,6 +16,9 @@ public abstract class BotLogic
     /// <summary>Where the turrets point.</summary>
     protected Transform AimPoint { get; private set; } = null!;
 
+    /// <summary>Whom the bot fights now, or null. Its missiles go there.</summary>
+    internal virtual BaseInitSystem? CurrentTarget => null;
+
     /// <summary>The bot takes its place in the vehicle.</summary>
     public virtual void OnStarted(VehicleInitSystem vehicle)
     {

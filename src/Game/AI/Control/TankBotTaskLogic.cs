@@ -7,6 +7,8 @@ public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = nul
 {
     private BotTaskContainer? _container;
 
+    internal override BaseInitSystem? CurrentTarget => _container?.GetCurrentTarget();
+
     /// <summary>What the bot has to do. Modes may add to it once the vehicle stands ready.</summary>
     public BotTaskContainer? GetContainer() => _container;
 

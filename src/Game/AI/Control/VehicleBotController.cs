@@ -40,7 +40,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public bool IsKeepWreckage() => Vehicle.IsKeepWreckage && CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool();
 
     /// <summary>Whom the bot fights now, or null.</summary>
-    public BaseInitSystem? GetCurrentTarget() => (_thinkLogic as TankBotTaskLogic)?.GetContainer()?.GetCurrentTarget();
+    public BaseInitSystem? GetCurrentTarget() => _thinkLogic?.CurrentTarget;
 
     public ReadOnlySpan<Vector3> GetPathWaypoints() => PathFollower is { } follower ? follower.Waypoints : [];
 

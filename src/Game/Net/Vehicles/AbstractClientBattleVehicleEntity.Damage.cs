@@ -18,7 +18,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
     public override void SetModuleState(VehicleModuleState state)
     {
         base.SetModuleState(state);
-        if (IsVehicleValid())
+
+        // The logic host takes over only what a crew has mended: what is broken it knows itself.
+        if (IsVehicleValid() && (!IsLogicHost || IsMended(state)))
             ApplyModuleState(state);
     }
 
@@ -155,28 +157,24 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (Vehicle?.ModuleManager is not { } modules || !modules.TryGetInternalModule(change.ModuleId, out InternalModule? man))
             return;
 
-        _isTold = true;
         if (modules.TryGetInternalModule(change.SubstituteCrewId, out InternalModule? substitute) || change.SubstituteCrewId < 0)
             man.Component!.SubstituteInternalModule = substitute;
         if (modules.TryGetInternalModule(change.BeSubstituteCrewId, out InternalModule? replaced) || change.BeSubstituteCrewId < 0)
             man.Component!.BeSubstituteInternalModule = replaced;
-        _isTold = false;
     }
 
-    /// <summary>The logic host takes over only what a crew has mended: what is broken it knows itself.</summary>
+    private bool IsMended(VehicleModuleState state) =>
+        Vehicle!.ModuleManager?.TryGetInternalModule(state.ModuleId, out InternalModule? module) == true && state.ModuleState.ToQuelt() < module!.Component!.GetModuleState();
+
     private void ApplyModuleState(VehicleModuleState state)
     {
         if (Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))
             return;
 
         InternalModuleComponent component = module.Component!;
-        InternalModuleState told = state.ModuleState.ToQuelt();
-        if (IsLogicHost && told >= component.GetModuleState())
-            return;
-
-        _isTold = !IsLogicHost;
-        component.ApplyReplayModuleState(state.HitPoint / Math.Max(component.MaxHitPoint, 1), told);
-        _isTold = false;
+        _isRepairTold = true;
+        component.ApplyReplayModuleState(state.HitPoint / Math.Max(component.MaxHitPoint, 1), state.ModuleState.ToQuelt());
+        _isRepairTold = false;
     }
 
     private static Vector3 PointOf(Network.Battle.Vector3? place) => IsFinite(place) ? place!.ToQuelt() : Vector3.Zero;

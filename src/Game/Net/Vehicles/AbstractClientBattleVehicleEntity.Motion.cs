@@ -132,8 +132,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
         // A body that the physics does not move has to be carried on by hand, or it would always be a second behind.
         float share = Math.Clamp(Physics.FixedStep, 0, 1);
         Vector3 drift = body.IsKinematic ? body.Velocity * Physics.FixedStep : Vector3.Zero;
+        Vector3 spin = body.IsKinematic ? body.AngularVelocity * Physics.FixedStep : Vector3.Zero;
         body.MovePosition(Vector3.Lerp(body.Position, goal, share) + drift);
-        body.MoveRotation(Quaternion.Lerp(body.Rotation, heading, share));
+        body.MoveRotation(Turn.About(spin, spin.Length() * Turn.ToDegrees) * Quaternion.Lerp(body.Rotation, heading, share));
 
         float blend = (float)Math.Clamp(age / SpeedBlendTime, 0, 1);
         body.Velocity = Vector3.Lerp(_lastSyncVehicleTransform.Velocity!.ToQuelt(), told.Velocity!.ToQuelt(), blend);
@@ -143,6 +144,6 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>A stranger may send anything, and a body takes no numbers that are none.</summary>
     private static bool IsFinite(Network.Battle.Vector3? value) => value is not null && float.IsFinite(value.X + value.Y + value.Z);
 
-    private static bool IsPose(Network.Battle.Vector3? position, Network.Battle.Quaternion? rotation) =>
+    internal static bool IsPose(Network.Battle.Vector3? position, Network.Battle.Quaternion? rotation) =>
         IsFinite(position) && rotation?.ToQuelt().LengthSquared() is > 0.5f and < 2;
 }

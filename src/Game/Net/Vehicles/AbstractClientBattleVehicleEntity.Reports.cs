@@ -10,8 +10,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
 {
     private readonly OneBullet _oneBullet = OneBullet.Default();
 
-    /// <summary>What is done to the unit now has been told already.</summary>
-    private bool _isTold;
+    /// <summary>What is repaired now, another game has told everybody.</summary>
+    private bool _isRepairTold;
 
     /// <summary>
     /// Nothing that the unit fires does harm by itself, in no game and whoever drives it: the hit is told, and every game applies
@@ -145,7 +145,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Only the own crew works on a vehicle, so the logic host cannot know by itself what it has mended.</summary>
     private void ReportModuleRepaired(InternalModule module)
     {
-        if (!_isTold && (IsLogicHost || IsLocalControl()))
+        if (!_isRepairTold && (IsLogicHost || IsLocalControl()))
             ReportModule(module, EModuleChangedReason.EModuleChangedReasonRepaired);
     }
 
@@ -154,7 +154,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     private void ReportSubstituted(InternalModule module)
     {
-        if (_isTold || !IsLocalControl())
+        if (!IsLocalControl())
             return;
 
         SendBattleMessageHelper.CmdControllerVehicleCrewSubstitute(GetVehicleId(), new VehicleCrewSubstitute

@@ -8,6 +8,8 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
 
     public required AbstractClientBattleVehicleEntity VehicleEntity { get; init; }
 
+    internal override BaseInitSystem? CurrentTarget => _hostBotLogic.CurrentTarget;
+
     private FlightComponents Parts => thinkData.flightInitSystem.flightComponents;
 
     public override void Initialize(FlightBotThinkData data)

@@ -11,6 +11,8 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
 
     public required AbstractClientBattleVehicleEntity VehicleEntity { get; init; }
 
+    internal override BaseInitSystem? CurrentTarget => _hostBotLogic.CurrentTarget;
+
     /// <summary>Who is hit elsewhere, is replaced elsewhere.</summary>
     public override bool IsAutoSubstituteCrew() => false;
 

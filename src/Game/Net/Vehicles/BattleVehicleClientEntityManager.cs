@@ -99,11 +99,11 @@ public sealed class BattleVehicleClientEntityManager
     /// <summary>A projectile that flies as another game says.</summary>
     public void SetOneBulletTransform(long bulletUid, Network.Battle.Transform place)
     {
-        if (place is not { Position: { } position, Rotation: { } rotation } || !BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
+        if (!AbstractClientBattleVehicleEntity.IsPose(place.Position, place.Rotation) || !BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
             return;
 
-        bullet.Position = position.ToQuelt();
-        bullet.Rotation = Quaternion.Normalize(rotation.ToQuelt());
+        bullet.Position = place.Position!.ToQuelt();
+        bullet.Rotation = Quaternion.Normalize(place.Rotation!.ToQuelt());
     }
 
     public void RefreshVehicleTransform(uint vehicleId, VehicleTransform pose) => GetVehicleEntityFromVehicleId(vehicleId)?.RefreshVehicleTransform(pose);
