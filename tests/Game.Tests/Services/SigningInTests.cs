@@ -122,6 +122,8 @@ public sealed class SigningInTests : IDisposable
 
     private void LogIn(HeadlessGame game, string password)
     {
+        // A card that has just come, or grown, is somewhere else a moment later.
+        game.Run(0.3f);
         Card.AccountField.Value = _player.Email;
         Card.PassField.Value = password;
         game.Click(Card.LoginButton);
