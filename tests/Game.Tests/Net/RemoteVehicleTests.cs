@@ -130,12 +130,17 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
-    [Fact]
-    public void AnotherPlayersAircraftFliesAsItDoesInTheirGameAndItsRadarIsNoticed()
+    /// <param name="wasBot">This game flew it for a while, and physics moves it no more.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AnotherPlayersAircraftFliesAsItDoesInTheirGameAndItsRadarIsNoticed(bool wasBot)
     {
         using var battle = new MirroredBattle(isHost: false, guid: "mig29");
         BaseInitSystem own = battle.OwnEntity.Vehicle!, other = battle.OtherEntity.Vehicle!;
         Assert.True(other.basePawn!.IsRemoteControlled.Get());
+        other.GetRigidbody()!.IsKinematic = wasBot;
+        own.GetRigidbody()!.AngularVelocity = new Vector3(0, 0, 1);
         Vector3 start = own.GetPosition();
         var errors = new List<float>();
         battle.Run(1);
@@ -151,6 +156,7 @@ public sealed class RemoteVehicleTests
         errors.Sort();
         Assert.InRange(errors[errors.Count / 2] / own.GetRigidbody()!.Velocity.Length(), 0, 0.3f);
         Assert.InRange(errors[errors.Count * 3 / 4] - errors[errors.Count / 4], 0, 15);
+        Assert.InRange(Vector3.Dot(own.GetRigidbody()!.Transform.Forward, other.GetRigidbody()!.Transform.Forward), 0.98f, 1.001f);
 
         BaseRadarSystem radar = own.GetRadarSystem()!;
         battle.Server.Say(new RspBroadcastPlayerRadarEmission { VehicleId = MirroredBattle.Other, TargetVehicleId = MirroredBattle.Own, ThreatType = Network.Battle.ERWRThreatType.ERwrThreatTypeLock });
