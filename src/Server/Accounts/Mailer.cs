@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using MailKit.Net.Smtp;
 using MailKit.Security;
 using Microsoft.Extensions.Options;
@@ -15,13 +16,27 @@ public sealed class MailSettings
     public string From { get; set; } = "";
 }
 
-public sealed class Mailer(IOptions<MailSettings> settings, ILogger<Mailer> log)
+public sealed class Mailer(IOptions<MailSettings> settings, TimeProvider time, ILogger<Mailer> log)
 {
+    /// <summary>Between two letters to one address: anybody may ask for them.</summary>
+    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(2);
+
+    private readonly ConcurrentDictionary<string, DateTimeOffset> _sent = new();
+
     public bool IsConfigured => settings.Value.Host.Length > 0;
 
     /// <summary>A failure is for the operator; the player learns nothing about addresses.</summary>
     public async Task SendAsync(string to, string subject, string text)
     {
+        foreach ((string address, DateTimeOffset last) in _sent)
+        {
+            if (last + Pause <= time.GetUtcNow())
+                _sent.TryRemove(address, out _);
+        }
+
+        if (!_sent.TryAdd(to, time.GetUtcNow()))
+            return;
+
         MailSettings mail = settings.Value;
         try
         {
@@ -42,6 +57,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, ILogger<Mailer> log)
         }
         catch (Exception e) when (e is IOException or System.Net.Sockets.SocketException or MailKit.CommandException or MailKit.ProtocolException or AuthenticationException or ParseException or SslHandshakeException)
         {
+            _sent.TryRemove(to, out _);
             log.LogError("A letter could not be sent by {Host}: {Problem}", mail.Host, e.Message);
         }
     }
