@@ -17,7 +17,7 @@ public sealed class ShowcaseBatchItem
     public List<string> tags = [];
     public bool hasShowcase;
 
-    /// <summary>How much of the reviews is a yes, 0 to 1.</summary>
+    /// <summary>How many percent of the reviews are a yes.</summary>
     public float recommendationRate;
     public int totalReviews;
 }

@@ -92,7 +92,7 @@ public static class PackageEndpoints
         server.MapPost(WebPaths.ReviewScore, static async (ReviewScoreRequest request, ServerDb db) =>
         {
             ModpackDetailReview review = (await ReviewsAsync(db, [request.targetId]))[request.targetId];
-            return Reply.Of(new ReviewScoreContent { score = review.recommendationRate * 5, totalReviews = review.totalReviews });
+            return Reply.Of(new ReviewScoreContent { score = review.recommendationRate / 20, totalReviews = review.totalReviews });
         });
     }
 
@@ -141,7 +141,7 @@ public static class PackageEndpoints
         var counts = await db.Set<PackageReview>().Where(review => guids.Contains(review.Guid)).GroupBy(review => review.Guid)
             .Select(group => new { Guid = group.Key, All = group.Count(), Good = group.Sum(review => review.IsYes ? 1 : 0) }).ToListAsync();
         return guids.Distinct().ToDictionary(static guid => guid, guid =>
-            counts.Find(count => count.Guid == guid) is { } count ? new ModpackDetailReview { totalReviews = count.All, recommendationRate = (float)count.Good / count.All } : new ModpackDetailReview());
+            counts.Find(count => count.Guid == guid) is { } count ? new ModpackDetailReview { totalReviews = count.All, recommendationRate = 100f * count.Good / count.All } : new ModpackDetailReview());
     }
 
     public static List<string> PicturesOf(Package package, SharedModPackageInfoConfig config, string here) =>

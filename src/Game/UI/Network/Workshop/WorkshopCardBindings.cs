@@ -9,10 +9,8 @@ public static class WorkshopCardBindings
     private static readonly (float From, string Class)[] Tiers = [(80, "nws-rate-excellent"), (60, "nws-rate-good"), (40, "nws-rate-mixed"), (float.MinValue, "nws-rate-poor")];
 
     /// <summary>How many percent of the reviews recommend it. Hidden, and false, without any.</summary>
-    /// <param name="share">From 0 to 1.</param>
-    public static bool BindRatePill(Control box, TextBlock rateLabel, float share, int totalReviews)
+    public static bool BindRatePill(Control box, TextBlock rateLabel, float rate, int totalReviews)
     {
-        float rate = share * 100;
         string tier = Array.Find(Tiers, tier => rate >= tier.From).Class;
         foreach ((_, string name) in Tiers)
             box.Classes.Set(name, totalReviews > 0 && name == tier);
