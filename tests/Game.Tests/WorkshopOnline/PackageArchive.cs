@@ -8,7 +8,7 @@ namespace Vantrel.Tests.WorkshopOnline;
 /// <summary>A package that holds hardly anything, as an author would pack it.</summary>
 internal static class PackageArchive
 {
-    public static byte[] Make(string guid, int version = 1, string? needs = null, string buildTarget = "Universal")
+    public static byte[] Make(string guid, int version = 1, string? needs = null, string buildTarget = "Universal", string folder = "")
     {
         var info = new ModPackageInfo
         {
@@ -22,8 +22,8 @@ internal static class PackageArchive
         var bytes = new MemoryStream();
         using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create))
         {
-            Write(zip, "package.json", Encoding.UTF8.GetBytes(WebJson.Write(info)));
-            Write(zip, $"{guid.Replace('/', '-')}.txt", Encoding.UTF8.GetBytes($"{guid} {version}"));
+            Write(zip, $"{folder}package.json", Encoding.UTF8.GetBytes(WebJson.Write(info)));
+            Write(zip, $"{folder}{guid.Replace('/', '-')}.txt", Encoding.UTF8.GetBytes($"{guid} {version}"));
         }
 
         return bytes.ToArray();

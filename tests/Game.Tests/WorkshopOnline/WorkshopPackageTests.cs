@@ -27,7 +27,7 @@ public sealed class WorkshopPackageTests : IDisposable
     [Fact]
     public void Archives_of_the_players_own_are_installed_at_the_start_and_updates_replace_them()
     {
-        File.WriteAllBytes(Path.Combine(_local, "a.modpack"), PackageArchive.Make("mine"));
+        File.WriteAllBytes(Path.Combine(_local, "a.modpack"), PackageArchive.Make("mine", folder: "packed/whole/"));
         File.WriteAllBytes(Path.Combine(_local, "phone.modpack"), PackageArchive.Make("phone", buildTarget: "Android"));
         File.WriteAllBytes(Path.Combine(_local, "evil.modpack"), PackageArchive.Make("../../saves"));
         File.WriteAllBytes(Path.Combine(_local, "cut.modpack"), PackageArchive.Make("cut")[..200]);
@@ -69,7 +69,15 @@ public sealed class WorkshopPackageTests : IDisposable
     {
         Start();
         string precious = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "precious")).FullName;
-        Subs.Upsert("far", 1, precious, "");
+        File.WriteAllText(Path.Combine(precious, "diary.txt"), "");
+        string archive = Path.Combine(_local, "far");
+        File.WriteAllBytes(archive, PackageArchive.Make("far"));
+        WorkshopSubscribeInfo far = Subs.Upsert("far", 1, precious, "");
+        (far.modPackFilePath, far.subscriptionStage) = (archive, WorkshopSubscriptionStage.PendingInstall);
+        Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
+        Assert.Equal("far 1", NotesOf("far"));
+
+        far.installFolder = precious;
         Subs.Upsert("abc", 3, "", "");
         Subs.Upsert("abc-def", 3, "", "");
         WorkshopDownloadCache.EnsureDir();
@@ -81,12 +89,35 @@ public sealed class WorkshopPackageTests : IDisposable
         WorkshopService.Instance.Remote.UnsubscribeGuid("abc");
         WorkshopService.Instance.Remote.UnsubscribeGuid("far");
         Assert.Equal("abc-def-3.bin", Path.GetFileName(Assert.Single(Directory.GetFiles(WorkshopDownloadCache.Dir))));
-        Assert.True(Directory.Exists(precious));
+        Assert.Single(Directory.GetFiles(precious));
         Assert.Equal("abc-def", Assert.Single(Subs.All).guid);
 
         WorkshopService.Instance.Remote.StartDownloadingModPackage("http://127.0.0.1/gcs/1", 0, new ModPackageFileMeta { Guid = "../../saves" });
         Assert.Single(Subs.All);
-        Directory.Delete(precious);
+        Directory.Delete(precious, recursive: true);
+    }
+
+    [Fact]
+    public void Who_unsubscribes_while_a_package_is_unpacked_does_not_get_it()
+    {
+        Start();
+        string archive = Path.Combine(_local, "late");
+        File.WriteAllBytes(archive, PackageArchive.Make("late"));
+        Task install = WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "late", Version = 1 });
+        WorkshopService.Instance.Remote.UnsubscribeGuid("late");
+        Await(install);
+        Assert.Empty(Subs.All);
+        Assert.Empty(Directory.GetFileSystemEntries(WorkshopPackageInstaller.InstallRoot));
+    }
+
+    [Fact]
+    public void A_folder_that_holds_no_package_does_not_count_as_installed()
+    {
+        Start();
+        WorkshopSubscribeInfo info = Subs.Upsert("empty", 1, Directory.CreateDirectory(WorkshopPackageInstaller.GetInstallFolder("empty")).FullName, "");
+        info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
+        Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
+        Assert.Equal(WorkshopSubscriptionStage.Unknown, info.subscriptionStage);
     }
 
     [Fact]

@@ -56,6 +56,7 @@ public static class SkinCenterApi
         string folder = Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.SKIN_CENTER_DIR).FullName, id), archive = folder + ".download";
         try
         {
+            Forget(archive);   // what an interrupted attempt has left may be of an older version, and there is no hash to tell
             if (!await DownloadAsync(BuildResourceUrl(pack.modpackResourceId)!, archive, onProgress, cancellation))
             {
                 GameLog.Error(LogModule.Network, $"Skin center download failed for {pack.id}");
@@ -73,9 +74,14 @@ public static class SkinCenterApi
         }
         finally
         {
-            File.Delete(archive);
-            File.Delete(archive + FileDownloader.SidecarExtension);
+            Forget(archive);
         }
+    }
+
+    private static void Forget(string archive)
+    {
+        File.Delete(archive);
+        File.Delete(archive + FileDownloader.SidecarExtension);
     }
 
     private static async Task<bool> DownloadAsync(string url, string archive, Action<float>? onProgress, CancellationToken cancellation)

@@ -135,11 +135,11 @@ public sealed class WorkshopUgcManager
             return;
         }
 
+        CompleteLoading();   // first: the workshops put up masks of their own
         if (design is not null)
             onImported(design);
         else
             VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = [.. missing!.DistinctBy(static content => content.Guid)] });
-        CompleteLoading();
     }
 
     /// <summary>The design, or what is not installed here of it. Neither, if it did not come or is none.</summary>

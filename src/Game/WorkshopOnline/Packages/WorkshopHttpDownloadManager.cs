@@ -38,6 +38,8 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
             return;
         }
 
+        // The player can open the address, so it has to be one of the server's, too.
+        url = BuildEdgeUrls(url, DownloadSourceConfig.GetWorkshopHosts(0)).FirstOrDefault("");
         var entry = new WorkshopDownloadEntry { FileMeta = fileMeta, Url = url, Hash = hash, OutputPath = WorkshopDownloadCache.FilePath(fileMeta.Guid, fileMeta.Version) };
         _entries[fileMeta.Guid] = entry;
         Start(entry);
@@ -115,7 +117,8 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
         {
             await before;
             DownloadResult result = token.IsCancellationRequested ? DownloadResult.Canceled : await TransferAsync(entry, token);
-            if (result == DownloadResult.Canceled)
+            bool isWanted = _entries.GetValueOrDefault(entry.FileMeta.Guid) == entry;   // the player may unsubscribe at the last moment
+            if (result == DownloadResult.Canceled || !isWanted)
                 FinishCanceled(entry);
             else if (result == DownloadResult.Succeed)
                 await CompleteAsync(entry);

@@ -91,7 +91,7 @@ public sealed class WorkshopLocalDiscovery
     private static ModPackageInfo? ReadPackageJson(string archive)
     {
         using ZipArchive zip = ZipFile.OpenRead(archive);
-        if (zip.GetEntry(PackageFiles.Metadata) is not { } entry)
+        if ((zip.GetEntry(PackageFiles.Metadata) ?? zip.Entries.FirstOrDefault(static entry => entry.Name == PackageFiles.Metadata)) is not { } entry)
             return null;
         if (entry.Length > LargestManifest)
             throw new BadDataException($"its {entry.FullName} is too large");

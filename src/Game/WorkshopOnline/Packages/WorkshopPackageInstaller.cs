@@ -34,7 +34,6 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
     public async Task InstallFromDownloadAsync(string archive, ModPackageFileMeta fileMeta)
     {
-        // The player may have unsubscribed while it arrived.
         if (!WorkshopService.IsFileInBuiltInBundle(fileMeta.Guid) || !IsSafeGuid(fileMeta.Guid))
             return;
 
@@ -74,7 +73,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             return;
 
         string folder = Path.GetFullPath(info.installFolder);
-        if (!folder.StartsWith(InstallRoot + Path.DirectorySeparatorChar, StringComparison.Ordinal))
+        if (!IsOwnFolder(folder))
         {
             ResourceLog.Error($"{folder} is not below {InstallRoot}, so it stays");
             return;
@@ -92,6 +91,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
         AssetBundleManager.UnregisterExternalPackagesAsync([new DirectoryInfo(folder)]).Forget("Unregistering a package");
     }
 
+    private static bool IsOwnFolder(string folder) => Path.GetFullPath(folder).StartsWith(InstallRoot + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+
     private static bool IsProcessable(WorkshopSubscribeInfo info) => info.installFolder.Length > 0 && WorkshopService.IsFileInBuiltInBundle(info.guid) && IsSafeGuid(info.guid);
 
     private static bool IsUpdate(WorkshopSubscribeInfo info) => info.installFolder.Length > 0 && Directory.Exists(info.installFolder);
@@ -108,6 +109,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         {
             folder.Prepare();
             ZipFolder.Unpack(info.modPackFilePath, folder.Fresh, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"));
+            LiftUp(folder.Fresh);
             Check(folder.Fresh, info);
             folder.Swap(then: static () => { });
         }
@@ -115,6 +117,20 @@ public sealed class WorkshopPackageInstaller : IDisposable
         {
             folder.CleanUp();
         }
+    }
+
+    /// <summary>Some pack the folder and not what is in it.</summary>
+    private static void LiftUp(string folder)
+    {
+        if (File.Exists(Path.Combine(folder, PackageFiles.Metadata)) || Directory.EnumerateFiles(folder, PackageFiles.Metadata, SearchOption.AllDirectories).FirstOrDefault() is not { } manifest)
+            return;
+
+        string beside = folder + ".inner";
+        if (Directory.Exists(beside))
+            Directory.Delete(beside, recursive: true);
+        Directory.Move(Path.GetDirectoryName(manifest)!, beside);
+        Directory.Delete(folder, recursive: true);
+        Directory.Move(beside, folder);
     }
 
     private static void Check(string folder, WorkshopSubscribeInfo info)
@@ -149,14 +165,21 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
         info.modPackFilePath = "";
         info.subscriptionStage = WorkshopSubscriptionStage.Unknown;
+        if (await ReadInstalledAsync(info) is { } old)
+            (info.version, info.subscriptionStage) = (old.modVersion, WorkshopSubscriptionStage.Installed);
+    }
+
+    /// <summary>What lies in the package's folder. Null if that is no package.</summary>
+    private static async Task<ModPackageInfo?> ReadInstalledAsync(WorkshopSubscribeInfo info)
+    {
         try
         {
-            if (await Work.Run(() => ReadManifest(info.installFolder)) is { } old)
-                (info.version, info.subscriptionStage) = (old.modVersion, WorkshopSubscriptionStage.Installed);
+            return await Work.Run(() => ReadManifest(info.installFolder));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException)
         {
-            ResourceLog.Error($"The old version of {info.guid} cannot be read: {e.Message}");
+            ResourceLog.Error($"The installed version of {info.guid} cannot be read: {e.Message}");
+            return null;
         }
     }
 
@@ -164,11 +187,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
     /// Takes the package into the game. It may arrive before those it needs: then it waits for them, and they come in together. Those
     /// that wait in vain are reported at the next start.
     /// </summary>
-    private async Task RegisterAsync(string folder)
+    private async Task RegisterAsync(string folder, ModPackageInfo manifest)
     {
-        if (await Work.Run(() => ReadManifest(folder)) is not { } manifest)
-            return;
-
         _waiting[folder] = manifest;
         HashSet<string> there = [.. AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Select(static package => package.Metadata.guid)];
         Dictionary<string, ModPackageInfo> ready = new(_waiting);
@@ -189,6 +209,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
     {
         if (File.Exists(info.modPackFilePath))
         {
+            // The profile may come from another machine, and what lies in the folder is about to be replaced.
+            if (!IsOwnFolder(info.installFolder))
+                info.installFolder = GetInstallFolder(info.guid);
             try
             {
                 await Work.Aside(() => { Unpack(info); return Task.CompletedTask; });
@@ -203,9 +226,14 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
             File.Delete(info.modPackFilePath);
             info.modPackFilePath = "";
+            if (!_store.All.Contains(info))
+            {
+                Unregister(info);   // the player has unsubscribed meanwhile
+                return false;
+            }
         }
 
-        if (!IsUpdate(info))
+        if (await ReadInstalledAsync(info) is not { } manifest)
         {
             info.subscriptionStage = WorkshopSubscriptionStage.Unknown;
             ResourceLog.Error($"Pending install for {info.guid} lost zip + dir; reset to Unknown");
@@ -213,8 +241,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
 
         if (fireInstallEvent)
-            await RegisterAsync(info.installFolder);
-        info.subscriptionStage = WorkshopSubscriptionStage.Installed;
+            await RegisterAsync(info.installFolder, manifest);
+        (info.version, info.subscriptionStage) = (manifest.modVersion, WorkshopSubscriptionStage.Installed);
         return true;
     }
 
