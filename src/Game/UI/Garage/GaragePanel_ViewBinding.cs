@@ -22,6 +22,7 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public Button TankWorkshopButton = null!;
     public Button MapWorkshopButton = null!;
     public Button ModHubButton = null!;
+    public Control ModHubDot = null!;
     public Button ReplayButton = null!;
     public Button NewsButton = null!;
     public Button ShowcaseButton = null!;

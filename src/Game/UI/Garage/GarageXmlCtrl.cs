@@ -1,3 +1,7 @@
+#if ONLINE
+using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
+#endif
+
 namespace Vantrel.Core;
 
 /// <summary>The screen over the garage. It is built anew at each visit.</summary>
@@ -22,6 +26,9 @@ public sealed class GarageXmlCtrl : UIGameComponent
         AddChild<GarageVehicleBanXmlComponent>();
         AddChild<GarageVehiclePerfXmlComponent>();
         AddChild<GarageVehicleDataXmlComponent>();
+#if ONLINE
+        AddChild<NetWorkshopRedDotComponent>();
+#endif
     }
 }
 

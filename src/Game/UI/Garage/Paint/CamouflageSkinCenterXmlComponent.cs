@@ -180,6 +180,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         foreach (Entry entry in _entries)
             AddCard(entry);
 
+        view.SkinCenterResultCountLabel.Text = _entries.Count > 0 ? Text("SkinCenterResultCount", Math.Max(_pagination.total, _entries.Count)) : "";
         view.SkinCenterPageLabel.Text = isOnline ? $"{Math.Max(1, _pagination.page)}/{Math.Max(1, _pagination.pages)}" : "";
         view.SkinCenterPreviousButton.IsVisible = _pagination.hasPrev;
         view.SkinCenterNextButton.IsVisible = _pagination.hasNext;
@@ -220,6 +221,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterDetailAuthorLabel.Text = entry.Author.Length > 0 ? Text("SkinCenterAuthorFormat", entry.Author) : Text("SkinCenterLocalExport");
         view.SkinCenterDetailDescriptionLabel.Text = entry.Description.Length > 0 ? entry.Description : Text("WorkshopDetail_NoDescription");
         view.SkinCenterVehicleMetaLabel.Text = NameOfVehicle(entry.VehicleGuid, entry.VehicleName);
+        view.SkinCenterTextureMetaLabel.Text = Text("SkinCenterTexturesFormat", entry.Pack?.textureCount ?? entry.Skin!.textureNames.Count);
         view.SkinCenterPrimaryButton.Content = Text(
             entry.Pack is not null ? isInstalled ? "SkinCenterRedownload" : "SkinCenterDownloadInstall"
             : IsForCurrent(entry.Skin!) ? "SkinCenterApplyCurrent" : "SkinCenterOpenVehicle");

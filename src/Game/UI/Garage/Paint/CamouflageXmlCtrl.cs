@@ -100,6 +100,7 @@ public sealed class CamouflagePanel_ViewBinding : UdocUIViewResource
     public Button SkinCenterSearchButton = null!, SkinCenterPreviousButton = null!, SkinCenterNextButton = null!, SkinCenterPrimaryButton = null!;
     public TextBlock SkinCenterVehicleLabel = null!, SkinCenterPageLabel = null!, SkinCenterStatusLabel = null!;
     public TextBlock SkinCenterDetailTitleLabel = null!, SkinCenterDetailAuthorLabel = null!, SkinCenterDetailDescriptionLabel = null!, SkinCenterVehicleMetaLabel = null!;
+    public TextBlock SkinCenterTextureMetaLabel = null!, SkinCenterResultCountLabel = null!;
     public Icon SkinCenterDetailCover = null!;
     public ProgressBar SkinCenterDownloadProgress = null!;
 }

@@ -150,6 +150,12 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddSection("MiscOnline", "OnlineSettings");
         if (Servers.All.Count > 1)
             rows.AddChoice("Server", "Server", static () => Setting.serverType, ChangeServer, Servers.All.Take(2).Select(static (server, i) => ((EServerOption)i, server.name)));
+        if (Servers.Current is { mirrors.Count: > 0 } server)
+        {
+            rows.AddChoice("DownloadSource", "DownloadSource", static () => Setting.downloadSource, static source => Setting.downloadSource = source,
+                server.mirrors.Prepend(server.web).Zip(Enum.GetValues<EDownloadSource>(), static (place, source) => (source, place.Split("//")[^1])));
+        }
+
         rows.AddOption("HttpProxy", "HttpProxy", () => ref Setting.httpProxyEnable, static () => ServerHandler.ApplyProxy(Setting));
         rows.AddGroup("HttpProxyUrlRow", static () => Setting.httpProxyEnable.ToBool(), () =>
         {

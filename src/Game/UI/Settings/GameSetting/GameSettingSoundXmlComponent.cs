@@ -26,6 +26,8 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
             ("", LocalizationManager.Get("VoiceOfNation")),
             .. CrewVoiceManager.Instance.GetAllCrewVoices().Select(static pack => (pack.GetDescription().guid, pack.GetDescription().voiceName))
         ]);
+        if (AccountManager.IsConfigured && !GameDataManager.isSupervisedVersion && UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.NET_WORKSHOP))
+            rows.AddButton("VoiceDownload", "VoiceDownload", "Browse", static () => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP));
         rows.AddOption("CommanderPriorityVoice", "CommanderPriorityVoice", () => ref Setting.commanderPriorityVoice, Setting.OnVoiceOverrideChanged.Invoke);
         foreach (VoiceType type in Enum.GetValues<VoiceType>())
             AddLine(rows, type);

@@ -37,6 +37,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         view.EquipCloseButton.Click += (_, _) => CloseUnlessNeeded();
         view.EquipOverlay.PointerPressed += OnPressedBeside;
         view.EquipLoadButton.Click += (_, _) => Entity.Get<VehicleWorkshopLoadSaveUIComponent>()?.LoadPreset();
+        view.EquipShareButton.Click += static (_, _) => VehicleWorkshopSettingUIComponent.OpenShareCentre?.Invoke();
         view.EquipSearchField.Changed += text =>
         {
             _searchKeywords = text;
@@ -68,6 +69,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         _groupCache.Clear();
         view.EquipTitleLabel.Text = LocalizationManager.Get("EquipTitle");
         view.EquipLoadButton.Content = LocalizationManager.Get("Load");
+        view.EquipShareButton.Content = LocalizationManager.Get("QueryShareCode");
         view.EquipAllButton.Content = LocalizationManager.Get("All");
         view.EquipTurretButton.Content = LocalizationManager.Get("Turret");
         view.EquipGunButton.Content = LocalizationManager.Get("Gun");
@@ -134,6 +136,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         }
 
         SetVisible(view.EquipLoadButton, isEmpty && UserDIYDataManager.IsValid && UserDIYDataManager.Instance.yamlVehicleInfos.Count > 0);
+        SetVisible(view.EquipShareButton, isEmpty && VehicleWorkshopSettingUIComponent.OpenShareCentre is not null);
         SetVisible(view.EquipCloseButton, !isEmpty);
         RefreshList();
     }

@@ -73,7 +73,7 @@ public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
     // The catalogue of parts.
     public Control EquipOverlay = null!, EquipEmpty = null!;
     public TextBlock EquipTitleLabel = null!, EquipEmptyLabel = null!;
-    public Button EquipLoadButton = null!, EquipCloseButton = null!, EquipAllButton = null!, EquipTurretButton = null!, EquipGunButton = null!, EquipItemButton = null!;
+    public Button EquipLoadButton = null!, EquipShareButton = null!, EquipCloseButton = null!, EquipAllButton = null!, EquipTurretButton = null!, EquipGunButton = null!, EquipItemButton = null!;
     public TextField EquipSearchField = null!;
     public ScrollViewer EquipList = null!;
 

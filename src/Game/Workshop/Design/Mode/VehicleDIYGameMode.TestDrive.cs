@@ -10,10 +10,22 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Drives the design as it was saved last.</summary>
     public void EnterTestDrive()
     {
-        if (_isEmptyScene)
+        if (_isEmptyScene && AccountManager.IsConfigured)
+        {
+            GameDialog.ShowConfirm($"{LocalizationManager.Get("PhysicPlaySceneNotFound")}\n{LocalizationManager.Get("OpenDownloadsQuestion")}", static isAgreed =>
+            {
+                if (isAgreed)
+                    VtrEventManager.FastDispatchEvent<ShowWorkshopDownloadListEvent>();
+            }, hasCancel: true);
+        }
+        else if (_isEmptyScene)
+        {
             GameDialog.ShowConfirm(LocalizationManager.Get("PhysicPlaySceneNotFound"), null, hasCancel: false);
+        }
         else if (!CurTestDrive.Get())
+        {
             AsyncEnterTestDrive().Forget("A test drive");
+        }
     }
 
     /// <summary>The player gets out, and with that the drive is over.</summary>
