@@ -120,7 +120,8 @@ public sealed class LinkPeer
 
     internal void Input(ReadOnlySpan<byte> datagram)
     {
-        if (datagram.Length <= HeaderSize || IsClosed)
+        // Longer ones come from no game, and would be kept whole.
+        if (datagram.Length is <= HeaderSize or > Mtu || IsClosed)
             return;
 
         uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);

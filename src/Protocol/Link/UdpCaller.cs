@@ -120,8 +120,16 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
         }
 
         LinkLog.Info($"[KCP] Client: connect to {host}:{port}");
-        _socket = NewSocket(address.AddressFamily, dualMode: false);
-        _socket.Connect(address, port);
+        try
+        {
+            _socket = NewSocket(address.AddressFamily, dualMode: false);
+            _socket.Connect(address, port);
+        }
+        catch (SocketException e)
+        {
+            // This computer has no network, or none that leads there.
+            _peer.Fail(LinkError.Timeout, $"Client: {host}:{port} cannot be reached: {e.Message}");
+        }
     }
 
     private static IPAddress? Resolve(string host)

@@ -22,6 +22,7 @@ public sealed class UdpListener : UdpLink
 
     /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
+    private readonly Dictionary<ulong, int> _peersOfNetwork = [];
     private readonly List<LinkPeer> _round = [];
     private readonly SocketAddress _from;
     private SocketAddress? _stranger;
@@ -38,6 +39,9 @@ public sealed class UdpListener : UdpLink
     }
 
     public int Port { get; }
+
+    /// <summary>Peers of one address, or of one IPv6 network, since each home has one to itself. 0 for any number.</summary>
+    public int MostPerAddress { get; set; }
 
     public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;
 
@@ -67,6 +71,9 @@ public sealed class UdpListener : UdpLink
         {
             _peers.Remove(entry.Address);
             _closed[entry.Address] = Now;
+            ulong network = NetworkOf(entry.Address);
+            if (--_peersOfNetwork[network] == 0)
+                _peersOfNetwork.Remove(network);
         }
 
         base.OnClosed(peer);
@@ -155,6 +162,8 @@ public sealed class UdpListener : UdpLink
 
         if (datagram.Length < LinkPeer.HeaderSize + KcpSession.HeaderSize || datagram[0] != (byte)KcpChannel.Reliable)
             return;
+        if (MostPerAddress > 0 && _peersOfNetwork.GetValueOrDefault(NetworkOf(_from)) >= MostPerAddress)
+            return;
 
         uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
         long slot = Now / GreetingLife;
@@ -190,6 +199,8 @@ public sealed class UdpListener : UdpLink
         peer.Greet(sentAt: 0);
         _peers.Add(address, peer);
         _byId.Add(peer.Id, (peer, address));
+        ulong network = NetworkOf(address);
+        _peersOfNetwork[network] = _peersOfNetwork.GetValueOrDefault(network) + 1;
         OnConnected(peer);
         peer.Input(datagram);
     }
@@ -199,6 +210,12 @@ public sealed class UdpListener : UdpLink
         var any = new IPEndPoint(address.Family == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any, 0);
         var end = (IPEndPoint)any.Create(address);
         return end.Address.IsIPv4MappedToIPv6 ? new IPEndPoint(end.Address.MapToIPv4(), end.Port) : end;
+    }
+
+    private static ulong NetworkOf(SocketAddress address)
+    {
+        byte[] bytes = EndPointOf(address).Address.GetAddressBytes();
+        return bytes.Length == sizeof(uint) ? BinaryPrimitives.ReadUInt32LittleEndian(bytes) : BinaryPrimitives.ReadUInt64LittleEndian(bytes);
     }
 
     private uint CookieOf(long slot)

@@ -32,7 +32,10 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     public Task StartAsync(CancellationToken cancellation)
     {
         BattleSettings settings = options.Value;
-        _link = new ServerLink("battle", settings.Port, rooms, new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log);
+        _link = new ServerLink("battle", settings.Port, rooms, new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log)
+        {
+            ConnectionsPerAddress = settings.ConnectionsPerAddress
+        };
         log.LogInformation("Battles are fought on UDP port {Port}.", Port);
 
         // This machine's own lobby, unless another one is named.

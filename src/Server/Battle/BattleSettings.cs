@@ -60,4 +60,7 @@ public sealed class BattleSettings
 
     /// <summary>Of those messages, how many may be such that all others must get them.</summary>
     public double ReportsPerSecond { get; set; } = 600;
+
+    /// <summary>All players behind one router share an address. 0 for any number.</summary>
+    public int ConnectionsPerAddress { get; set; } = 64;
 }

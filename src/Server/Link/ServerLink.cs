@@ -61,6 +61,12 @@ public sealed class ServerLink : IDisposable
 
     public int Port => _listener.Port;
 
+    /// <summary>0 for any number.</summary>
+    public int ConnectionsPerAddress
+    {
+        set => _listener.MostPerAddress = value;
+    }
+
     /// <summary>Runs something on the thread of the rules.</summary>
     public void Post(Action action) => _listener.Post(action);
 

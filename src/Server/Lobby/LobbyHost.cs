@@ -16,7 +16,10 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMon
     public Task StartAsync(CancellationToken cancellation)
     {
         LobbySettings now = settings.CurrentValue;
-        _link = new ServerLink("lobby", now.Port, lobby, new ConnectionRateLimiter(now.MessagesPerSecond, now.BytesPerSecond, now.BurstSeconds, ViolationsBeforeDrop), log);
+        _link = new ServerLink("lobby", now.Port, lobby, new ConnectionRateLimiter(now.MessagesPerSecond, now.BytesPerSecond, now.BurstSeconds, ViolationsBeforeDrop), log)
+        {
+            ConnectionsPerAddress = now.ConnectionsPerAddress
+        };
         sessions.Ended += EndSession;
         _changes = settings.OnChange(changed => _link.Post(() => lobby.Settings = changed));
         log.LogInformation("The lobby listens on UDP port {Port}.", Port);

@@ -46,6 +46,9 @@ public sealed class LobbySettings
     public double BytesPerSecond { get; set; } = 2 << 20;
     public double BurstSeconds { get; set; } = 10;
 
+    /// <summary>All players behind one router share an address. 0 for any number.</summary>
+    public int ConnectionsPerAddress { get; set; } = 64;
+
     /// <summary>When the server is closed to players, such as 2030-05-01T22:00Z. Read again while it runs.</summary>
     public DateTimeOffset? MaintenanceStart { get; set; }
     public DateTimeOffset? MaintenanceEnd { get; set; }

@@ -144,7 +144,7 @@ public sealed class PackageLinkHost(PackageLink rules, IOptions<WorkshopSettings
 
     public Task StartAsync(CancellationToken cancellation)
     {
-        _link = new ServerLink("workshop", settings.Value.Port, rules, new ConnectionRateLimiter(50, 200_000, 4, 200), log, MessageCodec.UnpackWorkshop);
+        _link = new ServerLink("workshop", settings.Value.Port, rules, new ConnectionRateLimiter(50, 200_000, 4, 200), log, MessageCodec.UnpackWorkshop) { ConnectionsPerAddress = 64 };
         log.LogInformation("The workshop's link listens on UDP port {Port}.", Port);
         return Task.CompletedTask;
     }

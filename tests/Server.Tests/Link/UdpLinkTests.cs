@@ -84,7 +84,7 @@ public sealed class UdpLinkTests : IDisposable
     {
         _server.Start();
         using var stranger = new UdpClient("127.0.0.1", _server.Port);
-        byte[] hello = Convert.FromHexString("01" + "00000000" + "00000000" + "51" + "00" + "8000" + "05000000" + "00000000" + "00000000" + "01000000" + "01");
+        byte[] hello = Hello();
         for (int i = 0; i < 50; i++)
             await stranger.SendAsync(hello, TestContext.Current.CancellationToken);
 
@@ -103,6 +103,26 @@ public sealed class UdpLinkTests : IDisposable
         await stranger.SendAsync(hello, TestContext.Current.CancellationToken);
         Expect("server: connected");
     }
+
+    /// <summary>Nobody takes all places of a server with one computer.</summary>
+    [Fact]
+    public async Task An_address_has_only_so_many_places()
+    {
+        _server.MostPerAddress = 1;
+        Connect();
+        using var second = new UdpClient("127.0.0.1", _server.Port);
+        await second.SendAsync(Hello(), TestContext.Current.CancellationToken);
+        Say([1], KcpChannel.Reliable);
+        Expect("Reliable 1 01");
+        Assert.Equal(0, second.Available);
+
+        _client.Disconnect();
+        Expect("client: disconnected here", "server: disconnected");
+        await second.SendAsync(Hello(), TestContext.Current.CancellationToken);
+        Assert.NotEmpty((await second.ReceiveAsync(TestContext.Current.CancellationToken)).Buffer);
+    }
+
+    private static byte[] Hello() => Convert.FromHexString("01" + "00000000" + "00000000" + "51" + "00" + "8000" + "05000000" + "00000000" + "00000000" + "01000000" + "01");
 
     private void Connect()
     {

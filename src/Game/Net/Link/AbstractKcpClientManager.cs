@@ -55,6 +55,9 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
             double end = SceneHost.Current.RealNow + ConnectPatience;
             while (!IsConnected && !_kcpClient!.HasEnded && SceneHost.Current.RealNow < end)
                 await Frame.DelayReal(LookInterval, Object.Token);
+
+            // The end of the last connection may still wait to be told. Told later, it would pass for the end of this one.
+            await Frame.Next(Object.Token);
             return IsConnected;
         }
         finally

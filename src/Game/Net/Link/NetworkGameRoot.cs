@@ -25,7 +25,8 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         base.OnCreated();
 
         // The screen opens in the first frame, perhaps before ours.
-        NetworkXmlCtrl.OnInited = NetworkPanelXmlComponent.AddAll;
+        NetworkXmlCtrl.OnInited -= NetworkPanelXmlComponent.AddAll;
+        NetworkXmlCtrl.OnInited += NetworkPanelXmlComponent.AddAll;
     }
 
     protected override void OnFirstFrame()

@@ -73,12 +73,16 @@ public sealed partial class LobbyMessageHandler
         BattleService.RoomVehicleList = content.Vehicles;
         VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();
         GarageManager.Instance.LeaveGarage();
-        if (await AssetBundleManager.AsyncLoadScene(content.Map) && await Connect(answer, server))
+        bool isLoaded = await AssetBundleManager.AsyncLoadScene(content.Map);
+        if (isLoaded && await Connect(answer, server))
             return;
 
         // Nothing is left on the empty map.
         BattleKcpClientManager.Instance.DisConnect();
-        ServerHints.ShowNoAnswer(BattleKcpClientManager.Instance.ip);
+        if (isLoaded)
+            ServerHints.ShowNoAnswer(BattleKcpClientManager.Instance.ip);
+        else
+            GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), onCompleted: null, hasCancel: false);
         await GarageManager.Instance.AsyncEnterGarage();
     }
 
