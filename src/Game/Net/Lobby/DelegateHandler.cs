@@ -56,16 +56,8 @@ public static class DelegateHandler
         ? (int)Math.Min(LobbyService.LobbyPlayerNumber, int.MaxValue)
         : -1;
 
-    private static void JoinRoom(uint roomUid)
-    {
-        LobbyService.CheckAgreeEula(() => Join().Forget("Joining a room"));
-
-        async Task Join()
-        {
-            if (await LobbyKcpClientManager.Instance.AsyncLogInLobby())
-                SendLobbyMessageHelper.CmdJoinRoom(roomUid, "");
-        }
-    }
+    private static void JoinRoom(uint roomUid) =>
+        LobbyService.CheckAgreeEula(() => LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinRoom(roomUid, "")));
 
     private static void HandleHostFlightDeathReplay(InternalModuleDamageInfo info)
     {

@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
 using Network.Common;
 using Network.Lobby;
@@ -47,6 +48,18 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
         _agreeEulaCallback = null;
         waiting?.Invoke();
         CommonDataManager.Instance.SetPropertyValue(AgreedGroup, AgreedKey, true);
+    }
+
+    /// <summary>Sends what the player has asked for. If the line was lost meanwhile, he logs in again first, or hears why that does not work.</summary>
+    public static void SendLoggedIn(Action send)
+    {
+        Send().Forget("Asking the lobby");
+
+        async Task Send()
+        {
+            if (await LobbyKcpClientManager.Instance.AsyncLogInLobby())
+                send();
+        }
     }
 
     /// <summary>The lobby is gone, or the player leaves it.</summary>

@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Avalonia.Interactivity;
 using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Network.Common;
 using Vantrel.Core;
 
@@ -57,10 +58,10 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
     private void OnShowBeReport(object? sender, RoutedEventArgs e)
     {
         view.BeReportOverlay.IsVisible = true;
-        SendLobbyMessageHelper.CmdListBeReportedUser();
+        LobbyService.SendLoggedIn(SendLobbyMessageHelper.CmdListBeReportedUser);
     }
 
-    private void OnRefresh(object? sender, RoutedEventArgs e) => SendLobbyMessageHelper.CmdListBeReportedUser();
+    private void OnRefresh(object? sender, RoutedEventArgs e) => LobbyService.SendLoggedIn(SendLobbyMessageHelper.CmdListBeReportedUser);
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseBeReport();
 
@@ -87,7 +88,11 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
     private Control MakeReportItem()
     {
         Control row = ctrl.GetTemplate("tpl-report-item")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "report-watch-btn")!.Click += (_, _) => SendLobbyMessageHelper.CmdWatchBeReportedUser(((IndexBeReporter)row.Tag!).Id);
+        UDocUIUtil.FindElement<Button>(row, "report-watch-btn")!.Click += (_, _) =>
+        {
+            uint report = ((IndexBeReporter)row.Tag!).Id;
+            LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdWatchBeReportedUser(report));
+        };
         return row;
     }
 

@@ -93,6 +93,12 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         if (string.IsNullOrWhiteSpace(text))
             return;
 
+        if (!LobbyKcpClientManager.Instance.IsConnected)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), 2000);
+            return;
+        }
+
         SendLobbyMessageHelper.CmdGlobalChatText(text);
         view.ChatInputField.Value = "";
     }

@@ -3,6 +3,7 @@ using Avalonia.LogicalTree;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.Lobby;
+using Frontend.Runtime.Impl.GameImpl.Manager;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 using Network.Lobby;
 using Vantrel.Core;
@@ -82,6 +83,9 @@ public sealed class RoomScreenTests : IDisposable
 
         Game.Click(View.NoRoomButton);
         Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), 5);
+
+        // The line may be gone by the time the form is filled in.
+        LobbyKcpClientManager.Instance.DisConnect();
         Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
         Game.RunUntil(() => BattleService.OneRoom is not null, 60);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));

@@ -1,5 +1,6 @@
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
+using Frontend.Runtime.Impl.GameImpl.Manager;
 using Network.Lobby;
 using Vantrel.Data;
 using EDamageMode = Vantrel.Core.EDamageMode;
@@ -168,10 +169,13 @@ public static class NetworkCreateRoomUtil
             return;
 
         _isCreating = true;
-        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
         OneRoom? room = null;
         try
         {
+            if (!await LobbyKcpClientManager.Instance.AsyncLogInLobby())
+                return;
+
+            VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
             room = await GetPayload();
         }
         finally

@@ -210,7 +210,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     {
         if (!room.HasPassword)
         {
-            SendLobbyMessageHelper.CmdJoinRoom(room.RoomUid, "");
+            LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinRoom(room.RoomUid, ""));
             return;
         }
 
@@ -222,7 +222,8 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private void OnPasswordConnect()
     {
-        SendLobbyMessageHelper.CmdJoinRoom(_passwordRoom!.RoomUid, view.PasswordField.Value);
+        (uint room, string password) = (_passwordRoom!.RoomUid, view.PasswordField.Value);
+        LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinRoom(room, password));
         view.PasswordOverlay.IsVisible = false;
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI;
 
@@ -28,7 +29,7 @@ public static class NetworkSettingRoomUtil
         if (!uint.TryParse(_roomUid.Trim(), NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
             return;
 
-        SendLobbyMessageHelper.CmdJoinRoom(room, "");
+        LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinRoom(room, ""));
         CloseSetting();
     }
 }
