@@ -17,8 +17,17 @@ public sealed partial class Lobby
             return;
 
         peer.IsLoggingIn = true;
-        (ErrorCode refusal, LobbyUser? user) = await IdentifyAsync(login);
-        peer.IsLoggingIn = false;
+        ErrorCode refusal;
+        LobbyUser? user;
+        try
+        {
+            (refusal, user) = await IdentifyAsync(login);
+        }
+        finally
+        {
+            peer.IsLoggingIn = false;
+        }
+
         if (peer.IsGone)
             return;
 

@@ -61,8 +61,22 @@ public sealed class ChunkBinary
         if (!IsDone())
             return false;
 
-        if (_type == EChunkBinaryType.Query)
-            CompletedBuffer = [.. CompletedHashList.SelectMany(hash => _chunks[hash])];
+        if (_type == EChunkBinaryType.Upload)
+            return true;
+
+        // A stranger's list may name one piece a thousand times.
+        long length = CompletedHashList.Sum(hash => (long)_chunks[hash].Length);
+        if (length > Wire.LongestRecord)
+            return false;
+
+        CompletedBuffer = new byte[length];
+        int at = 0;
+        foreach (uint hash in CompletedHashList)
+        {
+            _chunks[hash].CopyTo(CompletedBuffer, at);
+            at += _chunks[hash].Length;
+        }
+
         return true;
     }
 
