@@ -18,6 +18,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     private double _networkTime, _ping, _lastPingTime;
     private bool _isLoggingIn, _isGuest;
 
+    /// <summary>As whom the player has logged in.</summary>
+    private string _account = "";
+
     /// <summary>The stage alone would still say so for a moment after the line is closed.</summary>
     private bool IsLoggedIn => IsConnected && LobbyService.LogInStage == ELogInStage.LogInSucceed;
 
@@ -138,6 +141,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         }
 
         _isGuest = ticket.Length == 0;
+        _account = AccountManager.Email;
         service.BeginLogIn();
         await Frame.Until(static () => LobbyService.LogInStage != ELogInStage.Logging, Object.Token);
         switch (LobbyService.LogInStage)
@@ -166,10 +170,10 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         SendLobbyMessageHelper.CmdHeartBeat(_networkTime);
     }
 
-    /// <summary>A guest has signed in: from now on the lobby should know them by their account.</summary>
+    /// <summary>A guest has signed in, or somebody else: from now on the lobby should know them by their account.</summary>
     private void OnAccountChanged(int before, int revision)
     {
-        if (_isGuest && LobbyService.LogInStage == ELogInStage.LogInSucceed)
+        if ((_isGuest || _account != AccountManager.Email) && LobbyService.LogInStage == ELogInStage.LogInSucceed)
             LogInAgain().Forget("Logging in to the lobby with the account");
 
         async Task LogInAgain()
