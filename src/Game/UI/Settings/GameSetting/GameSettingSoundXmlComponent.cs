@@ -27,7 +27,7 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
             .. CrewVoiceManager.Instance.GetAllCrewVoices().Select(static pack => (pack.GetDescription().guid, pack.GetDescription().voiceName))
         ]);
         if (AccountManager.IsConfigured && !GameDataManager.isSupervisedVersion && UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.NET_WORKSHOP))
-            rows.AddButton("VoiceDownload", "VoiceDownload", "Browse", static () => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP));
+            rows.AddGroup("VoiceDownloadRow", static () => !GameModeManager.HasActiveGameMode, () => rows.AddButton("VoiceDownload", "VoiceDownload", "Browse", OpenWorkshop));
         rows.AddOption("CommanderPriorityVoice", "CommanderPriorityVoice", () => ref Setting.commanderPriorityVoice, Setting.OnVoiceOverrideChanged.Invoke);
         foreach (VoiceType type in Enum.GetValues<VoiceType>())
             AddLine(rows, type);
@@ -36,6 +36,13 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
     }
 
     protected override void Apply() => Setting.ApplySound();
+
+    /// <summary>The workshop would open below the settings.</summary>
+    private static void OpenWorkshop()
+    {
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
+    }
 
     private static void ChooseVoice(string guid)
     {
