@@ -4,6 +4,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 /// The workshop: its packages, the downloads, and what it asks at the start. The screen stays open from then on; closing it only hides
 /// the part that covers the others.
 /// </summary>
+[StoredName("Vantrel.Core.NetWorkshopXmlCtrl")]
 public sealed class NetWorkshopXmlCtrl : UIGameComponent
 {
     /// <summary>The package whose page shows as soon as the screen does.</summary>

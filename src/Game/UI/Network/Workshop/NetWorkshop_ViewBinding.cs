@@ -2,6 +2,7 @@ using Avalonia.Controls;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
+[StoredName("Vantrel.Core.NetWorkshop_ViewBinding")]
 public sealed class NetWorkshop_ViewBinding : UdocUIViewResource
 {
     public Control Overlay = null!;
