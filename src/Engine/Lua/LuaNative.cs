@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The interpreter's own functions, as far as they are used. Those that neither allocate, free nor run scripts skip the runtime's bookkeeping for
-/// native calls, which is most of what such a short call costs.
+/// The interpreter's own functions, as far as they are used. None of them skips the runtime's bookkeeping for native calls, short as
+/// many are: the interpreter calls back whenever it allocates or sweeps, and a call that skipped it would end the game there.
 /// </summary>
 internal static unsafe class LuaNative
 {
@@ -39,39 +39,38 @@ internal static unsafe class LuaNative
     [DllImport(Library)] public static extern int lua_next(nint l, int index);
     [DllImport(Library)] public static extern byte* lua_setupvalue(nint l, int function, int number);
 
-    /// <summary>Frees memory if it meets the interpreter in the middle of a sweep.</summary>
     [DllImport(Library)] public static extern int lua_setmetatable(nint l, int index);
 
     /// <summary>Makes a text of a number, in its place.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring")] public static extern byte* ConvertToText(nint l, int index, nuint* length);
 
-    [DllImport(Library), SuppressGCTransition] public static extern int lua_gettop(nint l);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_settop(nint l, int top);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_rotate(nint l, int index, int count);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_pushvalue(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_pushnil(nint l);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_pushnumber(nint l, double value);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_pushinteger(nint l, long value);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_pushboolean(nint l, int value);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_pushlightuserdata(nint l, void* value);
-    [DllImport(Library), SuppressGCTransition] public static extern Kind lua_type(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern int lua_toboolean(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern int lua_isinteger(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern double lua_tonumberx(nint l, int index, int* isNumber);
-    [DllImport(Library), SuppressGCTransition] public static extern long lua_tointegerx(nint l, int index, int* isInteger);
-    [DllImport(Library), SuppressGCTransition] public static extern void* lua_touserdata(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern nint lua_topointer(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern nint lua_tothread(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern int lua_getmetatable(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern Kind lua_rawget(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern Kind lua_rawgeti(nint l, int index, long key);
-    [DllImport(Library), SuppressGCTransition] public static extern ulong lua_rawlen(nint l, int index);
-    [DllImport(Library), SuppressGCTransition] public static extern nint lua_gethook(nint l);
-    [DllImport(Library), SuppressGCTransition] public static extern int lua_gethookcount(nint l);
-    [DllImport(Library), SuppressGCTransition] public static extern void lua_sethook(nint l, nint hook, int mask, int count);
+    [DllImport(Library)] public static extern int lua_gettop(nint l);
+    [DllImport(Library)] public static extern void lua_settop(nint l, int top);
+    [DllImport(Library)] public static extern void lua_rotate(nint l, int index, int count);
+    [DllImport(Library)] public static extern void lua_pushvalue(nint l, int index);
+    [DllImport(Library)] public static extern void lua_pushnil(nint l);
+    [DllImport(Library)] public static extern void lua_pushnumber(nint l, double value);
+    [DllImport(Library)] public static extern void lua_pushinteger(nint l, long value);
+    [DllImport(Library)] public static extern void lua_pushboolean(nint l, int value);
+    [DllImport(Library)] public static extern void lua_pushlightuserdata(nint l, void* value);
+    [DllImport(Library)] public static extern Kind lua_type(nint l, int index);
+    [DllImport(Library)] public static extern int lua_toboolean(nint l, int index);
+    [DllImport(Library)] public static extern int lua_isinteger(nint l, int index);
+    [DllImport(Library)] public static extern double lua_tonumberx(nint l, int index, int* isNumber);
+    [DllImport(Library)] public static extern long lua_tointegerx(nint l, int index, int* isInteger);
+    [DllImport(Library)] public static extern void* lua_touserdata(nint l, int index);
+    [DllImport(Library)] public static extern nint lua_topointer(nint l, int index);
+    [DllImport(Library)] public static extern nint lua_tothread(nint l, int index);
+    [DllImport(Library)] public static extern int lua_getmetatable(nint l, int index);
+    [DllImport(Library)] public static extern Kind lua_rawget(nint l, int index);
+    [DllImport(Library)] public static extern Kind lua_rawgeti(nint l, int index, long key);
+    [DllImport(Library)] public static extern ulong lua_rawlen(nint l, int index);
+    [DllImport(Library)] public static extern nint lua_gethook(nint l);
+    [DllImport(Library)] public static extern int lua_gethookcount(nint l);
+    [DllImport(Library)] public static extern void lua_sethook(nint l, nint hook, int mask, int count);
 
     /// <summary>Only for values that are texts already: numbers would be changed in place.</summary>
-    [DllImport(Library), SuppressGCTransition] public static extern byte* lua_tolstring(nint l, int index, nuint* length);
+    [DllImport(Library)] public static extern byte* lua_tolstring(nint l, int index, nuint* length);
 
     /// <summary>Loads the libraries that scripts get in part. Files, processes and native modules have no library here at all.</summary>
     public static void OpenLibraries(nint l)

@@ -98,7 +98,7 @@ public sealed class ProtectionTests : IDisposable
     public void The_guided_missile_of_a_tank_destroyer_is_shot_down_too()
     {
         Fit(new APSProfile { interceptProbability = 1, coverageAngle = 360 });
-        TankFire launcher = _field.Spawn("m901", new Vector3(0, 0, -400), TeamManager.Team.red).vehicleComponents.mainTankFire!;
+        TankFire launcher = _field.Spawn("m901", new Vector3(0, 0, -200), TeamManager.Team.red).vehicleComponents.mainTankFire!;
         Game.RunUntil(launcher.IsReloaded, atMostSeconds: 30);
         launcher.Fire();
         Assert.IsType<RocketBulletComponent>(Assert.Single(BulletManager.Instance.GetBulletComponents()), exactMatch: false);
