@@ -71,19 +71,32 @@ public sealed partial class LobbyMessageHandler
 
         await LeaveLastBattle();
         BattleService.RoomVehicleList = content.Vehicles;
-        VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();
-        GarageManager.Instance.LeaveGarage();
-        bool isLoaded = await AssetBundleManager.AsyncLoadScene(content.Map);
-        if (isLoaded && await Connect(answer, server))
+        if (await EnterBattle(answer, server, content.Map) is not { } trouble)
             return;
 
         // Nothing is left on the empty map.
         BattleKcpClientManager.Instance.DisConnect();
-        if (isLoaded)
-            ServerHints.ShowNoAnswer(BattleKcpClientManager.Instance.ip);
-        else
-            GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), onCompleted: null, hasCancel: false);
+        GameDialog.ShowConfirm(trouble, onCompleted: null, hasCancel: false);
         await GarageManager.Instance.AsyncEnterGarage();
+    }
+
+    /// <returns>Why it came to nothing, for the player; null if the battle begins.</returns>
+    private static async Task<string?> EnterBattle(RspConnectBattleServer answer, BattleServer server, MapData? map)
+    {
+        try
+        {
+            VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();
+            GarageManager.Instance.LeaveGarage();
+            if (!await AssetBundleManager.AsyncLoadScene(map))
+                return LocalizationManager.Get("MapLoadFailed");
+
+            return await Connect(answer, server) ? null : string.Format(LocalizationManager.Get("ServerDoesNotAnswer"), BattleKcpClientManager.Instance.ip);
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.Network, $"Entering room {answer.RoomUid} failed: {e}");
+            return LocalizationManager.Get("MapLoadFailed");
+        }
     }
 
     /// <summary>A match may be found in the middle of another battle. That one's field first gives way to a map of its own.</summary>
