@@ -48,6 +48,10 @@ internal sealed class Commands(HeadlessGame game)
                 game.GoOnToGarage();
                 return "";
 
+            case ["start"]:
+                await GarageManager.Instance.AsyncEnterGarage();
+                return "";
+
             case ["observe"]:
                 AutoOBService.Toggle();
                 return "";

@@ -159,7 +159,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     public void OpenPage(Uri page)
     {
         if (!SDL_OpenURL(page.AbsoluteUri))
-            EngineLog.Error($"No browser opened {page}: {SDL_GetError()}");
+            EngineLog.Error($"No browser opened {page.GetLeftPart(UriPartial.Path)}: {SDL_GetError()}");
     }
 
     /// <summary>A file of that name would be run.</summary>

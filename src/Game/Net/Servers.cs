@@ -37,8 +37,15 @@ public static class Servers
         Choose(EServerOption.SG);
     }
 
+    /// <summary>Whoever speaks with <see cref="Current"/> has another one to speak with.</summary>
+    public static event Action? Chosen;
+
     /// <summary>Takes the server of the player's region.</summary>
-    public static void Choose(EServerOption region) => Current = _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
+    public static void Choose(EServerOption region)
+    {
+        Current = _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
+        Chosen?.Invoke();
+    }
 
     /// <summary>Whether the game may speak with whoever is there.</summary>
     public static bool IsKnown(Uri address) => _entries.Any(server => server.Reaches(address));

@@ -63,7 +63,14 @@ public sealed class WorkshopService : IService<WorkshopService>
         await ForceInstallConfigResolver.WaitUntilResolved();
         if (IsOnline)
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
-        await service.Initialize();
+        try
+        {
+            await service.Initialize();
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Network, $"Failed to process installs of the workshop: {e.Message}");
+        }
     }
 
     /// <summary>The game ends.</summary>

@@ -39,7 +39,7 @@ public sealed class AutomaticObserverTests
         player.Until(static report => report.IsInBattle, 60, "the battle");
 
         observer.Answer();
-        observer.Do("garage");
+        observer.Do("start");
         observer.Do("observe");
         observer.Until(static report => report is { IsInBattle: true, IsObserving: true }, 90, "a battle to watch");
         observer.Do("observe");

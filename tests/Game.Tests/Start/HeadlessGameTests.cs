@@ -51,7 +51,7 @@ public sealed class HeadlessGameTests
             Assert.Empty(game.Errors);
             Assert.True(GamePreLoadRoot.IsValid && TimeScaleManager.IsValid);
             Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MAIN_OVERLAY));
-            Assert.Equal(2, game.Host.Service<UiService>().Ui.Documents.Children.Count);
+            Assert.Equal(3, game.Host.Service<UiService>().Ui.Documents.Children.Count);
         }
     }
 

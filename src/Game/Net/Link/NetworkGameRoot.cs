@@ -34,21 +34,21 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         IService<LogService>.AddService(new ClientLogService());
         IService<CensorService>.AddService<CensorService>();
         Impl.GameImpl.DelegateHandler.Register();
-        LobbyKcpClientManager lobby = AttachComponent<LobbyKcpClientManager>();
+        AttachComponent<LobbyKcpClientManager>();
         AttachComponent<BattleKcpClientManager>();
         AttachComponent<ChunkBinaryMessageManager>();
         AttachComponent<NetworkChatManager>();
+        AttachComponent<WorkshopKcpClientManager>();
 
         Servers.Choose(CommonDataManager.Instance.GetMiscSetting().serverType);
-        ServerEntry? server = Servers.Current;
-        lobby.ip = server?.lobbyHost ?? "";
-        lobby.port = (ushort)(server?.lobbyPort ?? ServerEntry.LobbyPort);
-        GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
-        StartWorkshop(server);
+        TakeAddresses();
+        Servers.Chosen += TakeAddresses;
+        StartWorkshop();
     }
 
     protected override void OnRemoved()
     {
+        Servers.Chosen -= TakeAddresses;
         Impl.GameImpl.DelegateHandler.Unregister();
         Impl.WorkshopImpl.DelegateHandler.Unregister();
         ForceInstallConfigResolver.Forget();
@@ -56,11 +56,19 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         base.OnRemoved();
     }
 
-    private void StartWorkshop(ServerEntry? server)
+    /// <summary>They count from the next connection on.</summary>
+    private static void TakeAddresses()
     {
-        WorkshopKcpClientManager workshop = AttachComponent<WorkshopKcpClientManager>();
-        workshop.ip = server?.workshopHost ?? "";
-        workshop.port = (ushort)(server?.workshopPort ?? ServerEntry.WorkshopPort);
+        ServerEntry? server = Servers.Current;
+        LobbyKcpClientManager lobby = LobbyKcpClientManager.Instance;
+        (lobby.ip, lobby.port) = (server?.lobbyHost ?? "", (ushort)(server?.lobbyPort ?? ServerEntry.LobbyPort));
+        WorkshopKcpClientManager workshop = WorkshopKcpClientManager.Instance;
+        (workshop.ip, workshop.port) = (server?.workshopHost ?? "", (ushort)(server?.workshopPort ?? ServerEntry.WorkshopPort));
+        GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
+    }
+
+    private void StartWorkshop()
+    {
         Impl.WorkshopImpl.DelegateHandler.Register();
         if (WorkshopService.IsOnline && !GameDataManager.isGovReviewedVersion)
             ForceInstallConfigResolver.Begin(forceInstallPackages);

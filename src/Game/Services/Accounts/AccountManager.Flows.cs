@@ -65,10 +65,19 @@ public sealed partial class AccountManager
         }
     }
 
+    /// <summary>Before anybody has signed in. What the last server still answers counts no more, or its tokens would go to this one.</summary>
+    public void ChooseServer(EServerOption region)
+    {
+        _loginEpoch++;
+        ResumeInfo = null;
+        Servers.Choose(region);
+    }
+
     /// <summary>Looks whether the stored session still works, so that a click can bring it back.</summary>
     public async Task<UserInfo?> PrevalidateResumeAsync()
     {
-        if (!IsConfigured || _isPrevalidating || IsLoginFlowBusy)
+        await Frame.Until(() => !_isPrevalidating, Object.Token);
+        if (!IsConfigured || IsLoginFlowBusy)
             return null;
 
         _isPrevalidating = true;

@@ -194,11 +194,11 @@ public sealed class RemoteImageCache
         }
         catch (Exception e) when (e is HttpRequestException or OperationCanceledException)
         {
-            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch failed: {e.Message} url={url}");
+            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch failed: {e.Message} url={url.Split('?')[0]}");
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch exception: {e.Message} url={url}");
+            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch exception: {e.Message} url={url.Split('?')[0]}");
         }
 
         return null;

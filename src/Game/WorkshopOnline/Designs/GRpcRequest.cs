@@ -9,7 +9,7 @@ public static class GRpcRequest
 
     private static HttpClient? _http;
 
-    private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler()) { MaxResponseContentBufferSize = LargestReply };
+    private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler()) { MaxResponseContentBufferSize = LargestReply, Timeout = TimeSpan.FromSeconds(30) };
 
     /// <summary>Null if no reply came, or none that can be read.</summary>
     public static Task<TRsp?> SendRequest<TCmd, TRsp>(string url, TCmd command) where TCmd : WireRecord where TRsp : WireRecord, new() => AskAsync(async () =>

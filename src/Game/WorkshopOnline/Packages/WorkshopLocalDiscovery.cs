@@ -15,7 +15,14 @@ public sealed class WorkshopLocalDiscovery
     public WorkshopLocalDiscovery(WorkshopSubscriptionStore store)
     {
         _store = store;
-        Directory.CreateDirectory(WorkshopPackageInstaller.InstallRoot);
+        try
+        {
+            Directory.CreateDirectory(WorkshopPackageInstaller.InstallRoot);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Where nothing can be written there is nothing to find either. The game tells the player when it saves.
+        }
     }
 
     /// <summary>Makes subscriptions of the archives that the player has put into the folder for them. Those for other systems go.</summary>

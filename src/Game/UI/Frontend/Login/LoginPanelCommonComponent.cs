@@ -20,7 +20,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _view = _host.AuthView;
         _spinner = new Spinner(_view.Spinner);
         _advice = new AdviceLine(_view.SloganLabel);
-        _view.ServerTab.IsVisible = Servers.All.Count > 1;
+        _view.ServerTab.IsVisible = Servers.All.Count > 1 && !_host.IsRuntimeLogin;
         MarkServer();
         RefreshResumeBanner();
         ShowAccountTab();
@@ -187,9 +187,12 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
 
     private void ChooseServer(EServerOption region)
     {
+        if (AccountManager.IsLoginFlowBusy)
+            return;
+
         CommonDataManager.Instance.GetMiscSetting().serverType = region;
         CommonDataManager.Instance.SaveStorage();
-        Servers.Choose(region);
+        AccountManager.Instance.ChooseServer(region);
         MarkServer();
 
         // Each server knows the player by a session of its own.
