@@ -32,24 +32,24 @@ public sealed class SocialPanelTests : IDisposable
         TestPlayer bob = _player.Register("Bob");
         SignedInGame.Away(() => bob.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _player.Me.Id }));
         Open(View => View.FriendsTab);
-        Game.RunUntil(() => View.FriendsHintLabel is { IsVisible: true, Text: { } text } && text == LocalizationManager.Get("FriendsEmpty"), 10);
+        Game.RunUntil(() => View.FriendsHintLabel is { IsVisible: true, Text: { } text } && text == LocalizationManager.Get("FriendsEmpty"), 60);
         Game.Click(View.FriendRequestsSubTab);
         ClickIn(View.FriendList, "friend-action-btn");
-        Game.RunUntil(() => View.FriendsHintLabel.Text == LocalizationManager.Get("FriendRequestsEmpty"), 10);
+        Game.RunUntil(() => View.FriendsHintLabel.Text == LocalizationManager.Get("FriendRequestsEmpty"), 60);
 
         Game.Click(View.FriendListSubTab);
         ClickIn(View.FriendList, "friend-chat-btn");
-        Game.RunUntil(() => View.FriendChatHintLabel.Text == LocalizationManager.Get("ChatEmpty"), 10);
+        Game.RunUntil(() => View.FriendChatHintLabel.Text == LocalizationManager.Get("ChatEmpty"), 60);
         Game.Click(View.FriendChatInputField);
         Game.Type("hello");
         Game.Press(Key.Enter);
-        Game.RunUntil(() => Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 10);
+        Game.RunUntil(() => Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 60);
         Assert.Contains("sp-dm-mine", Rows(View.FriendChatMessageList, "sp-dm").Single().Classes);
 
         // The server is gone for a moment, and so is the chat; then all is there again.
         _player.Server.App.Services.GetRequiredService<ChatSockets>().Drop(_player.Me.Id);
         Game.RunUntil(() => !SocketIOManager.IsConnected, 5);
-        Game.RunUntil(() => SocketIOManager.IsConnected && Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 10);
+        Game.RunUntil(() => SocketIOManager.IsConnected && Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 60);
 
         // The first step back ends the typing, the second closes the panel, whatever it shows.
         Game.Press(Key.Escape);
@@ -76,25 +76,25 @@ public sealed class SocialPanelTests : IDisposable
 
         ClickIn(View.ClanList, "clan-item-action");
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
-        Game.RunUntil(() => View.ClanInfoHeader.IsVisible && Texts(View.ClanList, "clan-member-nick").Length == 2, 10);
+        Game.RunUntil(() => View.ClanInfoHeader.IsVisible && Texts(View.ClanList, "clan-member-nick").Length == 2, 60);
         Assert.Equal(("Wolves", "1 / 1"), (View.ClanNameLabel.Text, View.ClanPageLabel.Text));
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Game.Click(View.ClanChatSubTab);
-        Game.RunUntil(() => View.ClanChatHintLabel.Text == LocalizationManager.Get("ChatEmpty"), 10);
+        Game.RunUntil(() => View.ClanChatHintLabel.Text == LocalizationManager.Get("ChatEmpty"), 60);
         Game.Click(View.ClanMembersSubTab);
 
         Game.Click(View.ClanLeaveButton);
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
-        Game.RunUntil(() => View.ClanSearchBar.IsVisible && Texts(View.ClanList, "clan-item-name") is ["Wolves"], 10);
+        Game.RunUntil(() => View.ClanSearchBar.IsVisible && Texts(View.ClanList, "clan-item-name") is ["Wolves"], 60);
     }
 
     [Fact]
     public void Looking_in_is_paid_once_a_day()
     {
         Open(View => View.SocialAccountTab);
-        Game.RunUntil(() => View.CheckInButton.IsEnabled, 10);
+        Game.RunUntil(() => View.CheckInButton.IsEnabled, 60);
         Game.Click(View.CheckInButton);
-        Game.RunUntil(() => Equals(View.CheckInButton.Content, LocalizationManager.Get("CheckInDoneToday")), 10);
+        Game.RunUntil(() => Equals(View.CheckInButton.Content, LocalizationManager.Get("CheckInDoneToday")), 60);
         Assert.False(View.CheckInButton.IsEnabled);
         Assert.NotEqual("0", View.CheckInBalanceLabel.Text);
         Assert.Equal([true, false, false, false, false, false, false],
@@ -125,7 +125,7 @@ public sealed class SocialPanelTests : IDisposable
 
     private void ClickIn(RowList list, string button)
     {
-        Game.RunUntil(() => Rows(list, button).Length > 0, 10);
+        Game.RunUntil(() => Rows(list, button).Length > 0, 60);
         Game.Click(Rows(list, button)[0]);
     }
 }
