@@ -126,6 +126,9 @@ public sealed class SocialPanelTests : IDisposable
     private void ClickIn(RowList list, string button)
     {
         Game.RunUntil(() => Rows(list, button).Length > 0, 60);
+
+        // A later answer fills the list anew, and a click on a row that goes is lost.
+        Game.Run(2);
         Game.Click(Rows(list, button)[0]);
     }
 }
