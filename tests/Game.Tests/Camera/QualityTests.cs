@@ -29,14 +29,16 @@ public sealed class QualityTests : IDisposable
     {
         _game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
         Atmosphere sky = Scene.Create("Sky").Add<Atmosphere>(static sky => sky.FogDensity = 0.002f);
+        Atmosphere clearSky = Scene.Create("Clear sky").Add<Atmosphere>(static sky => sky.HasFog = false);
         Light lamp = Scene.Create("Lamp").Add<Light>();
         TerrainRenderer ground = Scene.Create("Ground").Add<TerrainRenderer>();
         RPNGraphicSetting setting = CommonDataManager.Instance.GetRPNGraphic();
 
         Choose(EToggleDefaultOption.closed);
-        Assert.Equal((false, 0, false), (sky.HasFog, ground.GrassDistance, lamp.Shadows));
+        Assert.Equal((false, 0, false), (!sky.IsFogMuted, ground.GrassDistance, lamp.Shadows));
         Choose(EToggleDefaultOption.opened);
-        Assert.Equal((true, 35, true), (sky.HasFog, ground.GrassDistance, lamp.Shadows));
+        Assert.Equal((true, 35, true), (!sky.IsFogMuted, ground.GrassDistance, lamp.Shadows));
+        Assert.False(clearSky.HasFog, "a map without fog got some");
 
         void Choose(EToggleDefaultOption option)
         {

@@ -40,6 +40,10 @@ public sealed class Atmosphere : SceneComponent
     public Texture? Reflection { get; set; }
 
     [Stored] public bool HasFog { get; set; } = true;
+
+    /// <summary>The player does without fog here, whatever the scene says.</summary>
+    public bool IsFogMuted { get; set; }
+
     [Stored] public FogMode FogMode { get; set; }
 
     /// <summary>Of fog in one colour, as linear light.</summary>

@@ -41,7 +41,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
 
         Atmosphere air = Air;
         FillSky(ref block, air);
-        block.Fog = new Vector4(air.HasFog ? air.FogDensity : 0, air.FogFalloff, air.FogStart, air.FogLimit);
+        block.Fog = new Vector4(air is { HasFog: true, IsFogMuted: false } ? air.FogDensity : 0, air.FogFalloff, air.FogStart, air.FogLimit);
         block.FogColor = new Vector4(air.FogColor, air.FogMode switch { FogMode.ExponentialSquared => 1, FogMode.Exponential => 2, _ => 0 });
         block.Position.W = FillLamps(ref block.Lights, view);
         block.Detail.Y = FillContacts(ref block.GroundContacts, view);

@@ -19,7 +19,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
         pipeline.Quality = pipeline.Quality with { DetailBias = BaseGraphicSetting.GetLodBias(MapDataManager.Instance.currentMap, basics.lod, GameDataManager.isMobile) };
 
         RPNGraphicSetting setting = CommonDataManager.Instance.GetRPNGraphic();
-        ShowFog(setting.isFog == EToggleDefaultOption.opened);
+        MuteFog(setting.isFog == EToggleDefaultOption.closed);
         ForEach<TerrainRenderer>(ground => ground.GrassDistance = setting.isFoliage == EToggleDefaultOption.opened ? GrassDistance : 0);
         SetLights().Forget("Shadows of lamps");
     }
@@ -51,11 +51,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
     private void HandleSceneLoaded(string scene) => RefreshGraphic();
 
     /// <summary>The player can do without the haze of a map. The fog of the weather is the weather's to decide.</summary>
-    private static void ShowFog(bool isOn) => ForEach<Atmosphere>(sky =>
-    {
-        if (sky.Object.Get<WeatherRigBootstrap>() is null)
-            sky.HasFog = isOn;
-    });
+    private static void MuteFog(bool isMuted) => ForEach<Atmosphere>(sky => sky.IsFogMuted = isMuted && sky.Object.Get<WeatherRigBootstrap>() is null);
 
     private async Task SetLights()
     {

@@ -89,9 +89,13 @@ public sealed class SettingScreenTests : IDisposable
         Assert.Contains(LocalizationManager.Get("MachineGun"), (string)ToolTip.GetTip(KeyOf("HandBrake"))!);
         Assert.Contains("conflict", KeyOf("MachineGun").Classes);
 
+        InputActionManager.Instance.AddUsage(this);
+        _game.Hold(Key.Q);
+        Assert.False(Brake.IsPressed, "the vehicle obeys keys behind the settings");
+        _game.LetGo(Key.Q);
+
         _game.Press(Key.Escape);
         Assert.False(IsOpen);
-        InputActionManager.Instance.AddUsage(this);
         _game.Hold(Key.Q);
         Assert.True(Brake.IsPressed);
         _game.LetGo(Key.Q);

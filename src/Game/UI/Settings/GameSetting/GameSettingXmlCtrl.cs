@@ -63,6 +63,9 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     public override void AddListeners()
     {
         MouseLockManager.Instance.AddUnLock(this);
+
+        // In an online battle the vehicle must not drive off with the key that is just being chosen.
+        InputActionManager.Instance.AddDisable(this);
         ExitEvent.Instance.AddListener(OnExit);
         _view.CloseButton.Click += OnCloseClicked;
         foreach ((Button tab, _) in _pages)
@@ -73,6 +76,8 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     {
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveDisable(this);
         ExitEvent.Instance.RemoveListener(OnExit);
         _view.CloseButton.Click -= OnCloseClicked;
         foreach ((Button tab, _) in _pages)
