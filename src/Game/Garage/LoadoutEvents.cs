@@ -65,7 +65,7 @@ public sealed class CrewShowSkillUIEvent : IVtrEvent
     /// <summary>With the friendship that each needs. A skill that cannot be read keeps its place.</summary>
     public IReadOnlyList<(ISkillConfig? Skill, int Requirement)> Skills = [];
 
-    public override void OnRecycled() => (CrewGuid, Skills) = ("", []);
+    public override void OnRecycled() => (CrewGuid, UpgradeIndex, Skills) = ("", 0, []);
 }
 
 public sealed class CrewHideSkillUIEvent : IVtrEvent;

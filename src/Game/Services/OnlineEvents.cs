@@ -58,9 +58,7 @@ public sealed class WorkshopBridgeQuerySharedContent : IVtrEvent
     public override void OnRecycled() => SharedContents.Clear();
 }
 
-/// <summary>Opens the browser of shared designs.</summary>
-public sealed class NetworkShowUgcMainUIEvent : IVtrEvent;
-
+/// <summary>Closes the browser of shared designs.</summary>
 public sealed class NetworkHideUgcMainUIEvent : IVtrEvent;
 
 public sealed class ShowWorkshopDownloadListEvent : IVtrEvent;

@@ -34,7 +34,7 @@ public static class CoreRegistrars
             static (context, voice) => CrewVoiceManager.Instance.AddExternalVoiceData(voice, context.File.Name)) { Options = Stays(seconds: 300) },
         new BundleAssetRegistrar<VehicleDecalData>("*.decaldata", "VehicleDecalDataRes",
             static (_, decals) => VehicleDecalDataManager.Instance.AddDecal(decals), static decals => VehicleDecalDataManager.Instance.RemoveDecal(decals)),
-        new BundleAssetRegistrar<UserSightData>("*.usersight", "UserSight",
+        new BundleAssetRegistrar<UserSightData>("*.usersight", "UserSightsRes",
             static (_, sight) => UserSightDataManager.Instance.UserSightDataList.Add(sight), static sight => UserSightDataManager.Instance.UserSightDataList.Remove(sight)),
         new BundleAssetRegistrar<GunMarkData>("*.gunmarkdata", "GunMarkRes",
             static (_, mark) => GunMarkManager.Instance.AddExternalGunMark(mark), static mark => GunMarkManager.Instance.RemoveExternalGunMark(mark)) { Options = Stays(seconds: 60) },

@@ -21,20 +21,12 @@ public sealed class SceneNodePickAttribute(bool isFullPath = true) : Attribute
     public bool IsFullPath => isFullPath;
 }
 
-/// <summary>Tools may carry stored records of this class over to a newer form.</summary>
-[AttributeUsage(AttributeTargets.Class, Inherited = false)]
-public sealed class MigratableAttribute : Attribute;
-
 /// <summary>Tools offer to make a new record where one of this class is wanted.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ObjectCreationAttribute(Type valueType) : Attribute
 {
     public Type ValueType => valueType;
 }
-
-/// <summary>Tools show the model that the field refers to.</summary>
-[AttributeUsage(AttributeTargets.Field)]
-public sealed class ViewObjectAttribute : Attribute;
 
 /// <summary>The inspector of the map workshop lets the player choose between these two values.</summary>
 [AttributeUsage(AttributeTargets.Field)]

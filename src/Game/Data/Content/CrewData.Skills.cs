@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 
 namespace Vantrel.Core;
@@ -68,7 +69,7 @@ public sealed partial class CrewData
 
             text.Append(buff.GetBuffDisplayName());
             if (buff is not CrewSkillBuff)
-                text.Append($" <color=#96FF79>{(buff.buffValue > 0 ? "+" : "")}{buff.buffValue * 100}%</color>");
+                text.Append(CultureInfo.InvariantCulture, $" <color=#96FF79>{buff.buffValue * 100:+0.##;-0.##;0}%</color>");
             text.Append('\n');
         }
 

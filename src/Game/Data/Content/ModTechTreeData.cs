@@ -12,7 +12,7 @@ public sealed class ModTechTreeData : TechTreeData
     public override List<TechTreeNodeData> GetTechtreeNodes() =>
     [
         .. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true)
-            .Where(info => info.isExtraFile && !isDIY)
+            .Where(info => info.isExtraFile && info is AbstractDIYVehicleInfo == isDIY)
             .GroupBy(info => info.GetRank())
             .SelectMany(tier => tier.Select((info, row) => new TechTreeNodeData
             {
