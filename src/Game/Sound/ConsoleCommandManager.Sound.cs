@@ -12,7 +12,7 @@ public sealed partial class ConsoleCommandManager
         // A full tone counts as 0 dB.
         float level = audio.Mixer.Loudness * 1.4142135f;
         float decibels = level > 0 ? MathF.Min(20 * MathF.Log10(level), LoudestDecibels) : SilenceDecibels;
-        GameLog.Info(LogModule.Audio, $"""
+        GameLog.Info(LogModule.System, $"""
             CPU: dsp = {audio.Mixer.Load * 100:F1}%, studio = {audio.UpdateLoad * 100:F1}%
             MEMORY: cur = {audio.SampleBytes / Megabyte}MB, max = {audio.MostSampleBytes / Megabyte}MB
             CHANNELS: real = {audio.HeardVoiceCount}, total = {audio.VoiceCount}

@@ -1,6 +1,5 @@
 namespace Vantrel.Core;
 
-/// <summary>(Scripts know these spellings.)</summary>
 public static class MathUtil
 {
     public static float sum(float[] nums) => nums.Aggregate(0f, static (total, number) => total + number);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Points and relatives of a transform, under the names that scripts know.</summary>
+/// <summary>Points and relatives of a transform.</summary>
 public static class TransformUtil
 {
     public static Vector3 Trans(Transform transform, Vector3 position) => transform.ToWorld(position);
