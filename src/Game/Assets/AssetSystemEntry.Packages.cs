@@ -108,8 +108,11 @@ public sealed partial class AssetSystemEntry
         // A package that was read anew, or whose folder has gone, makes room for whoever has its guid now.
         Packages.DropAllBut(raws);
         List<ResolvedPackage> added = Packages.Apply(PackageResolver.Resolve(raws), newInstallGuids);
+        List<(ResolvedPackage Package, IPackageFile File)> heirs = Scheduler.PassOnFreeNames();
+        if (ModErrorMgr.IsValid)
+            heirs.ForEach(static heir => ModErrorMgr.Instance.ForgetCollision(heir.Package.Metadata.guid, heir.File.Name));
         if (Registry is not null)
-            await Registry.OnPackagesAddedAsync(added, ct);
+            await Registry.OnPackagesAddedAsync([.. added.Union(heirs.Select(static heir => heir.Package))], ct);
     }
 
     /// <summary>Every folder that should be a package. The game's own come first.</summary>

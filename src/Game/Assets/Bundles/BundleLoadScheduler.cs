@@ -14,13 +14,18 @@ public sealed partial class BundleLoadScheduler
         new([PackageFiles.Metadata, PackageFiles.ManifestMark, PackageFiles.ManifestBundle, PackageFiles.ContentList, "td", "Temp"], StringComparer.OrdinalIgnoreCase);
 
     private readonly SceneHost _host = SceneHost.Current;
+    private readonly PackageRegistry _packages;
     private readonly PriorityLoadGate _gate;
     private readonly Dictionary<string, (ResolvedPackage Package, IPackageFile File)> _bundleIndex = new(StringComparer.OrdinalIgnoreCase);
     private readonly Dictionary<IPackageFile, BundleEntry> _entries = [];
+
+    /// <summary>Names of bundles whose packages have gone.</summary>
+    private readonly HashSet<string> _freeNames = new(StringComparer.OrdinalIgnoreCase);
     private readonly Func<ICustomLoadAssetProvider?>? _customProviderSupplier;
 
     public BundleLoadScheduler(PackageRegistry packages, SchedulerOptions? options = null, Func<ICustomLoadAssetProvider?>? customProviderSupplier = null)
     {
+        _packages = packages;
         _customProviderSupplier = customProviderSupplier;
         Options = options ?? new SchedulerOptions();
         _gate = new PriorityLoadGate(Options.MaxConcurrentLoads);
@@ -84,6 +89,24 @@ public sealed partial class BundleLoadScheduler
         TryFindBundle(bundleName, out ResolvedPackage? package, out IPackageFile? file)
             ? await HoldAsync<IAssetHandle>(package, file, options, token, entry => new BundleOnlyHandle(entry.BundleName, entry, Metrics))
             : null;
+
+    /// <summary>Lets packages have the names that others have left, once all who were expected have come.</summary>
+    /// <returns>The files that count from now on.</returns>
+    internal List<(ResolvedPackage Package, IPackageFile File)> PassOnFreeNames()
+    {
+        var heirs = new List<(ResolvedPackage Package, IPackageFile File)>();
+        foreach (ResolvedPackage package in _packages.Resolved.OrderByDescending(static package => PackageOverride.Rank(package.PackageName)))
+        {
+            foreach (string name in _freeNames)
+            {
+                if (package.Files.TryGetValue(name, out IPackageFile? file) && _bundleIndex.TryAdd(name, (package, file)))
+                    heirs.Add((package, file));
+            }
+        }
+
+        _freeNames.Clear();
+        return heirs;
+    }
 
     private static BundleStat StatOf(BundleEntry entry, TimeSpan duration) => new(entry.BundleName, entry.Package.PackageName, entry.RefCount,
         entry.File.Length, DateTime.UtcNow, DateTime.UtcNow, duration, entry.Retention, [.. entry.Needs.Select(static need => need.BundleName)]);
@@ -255,8 +278,12 @@ public sealed partial class BundleLoadScheduler
     {
         foreach (IPackageFile file in package.Files.Values)
         {
-            if (_bundleIndex.TryGetValue(file.Name, out (ResolvedPackage Package, IPackageFile) owner) && owner.Package == package)
-                _bundleIndex.Remove(file.Name);
+            if (!_bundleIndex.TryGetValue(file.Name, out (ResolvedPackage Package, IPackageFile) owner) || owner.Package != package)
+                continue;
+
+            _bundleIndex.Remove(file.Name);
+            if (!IsExpectedPerPackageMetadata(file.Name))
+                _freeNames.Add(file.Name);
         }
     }
 

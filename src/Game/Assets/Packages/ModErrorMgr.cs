@@ -19,6 +19,10 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
         OnErrorsChanged?.Invoke();
     }
 
+    /// <summary>Whoever hid this bundle of the package has gone.</summary>
+    public void ForgetCollision(string guid, string bundleName) =>
+        Forget([.. GetErrors(guid).OfType<BundleNameCollisionError>().Where(error => error.BundleName == bundleName)]);
+
     protected override void OnCreated()
     {
         base.OnCreated();

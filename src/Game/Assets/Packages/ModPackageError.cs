@@ -61,13 +61,6 @@ public sealed class BundleNameCollisionError(string packageGuid, string packageN
     protected override string Describe() => $"Bundle '{BundleName}' shadowed by [{OwnerName}] ({OwnerGuid}); this package's copy will not load";
 }
 
-public sealed class BundleLoadError(string packageGuid, string packageName, string bundleFile, string message)
-    : ModPackageError(packageGuid, packageName)
-{
-    protected override string Category => "Load";
-    protected override string Describe() => $"Bundle load failed: {bundleFile}: {message}";
-}
-
 public sealed class AssetRegistrarError(string packageGuid, string packageName, string registrarName, string fileName, string message)
     : ModPackageError(packageGuid, packageName)
 {

@@ -77,6 +77,7 @@ public sealed class AssetRegistryHub
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
+            ResourceLog.Error($"Registrar {registrar.Name} failed for {package.PackageName}/{file.Name}: {e}");
             ModErrors.Report(new AssetRegistrarError(package.Metadata.guid, package.PackageName, registrar.Name, file.Name, e.Message));
         }
     }

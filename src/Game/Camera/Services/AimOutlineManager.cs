@@ -53,7 +53,16 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
         CurrentVehicle = vehicle;
         _outlinable.Targets.Clear();
         if (vehicle is VehicleInitSystem tank)
-            AddTargets(tank.vehicleComponents);
+        {
+            AddTargets(tank.vehicleComponents.renderers);
+            foreach (ChainRenderer links in tank.vehicleComponents.tracksControllers.SelectMany(static track => track.Renderers))
+                _outlinable.Targets.Add(links.Transform);
+        }
+        else if (vehicle is FlightInitSystem aircraft)
+        {
+            AddTargets(aircraft.flightComponents.meshRenders);
+        }
+
         if (!_outlinable.IsAlive())
             return;
 
@@ -70,15 +79,12 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
     private static bool IsValidTarget(BaseInitSystem? vehicle) =>
         vehicle.IsAlive() && vehicle.IsAlive && VisionPlugin.Instance?.IsVisibleToTeam(vehicle, GameDataManager.PlayerTeam) != false;
 
-    private void AddTargets(VehicleComponents parts)
+    private void AddTargets(IEnumerable<MeshRenderer> renderers)
     {
-        foreach (MeshRenderer renderer in parts.renderers)
+        foreach (MeshRenderer renderer in renderers)
         {
             if (renderer.IsAlive() && renderer.Object.Get<BaseArmorMono>() is null)
                 _outlinable.Targets.Add(renderer.Transform);
         }
-
-        foreach (ChainRenderer links in parts.tracksControllers.SelectMany(static track => track.Renderers))
-            _outlinable.Targets.Add(links.Transform);
     }
 }
