@@ -109,8 +109,8 @@ public sealed partial class AssetSystemEntry
         Packages.DropAllBut(raws);
         List<ResolvedPackage> added = Packages.Apply(PackageResolver.Resolve(raws), newInstallGuids);
         List<(ResolvedPackage Package, IPackageFile File)> heirs = Scheduler.PassOnFreeNames();
-        if (ModErrorMgr.IsValid)
-            heirs.ForEach(static heir => ModErrorMgr.Instance.ForgetCollision(heir.Package.Metadata.guid, heir.File.Name));
+        if (heirs.Count > 0 && ModErrorMgr.IsValid)
+            ModErrorMgr.Instance.ForgetCollisions(heirs);
         if (Registry is not null)
             await Registry.OnPackagesAddedAsync([.. added.Union(heirs.Select(static heir => heir.Package))], ct);
     }

@@ -19,9 +19,11 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
         OnErrorsChanged?.Invoke();
     }
 
-    /// <summary>Whoever hid this bundle of the package has gone.</summary>
-    public void ForgetCollision(string guid, string bundleName) =>
-        Forget([.. GetErrors(guid).OfType<BundleNameCollisionError>().Where(error => error.BundleName == bundleName)]);
+    /// <summary>Whoever hid these bundles has gone.</summary>
+    internal void ForgetCollisions(IEnumerable<(ResolvedPackage Package, IPackageFile File)> found) => Forget(
+    [
+        .. found.SelectMany(bundle => GetErrors(bundle.Package.Metadata.guid).OfType<BundleNameCollisionError>().Where(error => error.BundleName == bundle.File.Name))
+    ]);
 
     protected override void OnCreated()
     {

@@ -33,6 +33,15 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
     public SceneObject ApplyNotPenetrateStick(Vector3 position, Vector3 normal, Transform parent, float size) =>
         Make(Pictures.notPenetrateSticks, position, normal, parent, size);
 
+    /// <summary>Puts a mark where it belongs, be it new or taken from elsewhere.</summary>
+    internal static void Place(Transform mark, Vector3 position, Vector3 normal, Transform parent, float size)
+    {
+        mark.SetParent(null);
+        mark.LocalScale = new Vector3(size * MetresPerSize);
+        mark.SetPose(position + normal * Lift, Turn.Look(normal));
+        mark.SetParent(parent);
+    }
+
     private static Mesh MakeSquare()
     {
         var builder = new MeshBuilder();
@@ -43,9 +52,7 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
     private SceneObject Make(Texture[] pictures, Vector3 position, Vector3 normal, Transform parent, float size)
     {
         SceneObject mark = Scene.Create("sprite");
-        mark.Transform.LocalScale = new Vector3(size * MetresPerSize);
-        mark.Transform.SetPose(position + normal * Lift, Turn.Look(normal));
-        mark.Transform.SetParent(parent);
+        Place(mark.Transform, position, normal, parent, size);
         mark.Add<MeshRenderer>(renderer =>
         {
             renderer.Mesh = _square;

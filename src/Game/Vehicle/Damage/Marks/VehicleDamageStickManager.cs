@@ -7,8 +7,6 @@ public sealed class VehicleDamageStickManager : GameComponent
 
     /// <summary>How much larger than its calibre each mark is, in the measure of the marks' maker.</summary>
     private const float HolePerMillimetre = 1 / 100f, ScratchPerMillimetre = 1 / 50f;
-    private const float MetresPerSize = 0.1f;
-    private const float Lift = 0.02f;
 
     /// <summary>Smaller ones only scratch the paint.</summary>
     private const int LeastScratchingCalibre = 20;
@@ -73,10 +71,7 @@ public sealed class VehicleDamageStickManager : GameComponent
         if (!oldest.IsAlive())
             return;
 
-        oldest.Transform.SetParent(null);
-        oldest.Transform.LocalScale = new Vector3(size * MetresPerSize);
-        oldest.Transform.SetPose(hit.HitPoint + hit.HitNormal * Lift, Turn.Look(hit.HitNormal));
-        oldest.Transform.SetParent(part);
+        DamageStickManager.Place(oldest.Transform, hit.HitPoint, hit.HitNormal, part, size);
         marks.Enqueue(oldest);
     }
 
