@@ -10,6 +10,9 @@ public static class PictureFile
 {
     private const int LargestSide = 16384;
 
+    /// <summary>A small file can claim any number of pixels, and each takes eight bytes while it is read.</summary>
+    private const long MostPixels = 8192 * 8192;
+
     /// <param name="isColor">False for pictures whose numbers mean something else: normals, masks.</param>
     public static Texture Read(byte[] file, bool isColor = true)
     {
@@ -38,7 +41,7 @@ public static class PictureFile
         ImageResult picture;
         try
         {
-            if (ImageInfo.FromStream(new MemoryStream(file)) is not { Width: > 0 and <= LargestSide, Height: > 0 and <= LargestSide })
+            if (ImageInfo.FromStream(new MemoryStream(file)) is not { } size || !IsReadable(size.Width, size.Height))
                 throw new BadDataException("it is no picture, or too large a one");
 
             picture = ImageResult.FromMemory(file, ColorComponents.RedGreenBlueAlpha);
@@ -83,8 +86,11 @@ public static class PictureFile
     private static TextureInfo InfoOf(SKCodec codec, bool isColor)
     {
         SKImageInfo info = codec.Info;
-        return info.Width is > 0 and <= LargestSide && info.Height is > 0 and <= LargestSide
+        return IsReadable(info.Width, info.Height)
             ? new TextureInfo(info.Width, info.Height, isColor ? PixelFormat.Rgba8Srgb : PixelFormat.Rgba8) { Wrap = TextureWrap.Clamp }
             : throw new BadDataException($"a picture of {info.Width} x {info.Height} is too large");
     }
+
+    private static bool IsReadable(int width, int height) =>
+        width is > 0 and <= LargestSide && height is > 0 and <= LargestSide && (long)width * height <= MostPixels;
 }
