@@ -18,6 +18,9 @@ public static class PictureFile
     {
         using SKCodec codec = Open(file);
         TextureInfo info = InfoOf(codec, isColor);
+        if (!PngContent.IsSound(file))
+            throw new BadDataException("the picture is damaged, or unpacks to more than its pixels need");
+
         int rowBytes = info.Width * 4;
         byte[] fromTop = new byte[info.BytesOf(0)], fromBottom = new byte[fromTop.Length];
         unsafe

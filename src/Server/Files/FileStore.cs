@@ -53,8 +53,8 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
                 throw new BadDataException($"'{name}' is no PNG or JPEG picture");
             if (info.Width is <= 0 or > LongestEdge || info.Height is <= 0 or > LongestEdge || (long)info.Width * info.Height > MostPixels)
                 throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
-            if (type == "image/png" && PngContent.IsTooMuch(picture, info.Width, info.Height))
-                throw new BadDataException($"'{name}' unpacks to more than its pixels need");
+            if (!PngContent.IsSound(picture))
+                throw new BadDataException($"'{name}' is damaged, or unpacks to more than its pixels need");
             ImageResult.FromMemory(picture);
             return type;
         }

@@ -52,12 +52,9 @@ public sealed class RemoteImageCacheTests : IDisposable
         _server.Answer = _server.ServeRange;
         Assert.NotNull(Wait(_cache.GetAsync(_server.Url, 256)));
 
-        byte[] huge = Picture(10, 10);
-        BinaryPrimitives.WriteInt32BigEndian(huge.AsSpan(16), 5000);   // the header alone promises 5000 x 4000
-        BinaryPrimitives.WriteInt32BigEndian(huge.AsSpan(20), 4000);
-        BinaryPrimitives.WriteUInt32BigEndian(huge.AsSpan(29), Crc32.HashToUInt32(huge.AsSpan(12, 17)));
         byte[] gif = [.. "GIF89a"u8, 1, 0, 1, 0, 0, 0, 0];
-        Assert.Null(RemoteImageDecoder.Decode(huge, "huge", 256));
+        Assert.Null(RemoteImageDecoder.Decode(Claiming(5000, 4000), "huge", 256));
+        Assert.Null(RemoteImageDecoder.Decode(Claiming(1, 1), "packed", 256));
         Assert.Null(RemoteImageDecoder.Decode(gif, "gif", 256));
         Assert.Null(RemoteImageDecoder.Decode([0xFF, 0xD8, 0xFF, 0xDA, 0, 0], "no frame", 256));
         Assert.Null(Wait(_cache.GetAsync("", 256)));
@@ -65,7 +62,7 @@ public sealed class RemoteImageCacheTests : IDisposable
         _server.Answer = static request => request.SendAsync("200 OK", new byte[(16 << 20) + 1]);
         Assert.Null(Wait(_cache.GetAsync(_server.Url + "?long", 256)));
         Assert.Equal(
-            ["[RemoteImageCache] fetch failed", "[RemoteImage] refused 5000x4000 url=huge", "[RemoteImage] unrecognised image header url=gif", "[RemoteImage] unrecognised image header url=no frame", "[RemoteImageCache] fetch failed"],
+            ["[RemoteImageCache] fetch failed", "[RemoteImage] refused 5000x4000 url=huge", "[RemoteImage] refused 1x1 url=packed", "[RemoteImage] unrecognised image header url=gif", "[RemoteImage] unrecognised image header url=no frame", "[RemoteImageCache] fetch failed"],
             _game.Errors.Select(static error => error.Split(": ")[0]));
     }
 
@@ -107,6 +104,16 @@ public sealed class RemoteImageCacheTests : IDisposable
         gate.SetResult();
         Wait(slow);
         Assert.Same(quick, element.Sprite);
+    }
+
+    /// <summary>A picture of 10 x 10 pixels whose header promises others.</summary>
+    private static byte[] Claiming(int width, int height)
+    {
+        byte[] file = Picture(10, 10);
+        BinaryPrimitives.WriteInt32BigEndian(file.AsSpan(16), width);
+        BinaryPrimitives.WriteInt32BigEndian(file.AsSpan(20), height);
+        BinaryPrimitives.WriteUInt32BigEndian(file.AsSpan(29), Crc32.HashToUInt32(file.AsSpan(12, 17)));
+        return file;
     }
 
     private static byte[] Picture(int width, int height)

@@ -1,15 +1,30 @@
 using System.Buffers.Binary;
 using System.IO.Compression;
 
-namespace Vantrel.Server;
+namespace Vantrel.Protocol;
 
 /// <summary>Looks into a PNG before it is decoded: one of a single pixel can unpack to gigabytes that nobody would ever see.</summary>
 public static class PngContent
 {
-    private const int HeadLength = 8, AroundChunk = 12;
+    private const int HeadLength = 8, SizeAt = 16, AroundChunk = 12;
 
-    /// <summary>Whether more is packed in it than its pixels need. Throws <see cref="InvalidDataException"/> if it cannot be unpacked.</summary>
-    public static bool IsTooMuch(byte[] png, int width, int height)
+    /// <summary>False for a PNG in which more is packed than its pixels need, or that cannot be unpacked. Other kinds of pictures pass.</summary>
+    public static bool IsSound(byte[] picture)
+    {
+        if (!picture.AsSpan().StartsWith((ReadOnlySpan<byte>)[0x89, (byte)'P', (byte)'N', (byte)'G']))
+            return true;
+
+        try
+        {
+            return UnpacksToItsSize(picture);
+        }
+        catch (InvalidDataException)
+        {
+            return false;
+        }
+    }
+
+    private static bool UnpacksToItsSize(byte[] png)
     {
         var packed = new MemoryStream();
         for (int at = HeadLength; at <= png.Length - AroundChunk;)
@@ -19,19 +34,23 @@ public static class PngContent
 
             // One maker packs in a way of its own, and says so by this chunk.
             if (length < 0 || length > png.Length - at - AroundChunk || kind.SequenceEqual("CgBI"u8))
-                throw new InvalidDataException("a part of it is unknown or cut off");
+                return false;
             if (kind.SequenceEqual("IDAT"u8))
                 packed.Write(png, at + 8, length);
             at += length + AroundChunk;
         }
 
+        if (packed.Length == 0)
+            return false;
+
         // Eight bytes for a pixel at most, and one before each line, of which a picture that comes in passes has more.
-        long left = 8L * width * height + 3L * height + 64;
+        long width = BinaryPrimitives.ReadUInt32BigEndian(png.AsSpan(SizeAt)), height = BinaryPrimitives.ReadUInt32BigEndian(png.AsSpan(SizeAt + 4));
+        long left = 8 * width * height + 3 * height + 64;
         packed.Position = 0;
         using var lines = new ZLibStream(packed, CompressionMode.Decompress);
         byte[] buffer = new byte[1 << 16];
         while (left >= 0 && lines.Read(buffer) is > 0 and var count)
             left -= count;
-        return left < 0;
+        return left >= 0;
     }
 }
