@@ -31,7 +31,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             LinkRows.AddOfficial(rows, "MiscSupervisedLinks");
         else
             LinkRows.AddCommunity(rows, "MiscLinks");
-        if (AccountManager.IsConfigured)
+        if (Servers.Current is not null)
             AddOnline(rows);
         AddConsole(rows);
         if (RuntimeDebugServer.IsSupportedPlatform)
@@ -150,6 +150,13 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddSection("MiscOnline", "OnlineSettings");
         if (Servers.All.Count > 1)
             rows.AddChoice("Server", "Server", static () => Setting.serverType, ChangeServer, Servers.All.Take(2).Select(static (server, i) => ((EServerOption)i, server.name)));
+        rows.AddOption("GameOverlap", "ChatButton", static () => ref Setting.enableGameOverlap);
+        if (AccountManager.IsConfigured)
+            AddWeb(rows);
+    }
+
+    private void AddWeb(SettingRows rows)
+    {
         if (Servers.Current is { mirrors.Count: > 0 } server)
         {
             rows.AddChoice("DownloadSource", "DownloadSource", static () => Setting.downloadSource, static source => Setting.downloadSource = source,
