@@ -93,14 +93,15 @@ public sealed class CamouflagePanel_ViewBinding : UdocUIViewResource
 
     // The skin centre.
     public Button SkinCenterButton = null!, SkinCenterCloseButton = null!, SkinCenterOnlineButton = null!, SkinCenterLocalButton = null!, SkinCenterWebUploadButton = null!;
-    public Control SkinCenterOverlay = null!, SkinCenterEmptyState = null!, SkinCenterDetailPanel = null!;
+    public Control SkinCenterOverlay = null!, SkinCenterDetailPanel = null!, SkinCenterDetailInstalledLabel = null!;
     public Toggle SkinCenterCurrentVehicleToggle = null!;
     public TextField SkinCenterSearchField = null!;
     public Panel SkinCenterGrid = null!, SkinCenterTextureStrip = null!;
     public Button SkinCenterSearchButton = null!, SkinCenterPreviousButton = null!, SkinCenterNextButton = null!, SkinCenterPrimaryButton = null!;
     public TextBlock SkinCenterVehicleLabel = null!, SkinCenterPageLabel = null!, SkinCenterStatusLabel = null!;
     public TextBlock SkinCenterDetailTitleLabel = null!, SkinCenterDetailAuthorLabel = null!, SkinCenterDetailDescriptionLabel = null!, SkinCenterVehicleMetaLabel = null!;
-    public TextBlock SkinCenterTextureMetaLabel = null!, SkinCenterResultCountLabel = null!;
+    public TextBlock SkinCenterTextureMetaLabel = null!, SkinCenterSourceMetaLabel = null!, SkinCenterSchemaMetaLabel = null!;
+    public TextBlock SkinCenterResultCountLabel = null!, SkinCenterEmptyState = null!;
     public Icon SkinCenterDetailCover = null!;
     public ProgressBar SkinCenterDownloadProgress = null!;
 }
