@@ -45,6 +45,8 @@ public sealed class UgcInfo : WireRecord
 [ProtoContract]
 public sealed class CmdUploadUgc : WireRecord, IUserAccountCommand
 {
+    public const int LargestFile = 16 << 20;
+
     [ProtoMember(1)] public byte[]? BinaryFile { get; set; }
     [ProtoMember(2)] public EUgcType UgcType { get; set; }
     [ProtoMember(3)] public string AuthorNickName { get; set; } = "";

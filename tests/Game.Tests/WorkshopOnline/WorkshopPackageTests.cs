@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using Frontend.Runtime.Impl.WorkshopImpl;
 using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Vantrel.Core;
@@ -62,6 +63,30 @@ public sealed class WorkshopPackageTests : IDisposable
         WorkshopSubscribeInfo info = Assert.Single(Subs.All);
         Assert.Equal((1, WorkshopSubscriptionStage.Installed, "mine 1", false), (info.version, info.subscriptionStage, NotesOf("mine"), File.Exists(archive)));
         Assert.Single(Directory.GetFileSystemEntries(WorkshopPackageInstaller.InstallRoot));
+    }
+
+    [Fact]
+    public void A_folder_copied_by_hand_is_updated_in_its_place_and_no_download_makes_it_older()
+    {
+        string folder = Path.Combine(GamePaths.Mods, "workshop", "a copy");
+        ZipFile.ExtractToDirectory(new MemoryStream(PackageArchive.Make("mine", version: 2)), folder);
+        Start();
+        Install(version: 3);
+        Assert.Equal("mine 3", Notes());
+        Install(version: 1);
+        Assert.Equal(("mine 3", 3, WorkshopSubscriptionStage.Installed), (Notes(), Subs.All[0].version, Subs.All[0].subscriptionStage));
+        Assert.Equal([folder], Directory.GetFileSystemEntries(WorkshopPackageInstaller.InstallRoot));
+
+        string Notes() => File.ReadAllText(Path.Combine(folder, "mine.txt"));
+
+        void Install(int version)
+        {
+            WorkshopDownloadCache.EnsureDir();
+            string archive = WorkshopDownloadCache.FilePath("mine", version);
+            File.WriteAllBytes(archive, PackageArchive.Make("mine", version));
+            Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = version }));
+            Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
+        }
     }
 
     [Fact]

@@ -169,6 +169,13 @@ public sealed class WorkshopUgcManager
 
     private async Task UploadAsync(EUgcType kind, byte[] design, string loadingKey)
     {
+        // The server would close the line before it has heard all, and its answer would be lost.
+        if (design.Length > CmdUploadUgc.LargestFile)
+        {
+            Report($"A design of {design.Length} bytes is too large to share", nameof(ErrorCode.ErrorCodeOverSizeLimit));
+            return;
+        }
+
         var command = new CmdUploadUgc { BinaryFile = design, UgcType = kind, AuthorNickName = CommonDataManager.Instance.GetNickName() };
         if (await AskAsync<CmdUploadUgc, RspUploadUgc>(WebPaths.UgcUpload, command, loadingKey) is not { } reply)
             return;

@@ -9,6 +9,9 @@ public static class WorkshopDownloadCache
 
     public static string FilePath(string guid, int version) => Path.Combine(Dir, $"{guid}-{version}.bin");
 
+    /// <summary>Whether the archive was downloaded, and not brought by the player.</summary>
+    public static bool Holds(string archive) => Path.GetDirectoryName(Path.GetFullPath(archive)) == Path.GetFullPath(Dir);
+
     public static void EnsureDir() => Directory.CreateDirectory(Dir);
 
     /// <summary>Deletes what there is of a package, in every version.</summary>

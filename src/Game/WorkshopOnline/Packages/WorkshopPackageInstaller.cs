@@ -37,7 +37,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
         if (!WorkshopService.IsFileInBuiltInBundle(fileMeta.Guid) || !IsSafeGuid(fileMeta.Guid))
             return;
 
-        string folder = GetInstallFolder(fileMeta.Guid);
+        // A folder that the player has copied here may have another name. The update goes into the same.
+        string folder = _store.TryGet(fileMeta.Guid, out WorkshopSubscribeInfo? known) && IsUpdate(known) && IsOwnFolder(known.installFolder)
+            ? known.installFolder : GetInstallFolder(fileMeta.Guid);
         WorkshopSubscribeInfo info = _store.Upsert(fileMeta.Guid, fileMeta.Version, folder, "");
         info.modPackFilePath = archive;
         string end = "installed";
@@ -111,6 +113,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
             ZipFolder.Unpack(info.modPackFilePath, folder.Fresh, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"));
             LiftUp(folder.Fresh);
             Check(folder.Fresh, info);
+            if (WorkshopDownloadCache.Holds(info.modPackFilePath) && InstalledVersion(info) is var installed && installed > info.version)
+                throw new BadDataException($"it is older than version {installed}, which is installed");
             folder.Swap(then: static () => { });
         }
         finally
@@ -143,6 +147,19 @@ public sealed class WorkshopPackageInstaller : IDisposable
             throw new BadDataException($"it is the package '{guid}'");
         if (manifest.modVersion != info.version)
             throw new BadDataException($"it is version {manifest.modVersion}, not {info.version}");
+    }
+
+    /// <summary>0 if there is none, or none that can be read. Whoever can forge the link's datagrams may offer an old build for its faults; the player may put one there.</summary>
+    private static int InstalledVersion(WorkshopSubscribeInfo info)
+    {
+        try
+        {
+            return ReadManifest(info.installFolder)?.modVersion ?? 0;
+        }
+        catch (BadDataException)
+        {
+            return 0;
+        }
     }
 
     private static ModPackageInfo? ReadManifest(string folder)

@@ -83,13 +83,14 @@ public static class SendWorkshopMessageHelper
         }
     }
 
+    /// <summary>Only over the web, where the server has its certificate: what it blocks is deleted, and anybody could say so over the link.</summary>
     public static void CmdQueryBlockModPackage()
     {
         Ask().Forget(nameof(CmdQueryBlockModPackage));
 
         async Task Ask()
         {
-            WorkshopQueryResult<List<string>> result = await Service.Query.QueryBlockedGuidsAsync();
+            WorkshopQueryResult<List<string>> result = await Service.HttpQuery.QueryBlockedGuidsAsync();
             if (HandleFailure(result, nameof(CmdQueryBlockModPackage)))
                 Service.Remote.HandleBlocks(result.Value);
         }

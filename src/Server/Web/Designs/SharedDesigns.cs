@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>Designs that players share by codes. One for each request.</summary>
 public sealed class SharedDesigns(ServerDb db, FileStore files, TimeProvider time)
 {
-    public const int Largest = 16 << 20;
+    public const int Largest = CmdUploadUgc.LargestFile;
 
     private const int MostPerPlayer = 500, MostListed = 50;
 
