@@ -6,7 +6,9 @@ public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, Ca
     public async Task RemoveAsync(string userId)
     {
         await clans.AbandonAsync(userId);
-        await db.Set<ChatLine>().Where(line => line.SenderId == userId).ExecuteDeleteAsync();
+
+        // What friends wrote to them goes as well: nobody could read it any more.
+        await db.Set<ChatLine>().Where(line => line.SenderId == userId || line.Conversation.StartsWith(Chat.Friends) && line.Conversation.Contains(userId)).ExecuteDeleteAsync();
         await files.RemoveAllAsync(userId);
 
         // Of packages the GUID stays taken: whoever published under it next would reach all who still have the old one.

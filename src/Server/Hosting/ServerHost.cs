@@ -38,6 +38,8 @@ public static class ServerHost
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();
+        if (OwnerFile.IsOpenToOthers(settings.Data))
+            server.Logger.LogWarning("Other users of this machine can enter {Data}, where passwords' digests and keys lie. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)
         {
             if (await ServerDb.MigrateAsync(server.Services))

@@ -7,10 +7,13 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
 {
     public const int LongestText = 500, HistoryLength = 50;
 
+    /// <summary>How the names of their conversations begin; both ids follow.</summary>
+    public const string Friends = "friends ";
+
     /// <summary>Null if the two are no friends.</summary>
     public async Task<string?> WithFriendAsync(ChatPerson me, string? peerId) =>
         string.IsNullOrEmpty(peerId) || !await people.AreFriendsAsync(me.UserId, peerId) ? null
-        : string.CompareOrdinal(me.UserId, peerId) < 0 ? $"friends {me.UserId} {peerId}" : $"friends {peerId} {me.UserId}";
+        : string.CompareOrdinal(me.UserId, peerId) < 0 ? $"{Friends}{me.UserId} {peerId}" : $"{Friends}{peerId} {me.UserId}";
 
     /// <summary>Null for somebody else's clan.</summary>
     public async Task<string?> InClanAsync(ChatPerson me, string? clanId) =>

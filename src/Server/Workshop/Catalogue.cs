@@ -18,6 +18,16 @@ public sealed record CatalogueList(long Version, List<CatalogueEntry> Entries, L
 {
     private readonly Dictionary<(string, Platform), CatalogueEntry> _byPackage = Entries.ToDictionary(static entry => (entry.Package.Guid, entry.Build.Platform));
 
+    private Tuple<string, Reply>? _fullReply;
+
+    /// <summary>The whole list as games get it, some MB of it. Kept for the address by which the last one asked: nearly all use the same.</summary>
+    public Reply GetFullReply(string here, Func<CatalogueList, Reply> write)
+    {
+        if (_fullReply is not { } kept || kept.Item1 != here)
+            _fullReply = kept = Tuple.Create(here, write(this));
+        return kept.Item2;
+    }
+
     public CatalogueEntry? Find(string guid, Platform platform) => _byPackage.GetValueOrDefault((guid, platform));
 }
 

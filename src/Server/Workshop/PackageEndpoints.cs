@@ -16,7 +16,7 @@ public static class PackageEndpoints
         server.MapGet(WebPaths.PackageListFull, static async (HttpContext request, ServerAddress address, Catalogue catalogue) =>
         {
             string here = address.For(request);
-            return Reply.Of(new JsonListFullContent { rows = (await catalogue.GetAsync()).Entries.ConvertAll(entry => RowOf(entry, here)) });
+            return (await catalogue.GetAsync()).GetFullReply(here, list => Reply.Written(new JsonListFullContent { rows = list.Entries.ConvertAll(entry => RowOf(entry, here)) }));
         });
         server.MapGet(WebPaths.PackagesBlocked, static async (Catalogue catalogue) => Reply.Of(new JsonBlockListContent { guids = (await catalogue.GetAsync()).Blocked }));
 

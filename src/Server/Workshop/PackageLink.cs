@@ -14,8 +14,8 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 {
     private const int PerPage = 20, MostAnswers = 50, LongestText = 1000;
 
-    // One message holds about 145 KB.
-    private const int MostBlocked = 2000;
+    // One message holds about 145 KB. A longer one would not leave, and whoever asked would wait for nothing.
+    private const int MostBlocked = 2000, MostBytes = 130_000, BytesAroundOne = 4;
 
     private CatalogueList _list = new(0, [], []);
     private Task<CatalogueList>? _next;
@@ -55,19 +55,19 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
                 var page = new RspQueryModPackage { ErrorCode = ErrorCode.ErrorCodeSuccess };
                 if (query.Keyword.Length > 0)
                 {
-                    page.ModPackageInfos.AddRange(suiting.Select(entry => Describe(entry, client.ClientLang)).Where(info => Has(info, query.Keyword)).Take(PerPage));
+                    page.ModPackageInfos.AddRange(AsFit(suiting.Select(entry => Describe(entry, client.ClientLang)).Where(info => Has(info, query.Keyword)).Take(PerPage)));
                 }
                 else
                 {
                     page.MaxPage = Math.Max(0, suiting.Count - 1) / PerPage;
-                    page.ModPackageInfos.AddRange(suiting.Skip(Math.Clamp(query.Page, 0, page.MaxPage + 1) * PerPage).Take(PerPage).Select(entry => Describe(entry, client.ClientLang)));
+                    page.ModPackageInfos.AddRange(AsFit(suiting.Skip(Math.Clamp(query.Page, 0, page.MaxPage + 1) * PerPage).Take(PerPage).Select(entry => Describe(entry, client.ClientLang))));
                 }
 
                 return page;
 
             case CmdQueryUpgrade query:
                 var upgrades = new RspQueryUpgrade { ErrorCode = ErrorCode.ErrorCodeSuccess };
-                upgrades.FileMetas.AddRange(query.FileMetas.Take(1000).Select(meta => _list.Find(meta.Guid, meta.Platform) is { } entry && entry.Build.Version > meta.Version ? entry.Config.FileMeta : null).OfType<ModPackageFileMeta>());
+                upgrades.FileMetas.AddRange(AsFit(query.FileMetas.Take(1000).Select(meta => _list.Find(meta.Guid, meta.Platform) is { } entry && entry.Build.Version > meta.Version ? entry.Config.FileMeta : null).OfType<ModPackageFileMeta>()));
                 return upgrades;
 
             case CmdQueryBlockModPackage:
@@ -77,14 +77,14 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 
             case CmdQueryModPackageFromMetas query:
                 var known = new RspQueryModPackageFromMetas { ErrorCode = ErrorCode.ErrorCodeSuccess };
-                known.ModPackageInfos.AddRange(query.FileMetas.Select(meta => _list.Find(meta.Guid, meta.Platform)).OfType<CatalogueEntry>().Take(MostAnswers).Select(entry => Describe(entry, query.ClientMeta?.ClientLang)));
+                known.ModPackageInfos.AddRange(AsFit(query.FileMetas.Select(meta => _list.Find(meta.Guid, meta.Platform)).OfType<CatalogueEntry>().Take(MostAnswers).Select(entry => Describe(entry, query.ClientMeta?.ClientLang))));
                 return known;
 
             case CmdQuerySharedContent { ClientMeta: { } client } query:
                 var bringing = new RspQuerySharedContent { ErrorCode = ErrorCode.ErrorCodeSuccess };
                 HashSet<(string, int)> wanted = [.. query.SharedContents.Select(static content => (content.Guid, content.Version))];
-                bringing.ModPackageInfos.AddRange(_list.Entries.Where(entry => entry.Build.Platform == client.Platform && entry.Config.Contents.Exists(content => wanted.Contains((content.Guid, content.Version))))
-                    .Take(MostAnswers).Select(entry => Describe(entry, client.ClientLang)));
+                bringing.ModPackageInfos.AddRange(AsFit(_list.Entries.Where(entry => entry.Build.Platform == client.Platform && entry.Config.Contents.Exists(content => wanted.Contains((content.Guid, content.Version))))
+                    .Take(MostAnswers).Select(entry => Describe(entry, client.ClientLang))));
                 return bringing;
 
             // Who waits for this answer is found by the package that it names, also if there is none.
@@ -104,6 +104,13 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 
     // Finding out takes a while, and each package of an answer names it.
     private string Here => _here ??= address.ForFriends.Split('#')[0];
+
+    /// <summary>The first of them, as many as one message holds.</summary>
+    private static IEnumerable<T> AsFit<T>(IEnumerable<T> records) where T : WireRecord
+    {
+        int bytes = 0;
+        return records.TakeWhile(record => (bytes += Wire.Write(record).Length + BytesAroundOne) <= MostBytes);
+    }
 
     private static bool Has(ModPackageQueryInfo info, string keyword) =>
         info.DisplayName.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Description.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Author.Contains(keyword, StringComparison.OrdinalIgnoreCase);

@@ -24,6 +24,9 @@ public sealed record PublishForm
 public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue, IOptions<ServerSettings> server, TimeProvider time)
 {
     private const string Description = "package.json", ExportedByGame = "Hullsmith";
+
+    /// <summary>What stands behind a changed part of an archive is in memory while that is written anew.</summary>
+    private const long LargestRewritten = 256 << 20;
     private const int LargestEntry = 256 << 10, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24;
 
     /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
@@ -59,7 +62,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
 
         // The game gives all its exports the first version, and players have no way to raise it.
         int newest = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).MaxAsync(build => (int?)build.Version) ?? 0;
-        if (info.modVersion <= newest && info.supportURL == ExportedByGame)
+        if (info.modVersion <= newest && info.supportURL == ExportedByGame && new FileInfo(archive).Length <= LargestRewritten)
             await Task.Run(() => SetVersion(archive, info.modVersion = newest + 1));
         if (info.modVersion <= newest)
             throw new BadDataException($"version {newest} is here already: the next one needs a higher number");

@@ -1,6 +1,7 @@
 using System.IO.Compression;
 using System.Net;
 using System.Text;
+using Microsoft.EntityFrameworkCore;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 using Xunit;
@@ -123,9 +124,17 @@ public sealed class PageTests : IAsyncLifetime
         await browser.SendAsync("/forum/new", [("cover", "c.png", Picture())], ("category", "general"), ("title", "Goodbye"), ("text", "Text"));
         Assert.StartsWith("/forum/post/", browser.Place);
 
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+        string leaver = await db.Set<Account>().Where(static account => account.NickName == "Leaver").Select(static account => account.Id).SingleAsync(TestContext.Current.CancellationToken);
+        foreach (string peer in (string[])[leaver, "somebody"])
+            db.Add(new ChatLine { Conversation = $"{Chat.Friends}{heir.Id} {peer}", SenderId = heir.Id, SenderName = "Heir", Text = $"to {peer}" });
+        await db.SaveChangesAsync(TestContext.Current.CancellationToken);
+
         await browser.OpenAsync("/delete");
         await browser.SendAsync("/delete", ("password", TestServer.Password));
         Assert.Equal("/", browser.Place);
+        Assert.Equal("to somebody", (await db.Set<ChatLine>().SingleAsync(TestContext.Current.CancellationToken)).Text);
         Assert.Equal(("leader", 1), ((await heir.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan!.myRole, (await heir.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan!.memberCount));
         Assert.Empty((await _server.PostAsync<ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest())).content!.posts);
         Assert.Empty(Directory.GetFiles(Path.Combine(_server.Data, "files"), "*", SearchOption.AllDirectories));

@@ -144,6 +144,28 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Equal(found.Hash, XxHash32.HashToUInt32(await _server.DownloadAsync(found.Url)));
     }
 
+    [Fact]
+    public async Task An_answer_of_the_link_holds_no_more_than_one_message_can()
+    {
+        for (int i = 0; i < 20; i++)
+        {
+            ModPackageInfo wordy = Info($"w{i:00}");
+            wordy.modName = wordy.description = new string('字', 4000);
+            wordy.dependencies.AddRange(Enumerable.Range(0, 50).Select(static n => new ModPackageDependencyData { packageGuid = $"{n:00}-{new string('x', 50)}", packageMiniVersion = 1 }));
+            await PublishAsync(wordy);
+        }
+
+        using TestLink link = await TestLink.OpenAsync(_server.App.Services.GetRequiredService<PackageLinkHost>().Port, MessageCodec.UnpackWorkshop);
+        int count;
+        do
+        {
+            link.Send(new CmdQueryModPackage { ClientMeta = Client });
+            count = link.Next<RspQueryModPackage>().ModPackageInfos.Count;
+        }
+        while (count < 10);
+        Assert.InRange(count, 10, 19);
+    }
+
     private static ModPackageInfo Info(string guid, int version = 1, string? needs = null, string? brings = null) => new()
     {
         guid = guid,
