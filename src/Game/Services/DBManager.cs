@@ -23,14 +23,14 @@ public sealed class DBManager : IManager<DBManager>
         if (!AccountManager.IsConfigured)
             return;
 
-        if (await AccountManager.Instance.GetAsync<AnalyticsStatusContent>(WebPaths.AnalyticsStatus) is not { enabled: true })
-        {
-            GameLog.Info(LogModule.System, "This server does not collect how the game is used.");
-            return;
-        }
+        if (await AccountManager.Instance.GetAsync<AnalyticsStatusContent>(WebPaths.AnalyticsStatus, isSigned: false) is not { } status)
+            return;   // no answer, and nobody to report to
 
-        dbProvider = new AnalyticsServiceDBProvider();
-        GameLog.Info(LogModule.System, "This server collects how the game is used, without names.");
+        if (status.enabled)
+            dbProvider = new AnalyticsServiceDBProvider();
+        GameLog.Info(LogModule.System, status.enabled
+            ? "This server collects how the game is used, without names."
+            : "This server does not collect how the game is used.");
     }
 
     private void Track(Action<AbstractDBProvider> report)

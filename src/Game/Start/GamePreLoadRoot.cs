@@ -134,7 +134,8 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
 
     private void ShowError(LogEntry entry)
     {
-        if (entry.Level == LogLevel.Error)
+        // The game starts without knowing the region, too: the server may be down.
+        if (entry.Level == LogLevel.Error && !entry.Message.Contains(WebPaths.Region))
             errorText?.Show($"Message: {entry.Message} Stacktrace: {entry.StackTrace}");
     }
 }

@@ -79,6 +79,18 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
+    public void Whose_session_the_server_ends_is_a_guest_again()
+    {
+        using HeadlessGame game = _home.Start(_player);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
+        Assert.True(AccountManager.IsHttpLoginSucceed);
+        _home.Ban(_player);
+        AccountManager.Instance.GetInfo().Forget("a request like any other");
+        game.RunUntil(() => !AccountManager.IsHttpLoginSucceed, atMostSeconds: 20);
+        Assert.False(TokenStorage.HasRefreshToken);
+    }
+
+    [Fact]
     public void A_guest_signs_in_without_leaving_the_game()
     {
         using HeadlessGame game = HeadlessGame.Start(1, isPaced: true);

@@ -42,7 +42,7 @@ public sealed class WebRequestTests : IDisposable
         using HeadlessGame game = Begin(server.Address);
         TokenStorage.SetTokens("old", "refresh");
 
-        Task<int>[] asked = [.. new[] { "a", "b", "slow" }.Select(AccountManager.Instance.GetAsync<int>)];
+        Task<int>[] asked = [.. new[] { "a", "b", "slow" }.Select(static path => AccountManager.Instance.GetAsync<int>(path))];
         Assert.Equal([7, 7, 7], game.ResultOf(Task.WhenAll(asked)));
         Assert.Equal(1, refreshes);
         Assert.Equal(("new", "next"), (TokenStorage.AccessToken, TokenStorage.RefreshToken));
@@ -123,9 +123,7 @@ public sealed class WebRequestTests : IDisposable
     [Fact]
     public void Only_the_certificate_with_the_known_fingerprint_hears_the_password()
     {
-        using RSA key = RSA.Create(2048);
-        using X509Certificate2 certificate = new CertificateRequest("CN=home", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)
-            .CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(1));
+        using X509Certificate2 certificate = MakeCertificate();
         using var server = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true}"""), certificate);
         string print = certificate.GetCertHashString(HashAlgorithmName.SHA256).ToLowerInvariant();
 
@@ -135,6 +133,30 @@ public sealed class WebRequestTests : IDisposable
 
         Servers.Configure(["--server", $"{server.Address}#sha256={print}"]);
         Assert.Equal(ELoginResult.Success, game.ResultOf(AccountManager.Instance.Login("me@home", "secret")));
+    }
+
+    /// <summary>Its name is known to the proxy alone, so nothing gets there on another way.</summary>
+    [Fact]
+    public void The_player_s_proxy_leads_to_the_server_and_sees_no_more_than_its_name()
+    {
+        using X509Certificate2 certificate = MakeCertificate();
+        using var server = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true,"content":7}"""), certificate);
+        using var proxy = new TunnelProxy(new Uri(server.Address).Port);
+        using HeadlessGame game = Begin($"https://server.invalid#sha256={certificate.GetCertHashString(HashAlgorithmName.SHA256)}");
+        Assert.Equal(0, game.ResultOf(AccountManager.Instance.GetAsync<int>("x")));
+
+        try
+        {
+            ServerHandler.ApplyProxy(new MiscSetting { httpProxyEnable = EToggleOption.opened, httpProxyUrl = $"http://me:pass%20word@127.0.0.1:{proxy.Port}" });
+            TokenStorage.SetTokens("secret", "refresh");
+            Assert.Equal(7, game.ResultOf(AccountManager.Instance.GetAsync<int>("x")));
+            Assert.Equal(["GET /x Bearer secret"], server.Requests);
+            Assert.Equal(["CONNECT server.invalid:443 me:pass word"], proxy.Requests);
+        }
+        finally
+        {
+            ServerHandler.ApplyProxy(new MiscSetting());
+        }
     }
 
     [Fact]
@@ -159,6 +181,12 @@ public sealed class WebRequestTests : IDisposable
         TokenStorage.AccessToken = "other";
         Servers.Configure(["--server", "https://one.example"]);
         Assert.Null(TokenStorage.Password);
+    }
+
+    private static X509Certificate2 MakeCertificate()
+    {
+        using RSA key = RSA.Create(2048);
+        return new CertificateRequest("CN=home", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1).CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(1));
     }
 
     private static HeadlessGame Begin(string address)

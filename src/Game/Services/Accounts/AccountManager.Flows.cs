@@ -23,7 +23,7 @@ public sealed partial class AccountManager
     /// <summary>Whose session of last time still works; null if there is none, or nobody has looked.</summary>
     public static UserInfo? ResumeInfo { get; private set; }
 
-    /// <summary>The login of the start screen. The lobby follows once the account is known, or a wrong password would get in as a guest.</summary>
+    /// <summary>The login of the start screen. The lobby of whoever played before is left; the screen enters it anew for the account that counts.</summary>
     public async Task<(NetworkLogInResponse response, string source)> PasswordLoginAsync(string email, string password)
     {
         if (IsLoginFlowBusy)
@@ -38,8 +38,6 @@ public sealed partial class AccountManager
             if (NetworkDelegateUtil.ResetLobbySessionDelegate is { } reset)
                 await reset();
             NetworkLogInResponse response = await CheckPasswordAsync(email, password);
-            if (response.IsLogIn && NetworkDelegateUtil.NetworkNetworkLogInDelegate is { } enterLobby)
-                await WithTimeoutFallbackAsync(enterLobby());
             return (response, response.IsLogIn ? LoginSourceBackend : LoginSourceAll);
         }
         finally
@@ -172,10 +170,14 @@ public sealed partial class AccountManager
 
     private async Task<NetworkLogInResponse> TryHttpLoginAsync(string email, string password)
     {
+        int epoch = _loginEpoch;
         ELoginResult result = await Login(email, password);
         if (result != ELoginResult.Success)
             return Failed(result);
 
+        // The stored session is this account's now, even if its profile does not come.
+        if (epoch == _loginEpoch)
+            ResumeInfo = null;
         return await GetInfo() is { } info ? new NetworkLogInResponse { IsLogIn = true, NickName = info.nickName } : Failed(ELoginResult.NetworkError);
     }
 

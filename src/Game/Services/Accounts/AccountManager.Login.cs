@@ -49,8 +49,9 @@ public sealed partial class AccountManager
     /// <summary>Who has signed in; null if the server does not say.</summary>
     public async Task<UserInfo?> GetInfo()
     {
+        int epoch = _loginEpoch;
         UserInfo? info = await GetAsync<UserInfo>(WebPaths.UserInfo);
-        if (info is { id.Length: > 0 })
+        if (info is { id.Length: > 0 } && epoch == _loginEpoch)
             CachedUserId = info.id;
         return info;
     }
@@ -89,6 +90,19 @@ public sealed partial class AccountManager
         SessionRevision.Set(SessionRevision.Get() + 1);
     }
 
+    /// <summary>The server has ended it, by a ban or a new password: the player is a guest until the next login, and every screen says so.</summary>
+    private void EndSession()
+    {
+        TokenStorage.ClearTokens();
+        CachedUserId = null;
+        if (!IsAuthenticated.Get())
+            return;
+
+        IsAuthenticated.Set(false);
+        SessionEmail.Set("");
+        SessionRevision.Set(SessionRevision.Get() + 1);
+    }
+
     protected override void OnCreated()
     {
         base.OnCreated();
@@ -100,7 +114,7 @@ public sealed partial class AccountManager
 
     private static string PlatformUid => DeviceIdentity.For(Servers.Current!);
 
-    /// <summary>By which players find this device in the list of their sessions.</summary>
+    /// <summary>Tells the server what kind of device signs in.</summary>
     internal static string BuildDeviceMeta() =>
         $"Model {RuntimeInformation.OSDescription} Name {Environment.MachineName} Graphic {SceneHost.Current.Service<DisplayService>().Display.Gl?.Renderer}";
 

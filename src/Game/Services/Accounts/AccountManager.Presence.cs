@@ -28,10 +28,12 @@ public sealed partial class AccountManager
             return;
         }
 
-        while (_presenceRunning)
+        while (_presenceRunning && TokenStorage.HasRefreshToken)
         {
             await PostAsync(WebPaths.OnlinePing, new OnlinePingRequest { userId = info.id, roomId = NetworkDelegateUtil.GetCurrentRoomIdDelegate?.Invoke() ?? -1 });
             await Frame.Delay(PresenceInterval, Object.Token);
         }
+
+        _presenceRunning = false;
     }
 }

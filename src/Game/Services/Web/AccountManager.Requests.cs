@@ -42,8 +42,12 @@ public sealed partial class AccountManager
 
     /// <summary>What the reply holds; nothing if it was refused or did not come.</summary>
     /// <param name="path">Below <see cref="backendUrl"/>, as all paths here.</param>
-    public async Task<T?> GetAsync<T>(string path) =>
-        Read<ServerResponse<T>>("GET", path, await GetWithRefreshAsync($"{backendUrl}/{path}")) is { state: true } reply ? reply.content : default;
+    /// <param name="isSigned">False for what is no business of the account's.</param>
+    public async Task<T?> GetAsync<T>(string path, bool isSigned = true)
+    {
+        string url = $"{backendUrl}/{path}";
+        return Read<ServerResponse<T>>("GET", path, await (isSigned ? GetWithRefreshAsync(url) : GetExternalAsync(url))) is { state: true } reply ? reply.content : default;
+    }
 
     /// <summary>Whether the server did as told.</summary>
     public async Task<bool> PostAsync<T>(string path, T payload) => Read<ServerResponse>("POST", path, await PostRawAsync(path, payload)) is { state: true };

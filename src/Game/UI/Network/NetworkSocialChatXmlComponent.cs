@@ -28,7 +28,6 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         view.ChatSendButton.Click += OnSendClicked;
         view.ChatMagicLinkButton.Click += OnMagicLinkClicked;
         VtrEventManager.AddListener<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
-        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
     }
 
     public override void RemoveListeners()
@@ -37,8 +36,6 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         view.ChatSendButton.Click -= OnSendClicked;
         view.ChatMagicLinkButton.Click -= OnMagicLinkClicked;
         VtrEventManager.RemoveListener<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
-        if (AccountManager.IsValid)
-            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
     }
 
     public override void OnShown() => Operate(EChatOperateType.EChatOperateTypeJoin);
@@ -73,11 +70,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         view.ChatEmptyLabel.IsVisible = Contexts.Count == 0;
     }
 
-    private void HandleSessionRevisionChanged(int before, int now)
-    {
-        if (ctrl.IsShown)
-            Operate(EChatOperateType.EChatOperateTypeJoin);
-    }
+    protected override void OnSessionChanged() => Operate(EChatOperateType.EChatOperateTypeJoin);
 
     private void OnSendClicked(object? sender, RoutedEventArgs e) => Send();
 

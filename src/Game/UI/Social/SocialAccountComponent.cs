@@ -23,19 +23,6 @@ public sealed class SocialAccountComponent : SocialPanelXmlComponent
             ctrl.GetTemplate("tpl-checkin-day")!.CloneInto(view.CheckInStrip);
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (AccountManager.IsValid)
-            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
-    }
-
     public override void BindL10n() => RefreshCheckInCard();
 
     public override void OnShown()
@@ -67,11 +54,8 @@ public sealed class SocialAccountComponent : SocialPanelXmlComponent
 
     internal static string FormatToken(float value) => value.ToString(value % 1 == 0 ? "0" : "0.0", CultureInfo.InvariantCulture);
 
-    private void HandleSessionRevisionChanged(int before, int now)
+    protected override void OnSessionChanged()
     {
-        if (!ctrl.IsShown)
-            return;
-
         _status = null;
         OnShown();
     }
@@ -114,6 +98,7 @@ public sealed class SocialAccountComponent : SocialPanelXmlComponent
         if (_checkInBusy || _status is null or { hasCheckedInToday: true })
             return;
 
+        CheckInStatus asked = _status;
         _checkInBusy = true;
         RefreshCheckInCard();
         (int code, CheckInResult? result) = await AccountManager.Instance.DoCheckIn();
@@ -129,12 +114,9 @@ public sealed class SocialAccountComponent : SocialPanelXmlComponent
         }
 
         float reward = TokenPerCheckIn;
-        if (_status is { } status)
-        {
-            (status.hasCheckedInToday, status.consecutiveDays) = (true, result.consecutiveDays);
-            if (status.todayTokens is { } tokens)
-                tokens.netTokens = result.netTokens;
-        }
+        (asked.hasCheckedInToday, asked.consecutiveDays) = (true, result.consecutiveDays);
+        if (asked.todayTokens is { } tokens)
+            tokens.netTokens = result.netTokens;
 
         GameDialog.ShowToast(string.Format(LocalizationManager.Get("CheckInSuccessFmt"), FormatToken(reward)), 2000);
         RefreshCheckInCard();

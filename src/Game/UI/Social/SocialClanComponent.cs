@@ -34,19 +34,6 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         ShowClan();
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (AccountManager.IsValid)
-            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
-    }
-
     public override void BindL10n() => ShowClanInfo();
 
     public override void OnShown()
@@ -67,11 +54,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         (_myClan, _chat, _chatMode, _memberPage, _memberTotalPages) = (null, null!, false, 0, 0);
     }
 
-    private void HandleSessionRevisionChanged(int before, int now)
-    {
-        if (ctrl.IsShown)
-            OnShown();
-    }
+    protected override void OnSessionChanged() => OnShown();
 
     private async Task LoadMyClan()
     {

@@ -20,7 +20,6 @@ public sealed class SocialFriendChatComponent : SocialPanelXmlComponent
         base.AddListeners();
         SocketIOManager.On<FriendMessagePush>(SocialChatApi.FriendMessageEvent, HandleFriendMessage);
         SocketIOManager.Connected += HandleSocketConnected;
-        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
     }
 
     public override void RemoveListeners()
@@ -28,8 +27,6 @@ public sealed class SocialFriendChatComponent : SocialPanelXmlComponent
         base.RemoveListeners();
         SocketIOManager.Off<FriendMessagePush>(SocialChatApi.FriendMessageEvent, HandleFriendMessage);
         SocketIOManager.Connected -= HandleSocketConnected;
-        if (AccountManager.IsValid)
-            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
     }
 
     public void Open(FriendUser user)
@@ -95,5 +92,5 @@ public sealed class SocialFriendChatComponent : SocialPanelXmlComponent
             Focus();
     }
 
-    private void HandleSessionRevisionChanged(int before, int now) => CloseConversation();
+    protected override void OnSessionChanged() => CloseConversation();
 }

@@ -27,19 +27,6 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         SetSubTab(ViewMode.Friends);
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (AccountManager.IsValid)
-            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
-    }
-
     public override void OnShown()
     {
         bool isSignedIn = AccountManager.Instance.IsAuthenticated.Get();
@@ -57,11 +44,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         (_chat, _mode, _asked) = (null!, ViewMode.Friends, 0);
     }
 
-    private void HandleSessionRevisionChanged(int before, int now)
-    {
-        if (ctrl.IsShown)
-            OnShown();
-    }
+    protected override void OnSessionChanged() => OnShown();
 
     private void SetSubTab(ViewMode mode)
     {

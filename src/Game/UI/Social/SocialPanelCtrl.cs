@@ -85,4 +85,28 @@ public abstract class SocialPanelXmlComponent : UIChildComponent
 {
     protected SocialPanel_ViewBinding view => (SocialPanel_ViewBinding)RootUI.ViewResource;
     protected SocialPanelCtrl ctrl => (SocialPanelCtrl)RootUI;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (AccountManager.IsValid)
+            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
+    }
+
+    /// <summary>Another player has signed in while the panel is open, or nobody is signed in any more.</summary>
+    protected virtual void OnSessionChanged()
+    {
+    }
+
+    private void HandleSessionRevisionChanged(int before, int now)
+    {
+        if (ctrl.IsShown)
+            OnSessionChanged();
+    }
 }

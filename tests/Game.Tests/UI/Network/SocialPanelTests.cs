@@ -75,6 +75,7 @@ public sealed class SocialPanelTests : IDisposable
         Assert.False(View.ClanInfoHeader.IsVisible);
 
         ClickIn(View.ClanList, "clan-item-action");
+        Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), 20);
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Game.RunUntil(() => View.ClanInfoHeader.IsVisible && Texts(View.ClanList, "clan-member-nick").Length == 2, 60);
         Assert.Equal(("Wolves", "1 / 1"), (View.ClanNameLabel.Text, View.ClanPageLabel.Text));

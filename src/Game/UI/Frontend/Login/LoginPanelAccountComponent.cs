@@ -75,7 +75,6 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
             {
                 _host.Common.RefreshResumeBanner();
                 _view.LoginButton.IsEnabled = true;
-                _view.LoginButton.Content = LocalizationManager.Get("Login");
             }
         }
     }

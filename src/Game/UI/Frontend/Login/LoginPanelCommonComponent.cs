@@ -76,14 +76,14 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
     {
         bool isBusy = AccountManager.IsLoginFlowBusy;
         _view.Connecting.IsVisible = isBusy;
+        int dots = isBusy ? 1 + (int)(GameTime.RealNow * 3) % 3 : 0;
+        if (dots != _shownDotCount)
+            _view.LoginButton.Content = (_shownDotCount = dots) > 0 ? new string('.', dots) : LocalizationManager.Get("Login");
         if (!isBusy)
             return;
 
         _spinner.Update(dt);
         _advice.Update(dt);
-        int dots = (int)(GameTime.RealNow * 3) % 4;
-        if (dots != _shownDotCount)
-            _view.LoginButton.Content = new string('.', _shownDotCount = dots);
     }
 
     /// <summary>Every login that succeeds ends here. The first one counts.</summary>

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
@@ -50,6 +51,9 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
         login.Account = account;
         VtrEventManager.DispatchEvent(login);
         ShowLayout(isLoggedIn: true);
+
+        // The game gets ready meanwhile, and nobody waits for a lobby that does not answer.
+        NetworkDelegateUtil.NetworkNetworkLogInDelegate?.Invoke().Forget("Entering the lobby");
     }
 
     /// <summary>The player goes on without an account.</summary>
