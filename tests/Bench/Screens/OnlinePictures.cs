@@ -18,19 +18,23 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Signs in at a server of its own, and keeps a picture of each screen for playing with others and of all that people do there.</summary>
-internal sealed class OnlinePictures : PictureTour
+internal sealed partial class OnlinePictures : PictureTour
 {
+    private bool _isMobile;
     private TestServer _server = null!;
     private TestPlayer _me = null!, _friend = null!;
 
     public override string Name => "online";
-    public override string Summary => $"pictures of rooms, chat, friends, clan and forum ({CommonOptions}, --only rooms,social,battle)";
+    public override string Summary => $"pictures of rooms, chat, friends, clan and forum ({CommonOptions}, --only login,rooms,social,battle,profile,workshop, --mobile)";
+
+    protected override Edition Edition => new() { IsMobile = _isMobile ? true : null };
 
     private static NetworkPanel_ViewBinding Lobby => PlayerHands.OpenView<NetworkPanel_ViewBinding>();
 
     public override void Run(Options options)
     {
-        _server = Away(() => TestServer.StartAsync());
+        _isMobile = options.Has("--mobile");
+        _server = Away(() => TestServer.StartAsync(null, "--Workshop:Samples", Path.GetFullPath("out/samples")));
         _me = Away(() => _server.RegisterAsync("Änne"));
         _friend = Away(() => _server.RegisterAsync("Bob"));
         SignedInGame.Name(_server);
@@ -51,6 +55,10 @@ internal sealed class OnlinePictures : PictureTour
 
         // The garage behind the screens would only take time.
         CamManager.Instance.GetGameCamera()!.CullingMask = LayerMask.None;
+        if (IsWanted(options, "profile"))
+            await ShowProfile();
+        if (IsWanted(options, "workshop"))
+            await ShowWorkshop();
         if (IsWanted(options, "rooms"))
             await ShowRooms();
         if (IsWanted(options, "battle"))

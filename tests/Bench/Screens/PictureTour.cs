@@ -52,6 +52,9 @@ internal abstract class PictureTour : Benchmark
     /// <summary>With <c>--only a,b</c> a tour leaves out the rest.</summary>
     protected static bool IsWanted(Options options, string part) => options.Text("--only")?.Split(',').Contains(part) ?? true;
 
+    /// <summary>Called at the start screen.</summary>
+    protected virtual Task ShowStart(Options options) => Task.CompletedTask;
+
     /// <summary>Called in the garage.</summary>
     protected abstract Task Show(Options options);
 
@@ -68,12 +71,13 @@ internal abstract class PictureTour : Benchmark
         try
         {
             await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
+            await ShowStart(options);
             LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
             Press(login.OfflineLoginButton);
             await Until(() => AbstractStartUp.IsRuntimeLoaded);
             Press(login.PlayButton);
             await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
             await Show(options);
         }
         finally
