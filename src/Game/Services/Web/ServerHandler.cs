@@ -82,21 +82,31 @@ internal sealed class ServerHandler : HttpMessageHandler
         return Servers.All.Any(server => server.IsOn(host) && server.fingerprint.Equals(print, StringComparison.OrdinalIgnoreCase));
     }
 
-    private sealed class PlayerProxy : IWebProxy
+    /// <summary>The line asks for the credentials once, at its first request, and then whenever a proxy wants some. So they are this object for ever.</summary>
+    private sealed class PlayerProxy : IWebProxy, ICredentials
     {
         private volatile Uri? _address;
+        private NetworkCredential? _login;
 
         public Uri? Address
         {
             set
             {
                 string[] login = value?.UserInfo.Split(':', 2) ?? [];
-                Credentials = login is [{ Length: > 0 } name, ..] ? new NetworkCredential(Uri.UnescapeDataString(name), Uri.UnescapeDataString(login.ElementAtOrDefault(1) ?? "")) : null;
-                _address = value;
+                _login = login is [{ Length: > 0 } name, ..] ? new NetworkCredential(Uri.UnescapeDataString(name), Uri.UnescapeDataString(login.ElementAtOrDefault(1) ?? "")) : null;
+
+                // Errors name the address, and the log must not hold the password.
+                _address = value is null ? null : new UriBuilder(value) { UserName = "", Password = "" }.Uri;
             }
         }
 
-        public ICredentials? Credentials { get; set; }
+        public ICredentials? Credentials
+        {
+            get => this;
+            set => throw new NotSupportedException();
+        }
+
+        public NetworkCredential? GetCredential(Uri uri, string authType) => _login;
 
         public Uri? GetProxy(Uri destination) => IsBypassed(destination) ? null : _address;
         public bool IsBypassed(Uri host) => _address is null || host.IsLoopback;
