@@ -1,8 +1,10 @@
+using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
