@@ -66,12 +66,12 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
         if (downloads.Entries.Count == 0)
         {
             view.ProgressFill.Value = 0;
-            view.ProgressByteLabel.Text = "0/0 MB";
+            view.ProgressByteLabel.Text = $"0/0 {Text("mb")}";
         }
         else if (total >= 1)
         {
             view.ProgressFill.Value = 100.0 * downloaded / total;
-            view.ProgressByteLabel.Text = $"{Megabytes(downloaded, "F2")}/{Megabytes(total, "F2")} MB";
+            view.ProgressByteLabel.Text = $"{Megabytes(downloaded, "F2")}/{Megabytes(total, "F2")} {Text("mb")}";
         }
     }
 
@@ -107,7 +107,7 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
         Find<TextBlock>(row, "download-guid").Text = entry.FileMeta.Guid;
         Find<ProgressBar>(row, "download-progress-bar").Value = isDone ? 100 : isRunning ? entry.Progress * 100 : 0;
         Find<TextBlock>(row, "download-progress-text").Text = isDone ? Text("WorkshopDone") : isRunning ? $"{(int)MathF.Round(entry.Progress * 100)}%" : Text("Paused");
-        Find<TextBlock>(row, "download-bytes").Text = isRunning ? $"{Megabytes(entry.DownloadedBytes, "F1")}/{Megabytes(entry.TotalBytes, "F1")} MB" : "";
+        Find<TextBlock>(row, "download-bytes").Text = isRunning ? $"{Megabytes(entry.DownloadedBytes, "F1")}/{Megabytes(entry.TotalBytes, "F1")} {Text("mb")}" : "";
         Find<Button>(row, "download-link-btn").IsVisible = isRunning;
         Find<Button>(row, "download-pause-btn").IsVisible = !isDone;
         Find<Button>(row, "download-pause-btn").Content = Text(isRunning ? "Pause" : "Resume");

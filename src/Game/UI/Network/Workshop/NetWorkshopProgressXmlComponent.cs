@@ -33,6 +33,6 @@ public sealed class NetWorkshopProgressXmlComponent : NetWorkshopXmlComponent, I
 
         downloads.GetDownloadProgress(out long downloaded, out long total);
         view.MiniRing.Amount = total < 1 ? 0 : (double)downloaded / total;
-        view.MiniProgressText.Text = $"{done}/{running + done}  {Megabytes(downloaded, "F1")}/{Megabytes(total, "F1")} MB";
+        view.MiniProgressText.Text = $"{done}/{running + done}  {Megabytes(downloaded, "F1")}/{Megabytes(total, "F1")} {Text("mb")}";
     }
 }
