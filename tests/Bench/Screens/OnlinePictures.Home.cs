@@ -16,6 +16,7 @@ internal sealed partial class OnlinePictures
     /// <summary>Signing in, before anybody has.</summary>
     protected override async Task ShowStart(Options options)
     {
+        KeyValueStore.Shared.Set("DISCORD_INVITE_V2", 1);   // the invitation comes once, and lies over other screens
         if (_isMobile)
             CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
         if (!IsWanted(options, "login"))
