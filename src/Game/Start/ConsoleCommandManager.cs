@@ -69,7 +69,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
         {
             MemoryPressureManager.Instance.DebugOverride = null;
         }
-        else if (Enum.TryParse(level, ignoreCase: true, out MemoryPressureLevel named))
+        else if (Enum.TryParse(level, ignoreCase: true, out MemoryPressureLevel named) && Enum.IsDefined(named))
         {
             MemoryPressureManager.Instance.DebugOverride = named;
         }

@@ -8,8 +8,9 @@ namespace Vantrel.Tests;
 /// <summary>The chat's client against a server that others have written.</summary>
 public sealed class SocketIOClientTests : IDisposable
 {
-    private readonly HeadlessGame _game = HeadlessGame.Start(1, static () => { }, isPaced: true);
+    // The server comes first: where it is missing the test is skipped, and must leave no game behind.
     private readonly Judge _server = Judge.Start("socketio/server.js");
+    private readonly HeadlessGame _game = HeadlessGame.Start(1, static () => { }, isPaced: true);
     private readonly List<(string Name, string? Payload)> _events = [];
     private readonly string _address;
     private int _closed;
