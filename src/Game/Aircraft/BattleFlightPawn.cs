@@ -213,9 +213,6 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
             OnDeadActionCalled(EDeadActionType.Normal);
     }
 
-    private bool IsFriendlyFire(IBaseFireSystem? fireOwner) =>
-        fireOwner is TankFire or FlightFireSystem && fireOwner.baseInitSystem?.GetIdentity() is { } attacker && attacker.ownerTeam == Parts.identity?.ownerTeam;
-
     /// <summary>Where hit points decide, no shot has been followed through the modules: the replay shows one from the shooter's muzzle.</summary>
     private void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
     {

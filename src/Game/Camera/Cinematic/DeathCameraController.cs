@@ -110,6 +110,8 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         if (GameDataManager.OfflineMode.Get())
             TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, speed, ETimeScaleType.Game);
 
+        // The film shows the same shot, only larger.
+        DamageReplayWindowVisibility.AddHide(this);
         Stage = EDamageReplayStage.FollowBullet;
         var killInfo = new DeathReplayKillInfo(damageInfo.fireOwner, damageInfo.bulletUid);
         UDocUIManager.Instance.ShowGameComponentUI<DeathReplayXmlCtrl>(UDocUIEnum.DEATH_REPLAY_PANEL, panel => panel.SetInfo(this, killInfo));
@@ -140,6 +142,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
             _trace?.Dispose();
             _trace = null;
             ViewSessionService.End(this);
+            DamageReplayWindowVisibility.RemoveHide(this);
         }
 
         _isExitReplayed = true;
@@ -243,10 +246,10 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         Stage = EDamageReplayStage.ScaleFrag;
     }
 
-    /// <summary>The player's own display of them has gone with the player's control.</summary>
+    /// <summary>The player's own display of them has gone with the player's control. Where damage replays are on, their copy of the wreck has them.</summary>
     private void ShowModules()
     {
-        if (!_victim.IsAlive() || _victim.Entity is not { } wreck)
+        if (GameMainInternalDamageReplayUIComponent.IsReplaying.Get() || !_victim.IsAlive() || _victim.Entity is not { } wreck)
             return;
 
         VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();

@@ -149,10 +149,6 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         _collisionProxy = null;
     }
 
-    /// <summary>Guns do nothing to their own side. Charges that blow up a vehicle do.</summary>
-    private bool IsFriendlyFire(IBaseFireSystem? fireOwner) =>
-        fireOwner is not VehicleSelfExplosionFireSystem && fireOwner?.baseInitSystem?.GetIdentity() is { } shooter && shooter.ownerTeam == ArmySystem.OwnerTeam;
-
     private void Collapse()
     {
         // Capsules that fell asleep would let go of his limbs. The box would go on standing where he stood.

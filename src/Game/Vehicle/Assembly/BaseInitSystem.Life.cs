@@ -185,6 +185,7 @@ public abstract partial class BaseInitSystem
         _onVehicleLoaded?.RemoveScripts();
         _onVehicleDestroyed?.RemoveScripts();
         _onSceneNodeDestroyed?.RemoveScripts();
+        _onDamagedInternalModule?.RemoveScripts();
         LuaHost.Forget(this);
     }
 

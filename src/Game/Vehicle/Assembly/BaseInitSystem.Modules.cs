@@ -21,24 +21,9 @@ public abstract partial class BaseInitSystem
     public void HandleInternalModuleDamageInfo(InternalModuleDamageInfo damageInfo)
     {
         damageInfo.knockdownType = ModuleKnockdownType.none;
-        if (ModuleManager is null || !GameDataManager.IsPureModule)
-            return;
-
-        if (IsDestroyed || basePawn is { isDestroyed: true })
-        {
-            damageInfo.knockdownType = ModuleKnockdownType.dead_body;
-            return;
-        }
-
-        damageInfo.knockdownType = ModuleManager.GetKnockdownType();
-        if (damageInfo.knockdownType == ModuleKnockdownType.none)
-            return;
-
-        damageInfo.fireOwner?.DestroyVehicle(this);
-        SetDeathReplay(damageInfo);
-        basePawn?.OnDeadActionCalled(GetDeadActionType(damageInfo.knockdownType));
-        if (IsLocalPlayer())
-            InternalDamageReplayEvent.Raise(damageInfo, isLocalPlayerKnockDown: true);
+        if (ModuleManager is not null && GameDataManager.IsPureModule)
+            JudgeDamage(damageInfo);
+        _onDamagedInternalModule?.Invoke(damageInfo);
     }
 
     /// <summary>Just before its death: this shot is to be shown again, if the player wants that.</summary>
@@ -49,4 +34,25 @@ public abstract partial class BaseInitSystem
     }
 
     public virtual IReadOnlyList<HitBox> GetHitBoxes() => [];
+
+    private void JudgeDamage(InternalModuleDamageInfo damageInfo)
+    {
+        if (IsDestroyed || basePawn is { isDestroyed: true })
+        {
+            damageInfo.knockdownType = ModuleKnockdownType.dead_body;
+            return;
+        }
+
+        damageInfo.knockdownType = ModuleManager!.GetKnockdownType();
+        if (damageInfo.knockdownType == ModuleKnockdownType.none)
+            return;
+
+        // The player leaves a wreck at once.
+        bool isOwn = IsLocalPlayer();
+        damageInfo.fireOwner?.DestroyVehicle(this);
+        SetDeathReplay(damageInfo);
+        basePawn?.OnDeadActionCalled(GetDeadActionType(damageInfo.knockdownType));
+        if (isOwn)
+            InternalDamageReplayEvent.Raise(damageInfo, isLocalPlayerKnockDown: true);
+    }
 }

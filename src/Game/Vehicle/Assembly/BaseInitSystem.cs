@@ -18,6 +18,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     private StableEvent? _onVehiclePreLoaded;
     private StableEvent? _onVehicleDestroyed;
     private StableEvent? _onSceneNodeDestroyed;
+    private FireSystemDamagedInternalModuleEvent? _onDamagedInternalModule;
     private long _playerID;
 
     [NotForLua]
@@ -34,6 +35,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     /// <summary>The unit leaves the scene, alive or dead, ready or half made.</summary>
     public StableEvent OnSceneNodeDestroyed => _onSceneNodeDestroyed ??= new StableEvent();
+
+    /// <summary>A shot or a fire has damaged modules of the unit, and may have ended it. For scripts.</summary>
+    public FireSystemDamagedInternalModuleEvent OnDamagedInternalModule => _onDamagedInternalModule ??= new FireSystemDamagedInternalModuleEvent();
 
     public IPawn? basePawn { get; protected set; }
     public VehicleInfo? VehicleInfo { get; set; }

@@ -45,11 +45,13 @@ public sealed class DeathReplayTests : IDisposable
         Assert.Contains(View.DamagedModuleList.GetLogicalDescendants().OfType<TextBlock>(), name => name.Text == rack.GetModuleName());
         Assert.Equal((true, false), (Game.IsSeen(View.ShortKeyToSkipLabel), Game.IsSeen(View.NextButton)));
 
-        // The shell that flies again is seen through the armour, and only as its trail.
+        // The shell that flies again is seen through the armour, and only as its trail. So it is in the little window, which gives way to the film.
         var effects = new List<PoolItemComponent>();
         Scene.Collect(effects);
-        PoolItemComponent flying = Assert.Single(effects, static effect => effect.Object.Layer == SceneLayers.InternalReplay);
-        Assert.False(Assert.Single(flying.weaponProjectiles).Active);
+        PoolItemComponent[] flying = [.. effects.Where(static effect => effect.Object.Layer == SceneLayers.InternalReplay)];
+        Assert.Equal(2, flying.Length);
+        Assert.All(flying, static shown => Assert.False(Assert.Single(shown.weaponProjectiles).Active));
+        Assert.True(GameMainInternalDamageReplayUIComponent.IsReplaying.Get() && DamageReplayWindowVisibility.IsHidden.Get());
         Assert.True(CamManager.Instance.GetGameCamera()!.CullingMask.Has(SceneLayers.InternalReplay));
 
         // Skipped, the film goes on without the screen; the trace appears when the shell arrives, and goes with the film.
@@ -59,9 +61,11 @@ public sealed class DeathReplayTests : IDisposable
         Game.Run(2);
         Assert.InRange(Vector3.Distance(Trace()!.Transform.Position, _tank.GetPosition()), 0, 4);
         Assert.True(CamManager.Instance.GetGameCamera()!.CullingMask.Has(Trace()!.Layer));
-        Assert.True(XRayLayerVisibility.IsXRayLayerVisible && BaseModuleDisplayManager.GetFor(_tank) is not null);
+        var parts = new List<DamageReplayInternalModule>();
+        Scene.Collect(parts);
+        Assert.Contains(parts, part => part.GetIndex() == rack.GetIndex() && Vector3.Distance(part.Transform.Position, rack.GetCenterPosition()) < 1);
         Game.RunUntil(() => Trace() is null, atMostSeconds: 3);
-        Assert.False(XRayLayerVisibility.IsXRayLayerVisible);
+        Assert.False(DamageReplayWindowVisibility.IsHidden.Get());
         Assert.Empty(Game.Errors);
     }
 
@@ -71,6 +75,7 @@ public sealed class DeathReplayTests : IDisposable
         _tank.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo
         {
             fireOwner = Gun,
+            hitOwner = _tank,
             bulletUid = BulletUIDUtil.FIRE_BURN_UID,
             knockdownType = ModuleKnockdownType.fire_burned,
             hitPoint = _tank.GetPosition(),
@@ -80,6 +85,9 @@ public sealed class DeathReplayTests : IDisposable
         Game.RunUntil(() => IsShown, atMostSeconds: 3);
         Assert.False(Game.IsSeen(View.KillerInfo));
         Assert.Equal("Burnt out", View.VerdictLabel.Text);
+
+        // No replay has made copies of the modules, so the wreck shows its own.
+        Game.RunUntil(() => XRayLayerVisibility.IsXRayLayerVisible && BaseModuleDisplayManager.GetFor(_tank) is not null, atMostSeconds: 10);
 
         GameModeManager.Instance.ExitGameMode();
         Game.Run(0.1f);

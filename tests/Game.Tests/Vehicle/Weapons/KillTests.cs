@@ -85,6 +85,18 @@ public sealed class KillTests : IDisposable
     }
 
     [Theory]
+    [InlineData(TeamManager.Team.red, true)]
+    [InlineData(TeamManager.Team.blue, false)]
+    public void An_aircraft_costs_tanks_of_its_own_side_nothing(TeamManager.Team team, bool isHurt)
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        FlightInitSystem aircraft = CreateVehicleUtility.CreateFlightBot(
+            TestField.Info("bf109g"), new Vector3(0, 1000, 0), Quaternion.Identity, team, new TrainFlightBotLogic(), isSpawnOnAirPort: false);
+        _range.Field.Game.RunUntil(() => aircraft.IsLoaded, atMostSeconds: 10);
+        Assert.Equal(isHurt, _range.Target.basePawn!.ApplyHitBoxDamage(aircraft.flightComponents.fireSystems[0], 1, 10));
+    }
+
+    [Theory]
     [InlineData(TeamManager.Team.red)]
     [InlineData(TeamManager.Team.blue)]
     public void Who_takes_the_place_of_a_dead_shooter_has_no_part_in_his_kills(TeamManager.Team team)
@@ -138,6 +150,24 @@ public sealed class KillTests : IDisposable
         pawn.SupplyAmmunition(SupplyState.Complete, 1);
         pawn.SupplyHP(SupplyState.Complete, 1);
         Assert.Equal((stock, engine.MaxHitPoint), (gun.bulletCountList.Sum(), engine.CurrentHitPoint));
+    }
+
+    [Fact]
+    public void The_player_is_shown_the_shot_that_was_the_end()
+    {
+        VehicleInitSystem tank = _range.Field.Spawn("t34_85", new Vector3(30, 0, 0), isPlayer: true);
+        var shown = new List<(InternalModuleDamageInfo?, bool)>();
+        EventDispatcherDelegate<InternalDamageReplayEvent> see = replay => shown.Add((replay.DamageInfo, replay.IsLocalPlayerKnockDown));
+        VtrEventManager.AddListener(see);
+        tank.VehicleBuffContainer!.RemoveAllBuffs();
+        foreach (InternalModule man in tank.referenceManager!.InternalModules.Where(static module => module.IsCrew))
+            man.Component!.DoDamage(_range.Gun, 1000);
+        var shot = new InternalModuleDamageInfo { fireOwner = _range.Gun, hitOwner = tank };
+        tank.HandleInternalModuleDamageInfo(shot);
+        VtrEventManager.RemoveListener(see);
+
+        Assert.True(tank.IsDestroyed);
+        Assert.Equal([(shot, true)], shown);
     }
 
     [Fact]

@@ -124,6 +124,10 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         _isKillReported = false;
     }
 
+    /// <summary>Weapons do nothing to their own side. Charges that blow up a vehicle do.</summary>
+    protected bool IsFriendlyFire(IBaseFireSystem? fireOwner) => fireOwner is not VehicleSelfExplosionFireSystem &&
+        fireOwner?.baseInitSystem?.GetIdentity() is { } shooter && shooter.ownerTeam == InitSystem?.GetIdentity()?.ownerTeam;
+
     /// <summary>Hit points have just been taken: tells the shooter, of a kill only once. True if none are left.</summary>
     protected bool ReportLoss(IBaseFireSystem? fireOwner, int loss)
     {

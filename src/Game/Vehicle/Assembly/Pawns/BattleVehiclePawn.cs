@@ -246,11 +246,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         _collisionProxy = null;
     }
 
-    /// <summary>Guns do nothing to their own side. Charges that blow up a vehicle do.</summary>
-    private bool IsFriendlyFire(IBaseFireSystem? fireOwner) =>
-        fireOwner is TankFire { vehicleInitSystem.vehicleComponents.identity: { } attacker } &&
-        Parts.identity is { } own && attacker.ownerTeam == own.ownerTeam;
-
     private void TickDrowning(float dt)
     {
         if (Parts.passiveWaterInteractComponent is not { } water)
