@@ -66,9 +66,10 @@ public sealed partial class GameModeManager
             unit.Entity?.Get<IBattleRecorder>()?.TrySaveBattleResult();
     }
 
+    /// <summary>The wreck of the last vehicle may still hold the lock.</summary>
     private void OnLocalVehicleLoaded()
     {
-        if (_baseGameMode?.IsLockPlayerMouseInput() == true)
+        if (_baseGameMode?.IsLockPlayerMouseInput() == true && !MouseLockManager.Instance.AsksForLock(this))
             MouseLockManager.Instance.AddLock(this);
     }
 

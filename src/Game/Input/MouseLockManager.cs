@@ -17,6 +17,9 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
 
+    /// <summary>True also while somebody else keeps the cursor free.</summary>
+    public bool AsksForLock(object owner) => _locks.Contains(owner);
+
     /// <summary>Who adds itself twice has to remove itself twice. The same holds for the other list.</summary>
     public void AddLock(object owner) => Change(() => _locks.Add(owner));
 

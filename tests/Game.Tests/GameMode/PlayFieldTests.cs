@@ -53,6 +53,8 @@ public sealed class PlayFieldTests : ModeTests
 
         Player.Kill();
         Game.RunUntil(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 6);
+        Game.Run(1);
+        Assert.Equal(1, MouseLockManager.Instance.RequestCount);
     }
 
     [Fact]
