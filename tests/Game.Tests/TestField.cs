@@ -38,6 +38,7 @@ public sealed class TestField : IDisposable
     public void Dispose()
     {
         GameEventManager.ResetActions();
+        LocalPlayerController.Shutdown();
         Game.Dispose();
     }
 }
