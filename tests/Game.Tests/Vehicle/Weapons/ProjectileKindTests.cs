@@ -29,6 +29,17 @@ public sealed class ProjectileKindTests : IDisposable
     }
 
     [Fact]
+    public void A_proximity_fuse_does_not_mind_what_the_shell_leaves_behind()
+    {
+        VehicleInitSystem shooter = _field.Bot("t34_85", new Vector3(0, 0, -30), TeamManager.Team.red);
+        _field.Bot("pt76", Vector3.Zero, TeamManager.Team.blue);
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+
+        _field.Await(_field.Launch(shooter, new VTExplosionBullet { vtRange = 4, gravityDamper = 0, ExplosionRange = 5 }, new Vector3(0, 3, 5), Vector3.UnitZ));
+        Assert.Empty(hits);
+    }
+
+    [Fact]
     public void A_torpedo_drops_into_the_sea_and_runs_below_it_until_it_meets_a_hull()
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), boat = _field.Bot("pt76", new Vector3(50, 0, 800), heading: 90);

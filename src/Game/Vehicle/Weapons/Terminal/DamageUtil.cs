@@ -39,8 +39,9 @@ public static class DamageUtil
         if (VehicleHitBoxAABBUtil.ToggleOnColliders(Boxes.AsSpan(0, boxes), shooter) == 0)
             return false;
 
+        // Only fronts count: what the shell leaves behind does not set it off.
         Vector3 direction = curPos == lastPos ? bullet.Forward : Vector3.Normalize(curPos - lastPos);
-        int count = Physics.SphereCastAll(lastPos, vtRange, direction, FuseHits, Vector3.Distance(lastPos, curPos), 1 << SceneLayers.HitBoxLayer);
+        int count = Physics.SphereCastAll(lastPos, vtRange, direction, FuseHits, Vector3.Distance(lastPos, curPos), new QueryParameters { LayerMask = 1 << SceneLayers.HitBoxLayer });
         foreach (RayHit hit in FuseHits.AsSpan(0, count))
         {
             if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.GetOwner() is not { } vehicle || vehicle.OwnerTeam == shooter.OwnerTeam)
