@@ -98,6 +98,13 @@ public sealed class BallisticsTests
         Assert.Equal((2.25f, 5.25f), (new WarheadNormalization().GetNormalizationAngle(30, 1, 1), new WarheadNormalization().GetNormalizationAngle(70, 1, 1)));
     }
 
+    [Theory]
+    [InlineData(4, 72)]
+    [InlineData(5, 48)]
+    [InlineData(30, 0)]
+    public void A_blast_is_felt_less_with_every_metre(float distance, int harm) =>
+        Assert.Equal(harm, Overpressure.CalculateGameDamage(Overpressure.GetPressure(distance, cubeRootOfChargeWeight: 1), maxHealth: 100));
+
     [Fact]
     public void Distance_costs_solid_shot_penetration_but_no_shaped_charge()
     {

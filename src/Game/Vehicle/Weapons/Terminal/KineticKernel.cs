@@ -123,7 +123,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         }
 
         if (hit.DamageableModule(piece) is { } module)
-            _energy -= vehicle.Damage(module, Whole.Truncate(MathF.Min(_energy, ((InternalModule)piece).HitPoint)), _flown);
+            _energy -= vehicle.Damage(module, Whole.Truncate(MathF.Min(_energy, module.MaxHitPoint)), _flown);
         if (_energy <= 0)
         {
             if (ShotLog.IsOn)

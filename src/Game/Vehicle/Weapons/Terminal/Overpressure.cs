@@ -43,7 +43,7 @@ public static class Overpressure
         {
             (float Pressure, float Share) below = Harm[i - 1], above = Harm[i];
             if (pressure <= above.Pressure)
-                return Whole.Truncate((below.Share + (above.Share - below.Share) * (pressure - below.Pressure) / (above.Pressure - below.Pressure)) * maxHealth);
+                return Whole.Truncate(below.Share * maxHealth) + Whole.Truncate((above.Share - below.Share) * (pressure - below.Pressure) / (above.Pressure - below.Pressure) * maxHealth);
         }
 
         return maxHealth;
