@@ -140,7 +140,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     {
         if (IsBursting)
             ContinueBurst();
-        else if (!IsBulletOut(currentBulletId) && CanReload())
+        if (!IsBursting && !IsBulletOut(currentBulletId) && CanReload())
             ReloadPlugin?.TickReload();
     }
 

@@ -1,4 +1,5 @@
 using Vantrel.Core.Interface;
+using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
@@ -266,13 +267,18 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     protected override bool CanReload() => canControl && BarrelDamagedBuffedCoff.GetBuffValue(1) > 0;
     protected override bool OnTryFire() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryFire(this) ?? true;
     protected override void OnBeforeFired() => _action?.OnBeforeFired();
-    protected override void OnAfterFired() => _action?.OnAfterFired();
     protected override void OnBulletOut() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryBulletOut(this);
+
+    /// <summary>A burst disturbs the gunner only when it is over.</summary>
+    protected override void OnAfterFired()
+    {
+        _isSpreadFired = true;
+        _action?.OnAfterFired();
+    }
 
     /// <summary>The vehicle kicks, the muzzle flashes, the barrel jumps back, and the next barrel has its turn.</summary>
     protected override void OnPostBulletCreated(long bulletUid, BulletData bulletData)
     {
-        _isSpreadFired = true;
         if (Config.fireRecoilPoint is { } point && (Config.attachedRigidbody ?? vehicleInitSystem?.vehicleComponents.rigidbody) is { } body)
         {
             body.AddForceAtPosition(-point.Forward * (Recoil * bulletData.fireRecoil * Physics.FixedStep), point.Position);
@@ -281,6 +287,10 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         }
 
         PlayFirePresentation();
+
+        // By the number of the shot: whoever has missed a shot of another player's gun has the right barrel again with the next.
+        BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out long shot, out _);
+        nextFireTransformIndex = (int)((shot + 1) % fireTransforms.Count);
     }
 
     /// <summary>The player's gun takes what the player has chosen, a bot's a little less than it could.</summary>
