@@ -12,7 +12,7 @@ public partial class BulletComponent
     private const float BoxReach = 50;
     private const float NearMuzzle = 10;
 
-    /// <summary>Small solid shot that grazes the ground may skip off it. In degrees from head-on, and millimetres.</summary>
+    /// <summary>Small solid shot that grazes the ground may skip off it, but no bullet of a rifle. In degrees from head-on, and millimetres.</summary>
     private const float GroundSkipAngle = 80;
     private const float GroundSkipCalibre = 100;
     private const float GroundSkipChance = 0.6f;
@@ -39,7 +39,7 @@ public partial class BulletComponent
         int woken = VehicleHitBoxAABBUtil.ToggleOnColliders(Boxes.AsSpan(0, count), FireOwner?.baseInitSystem);
         Array.Clear(Boxes, 0, count);
         if (woken > 0)
-            TryHitArmour(LastPosition, Forward, BoxReach, BulletData.velocity, ExtraDistance);
+            TryHitArmour(LastPosition, Forward, BoxReach, BulletData.GetVelocityAtDistance(ExtraDistance), ExtraDistance);
     }
 
     /// <summary>Bursts beside an enemy that its last move came near to.</summary>
@@ -195,7 +195,7 @@ public partial class BulletComponent
 
     private bool TrySkipOffGround(in RayHit hit)
     {
-        if (BulletData is not PenetrateBullet || BulletData.caliber > GroundSkipCalibre ||
+        if (BulletData is not PenetrateBullet or FPS.RifleBulletData || BulletData.caliber > GroundSkipCalibre ||
             Turn.Between(-Forward, hit.Normal) < GroundSkipAngle || !Rand.Game.Chance(GroundSkipChance))
             return false;
 
