@@ -71,7 +71,7 @@ public static class BallisticSolver
         double root = isHigh ? Math.Sqrt(reach) : -Math.Sqrt(reach);
         (float sin, float cos) = MathF.SinCos((float)Math.Atan2(square + root, gravity * distance));
         Vector3 level = distance > 1e-5f ? way with { Y = 0 } / distance : Vector3.Zero;
-        direction = Vector3.Normalize(level * cos + Vector3.UnitY * sin);
+        direction = Normalized.OrZero(level * cos + Vector3.UnitY * sin);
         return true;
     }
 

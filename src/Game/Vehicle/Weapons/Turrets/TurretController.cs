@@ -100,7 +100,6 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         if (turretParams.actionData is null || baseInitSystem is not VehicleInitSystem vehicle)
             return;
 
-        turretParams.maxTurretAngle = MathF.Max(turretParams.maxTurretAngle, LeastAngleOfHullGuns);
         HydraulicSuspensionComponent? suspension = turretParams.actionData is StrvTurretAction hydraulics ? AddSuspension(vehicle, hydraulics) : null;
         if (turretParams.actionData is SPGTurretAction artillery)
         {
@@ -211,6 +210,8 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     private void ReadParameters()
     {
         turretParams = Config.turretParamProvider!.GetTurretParam();
+        if (turretParams.actionData is not null && baseInitSystem is VehicleInitSystem)
+            turretParams.maxTurretAngle = MathF.Max(turretParams.maxTurretAngle, LeastAngleOfHullGuns);
         if (!GameDataManager.IsModuleMode || !turretParams.moduleData.hasOverride)
             return;
 
