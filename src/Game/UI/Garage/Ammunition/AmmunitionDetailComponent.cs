@@ -136,7 +136,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
             float turn = slope.GetNormalizeAngle(angle, shell.caliber, armor);
             Panel row = AddRow("tpl-slope-row", view.SlopeList, false,
             [
-                ShellTexts.Number(angle) + "°", ShellTexts.Number(slope.GetRicochetProb(angle, shell.caliber, armor) * 100, "0.0") + " %",
+                ShellTexts.Number(angle) + "°", ShellTexts.Number(slope.warheadRicochet.GetRicochetProb(angle, shell.caliber, armor) * 100, "0.0") + " %",
                 ShellTexts.Number(turn, "0.0")
             ]);
             row.Children[^1].Classes.Set("am-slope-norm-positive", turn > 0);

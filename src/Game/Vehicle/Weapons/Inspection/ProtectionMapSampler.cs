@@ -137,12 +137,14 @@ public sealed class ProtectionMapSampler : IDisposable
 
     private void FindArmour(Camera camera, Vector2 screen)
     {
+        // From outside only fronts are armour: one looks past the rim of an open fighting compartment.
+        var query = new QueryParameters { LayerMask = RayUtil.ArmourMask };
         Span<RayCommand> rays = RayUtil.BeginRayBatch(_width * _height, maxHitsPerCommand: 1);
         for (int i = 0; i < rays.Length; i++)
         {
             var inMap = new Vector2((i % _width + 0.5f) / _width, (i / _width + 0.5f) / _height);
             Ray ray = camera.ScreenRay((new Vector2(MapRect.X, MapRect.Y) + inMap * new Vector2(MapRect.Z, MapRect.W)) * screen);
-            rays[i] = new RayCommand { Origin = ray.Origin, Direction = _rayDirs[i] = ray.Direction, Distance = ViewReach, Query = RayUtil.ArmourMask };
+            rays[i] = new RayCommand { Origin = ray.Origin, Direction = _rayDirs[i] = ray.Direction, Distance = ViewReach, Query = query };
         }
 
         RayUtil.ScheduleRayBatch(rays.Length, maxHitsPerCommand: 1, minCommandsPerJob: 32);
