@@ -28,7 +28,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         view.ModHubButton.IsVisible &= AccountManager.IsConfigured;   // without a server there is no workshop
         if (GameDataManager.isSupervisedVersion)
             view.TechTreeButton.IsVisible = view.ModHubButton.IsVisible = false;
-        view.NewsButton.IsVisible = AccountManager.IsConfigured && !GameDataManager.isSupervisedVersion;
+        view.NewsButton.IsVisible = !GameDataManager.isSupervisedVersion;
 
         // On a phone the system ends programs.
         view.ExitButton.IsVisible = !GameDataManager.isMobile;
