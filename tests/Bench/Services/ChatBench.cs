@@ -32,6 +32,21 @@ internal sealed class ChatBench : Benchmark
         var delays = new List<double>();
         ClientWebSocket[] players = await Task.WhenAll(Enumerable.Range(0, Sockets).Select(i => Join(server, i, delays)));
 
+        // The very first lines wait for code that is compiled and a database that is opened, once in the life of a server.
+        await Talk(players, delays, 1);
+        delays.Clear();
+        await Talk(players, delays, seconds);
+        var figures = new Figures(Name);
+        figures.Add("lost", seconds * LinesPerSecond - delays.Count, "");
+        lock (delays)
+            figures.AddSpread("delivery", delays, "ms");
+        foreach (ClientWebSocket player in players)
+            player.Abort();
+    }
+
+    /// <summary>Ends when all lines have arrived, or some seconds later.</summary>
+    private static async Task Talk(ClientWebSocket[] players, List<double> delays, int seconds)
+    {
         long start = Stopwatch.GetTimestamp();
         for (int line = 0; line < seconds * LinesPerSecond; line++)
         {
@@ -45,12 +60,6 @@ internal sealed class ChatBench : Benchmark
 
         while (delays.Count < seconds * LinesPerSecond && Stopwatch.GetElapsedTime(start).TotalSeconds < seconds + 10)
             await Task.Delay(100);
-        var figures = new Figures(Name);
-        figures.Add("lost", seconds * LinesPerSecond - delays.Count, "");
-        lock (delays)
-            figures.AddSpread("delivery", delays, "ms");
-        foreach (ClientWebSocket player in players)
-            player.Abort();
     }
 
     /// <summary>Those with an odd number listen.</summary>

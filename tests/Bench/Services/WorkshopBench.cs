@@ -66,7 +66,7 @@ internal sealed class WorkshopBench : Benchmark
         return time;
     }
 
-    /// <summary>How long each frame worked while the list, its covers and a large package came in.</summary>
+    /// <summary>How long each frame worked on the processor while the list, its covers and a large package came in.</summary>
     private static List<double> Arrivals(HeadlessGame game)
     {
         // Compiled and loaded, but another page: its covers are gone again.
@@ -89,11 +89,12 @@ internal sealed class WorkshopBench : Benchmark
                 throw new TimeoutException("The large package did not arrive.");
 
             long start = Stopwatch.GetTimestamp();
+            double before = ThreadClock.Now;
             game.Host.StepFrame((float)FrameLength.TotalSeconds);
-            TimeSpan worked = Stopwatch.GetElapsedTime(start);
-            frames.Add(worked.TotalMilliseconds);
-            if (worked < FrameLength)
-                Thread.Sleep(FrameLength - worked);
+            frames.Add(ThreadClock.Now - before);
+            TimeSpan passed = Stopwatch.GetElapsedTime(start);
+            if (passed < FrameLength)
+                Thread.Sleep(FrameLength - passed);
         }
 
         return frames;
