@@ -57,10 +57,13 @@ internal sealed partial class OnlinePictures
         VtrEventManager.DispatchEvent(new ShowWorkshopDetailEvent { Info = tank });
         await Keep("workshop-package", frames: 40);
         Press(view.DetailCloseButton);
+        DownloadThrottleManager.Instance.SetOverrideBytesPerSecond(100_000);
         await WorkshopService.Instance.Remote.SubscribeAsync(tank);
         Press(view.DownloadTabButton);
         await Keep("workshop-downloads", frames: 20);
         Press(view.CloseButton);
+        await Keep("garage-downloads", frames: 20);
+        DownloadThrottleManager.Instance.SetOverrideBytesPerSecond(-1);
 
         UgcXmlCtrl.Open(default);
         await Until(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.UGC_PANEL));
