@@ -61,8 +61,8 @@ internal sealed class AirBench : Benchmark
             Console.Error.WriteLine(error);
     }
 
-    /// <summary>One who comes back in the same aircraft whenever it is gone.</summary>
-    private static OfflineBotBattlePlayer AddPilot(int uid, TeamManager.Team team, VehicleInfo aircraft)
+    /// <summary>One who comes back in the same unit whenever it is gone.</summary>
+    public static OfflineBotBattlePlayer AddPilot(int uid, TeamManager.Team team, VehicleInfo unit)
     {
         OfflineBotBattlePlayer pilot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Pilot {uid}", null);
         pilot.BotTeam = team;
@@ -72,7 +72,7 @@ internal sealed class AirBench : Benchmark
         return pilot;
 
         void Start() => PointManager.Instance.AsyncSpawn(
-            aircraft.GetPreferSpawnPointType(), team, point => pilot.CreateVehicle(aircraft, SpawnHeight.For(aircraft, point.Position), point.Rotation));
+            unit.GetPreferSpawnPointType(), team, point => pilot.CreateVehicle(unit, SpawnHeight.For(unit, point.Position), point.Rotation));
     }
 
     private static void MeasureContent(Figures figures)

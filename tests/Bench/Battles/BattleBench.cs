@@ -39,10 +39,11 @@ internal sealed class BattleBench : Benchmark
     private static void MeasureFight(FrameTimes times, double seconds, Figures figures)
     {
         long before = GC.GetTotalAllocatedBytes(precise: true);
-        var clock = Stopwatch.StartNew();
         times.Run(seconds);
-        figures.Add("speed", seconds / clock.Elapsed.TotalSeconds, "x");
         figures.Add("allocated", (GC.GetTotalAllocatedBytes(precise: true) - before) / 1024.0 / times.Frames.Count, "KiB/frame");
+        figures.Add("outcome", Outcome.Now(), "");
+        figures.Add("speed", times.Speed, "x");
+        figures.Add("work", times.Work, "ms/s");
         figures.AddSpread("step", times.Steps, "ms");
         figures.AddSpread("frame", times.Frames, "ms");
         figures.Add("frame.longest", times.Frames.Max(), "ms");

@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>Runs the frames of a game and writes down what they take, the physics steps apart from the rest.</summary>
+/// <summary>Runs the frames of a game and writes down how long they keep a processor busy, the physics steps apart from the rest.</summary>
 internal sealed class FrameTimes
 {
     private const float FrameSeconds = 1f / 60;
@@ -23,29 +23,38 @@ internal sealed class FrameTimes
     public List<double> Frames { get; } = new(1 << 16);
     public List<double> Collections { get; } = new(1 << 10);
 
+    /// <summary>How much faster than the clock the last run was.</summary>
+    public double Speed { get; private set; }
+
+    /// <summary>Milliseconds of work for each second of the last run.</summary>
+    public double Work => (Steps.Sum() + Frames.Sum()) / Frames.Count / FrameSeconds;
+
     public void Run(double seconds)
     {
         Steps.Clear();
         Frames.Clear();
         Collections.Clear();
+        var clock = Stopwatch.StartNew();
         for (int frames = (int)(seconds / FrameSeconds); frames > 0; frames--)
         {
             _stepEnd.Spent = 0;
             TimeSpan paused = GC.GetTotalPauseDuration();
-            long start = Stopwatch.GetTimestamp();
+            double start = ProcessorClock.Milliseconds;
             _host.StepFrame(FrameSeconds);
-            Frames.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds - _stepEnd.Spent);
+            Frames.Add(ProcessorClock.Milliseconds - start - _stepEnd.Spent);
             if (GC.GetTotalPauseDuration() - paused is { Ticks: > 0 } pause)
                 Collections.Add(pause.TotalMilliseconds);
         }
+
+        Speed = seconds / clock.Elapsed.TotalSeconds;
     }
 
     private sealed class StepBegin : SceneService
     {
         public override int Order => int.MinValue;
-        public long At { get; private set; }
+        public double At { get; private set; }
 
-        protected override void OnStepBegin(float step) => At = Stopwatch.GetTimestamp();
+        protected override void OnStepBegin(float step) => At = ProcessorClock.Milliseconds;
     }
 
     private sealed class StepEnd(StepBegin begin, List<double> steps) : SceneService
@@ -55,7 +64,7 @@ internal sealed class FrameTimes
 
         protected override void OnStep(float step)
         {
-            steps.Add(Stopwatch.GetElapsedTime(begin.At).TotalMilliseconds);
+            steps.Add(ProcessorClock.Milliseconds - begin.At);
             Spent += steps[^1];
         }
     }
