@@ -22,11 +22,10 @@ public sealed class Transform
     public SceneObject Object { get; }
 
     /// <summary>
-    /// Grows whenever anything moves in this thread's scene. While it stays the same, those who watch thousands of objects need not
-    /// look at any of them.
+    /// Raised when the world pose changes, and not again until somebody has read it. Those who follow thousands of objects need not look
+    /// at any that stands still.
     /// </summary>
-    [ThreadStatic]
-    internal static int Movements;
+    internal event Action? Moved;
 
     /// <summary>
     /// Stays the same as long as the world pose does. Keep it together with whatever you made from the pose,
@@ -299,7 +298,7 @@ public sealed class Transform
 
         _isStale = true;
         _version++;
-        Movements++;
+        Moved?.Invoke();
         foreach (Transform child in _children)
             child.MakeStale();
     }

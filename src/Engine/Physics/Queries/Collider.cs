@@ -80,6 +80,12 @@ public abstract class Collider : SceneComponent
     /// <summary>Waits to be brought up to date by the next query.</summary>
     internal bool IsStale { get; set; }
 
+    /// <summary>Its object has moved since the last sync.</summary>
+    internal bool HasMoved { get; set; }
+
+    /// <summary>Of its transform, at its last update.</summary>
+    internal int SeenVersion { get; private set; }
+
     /// <summary>The tree that holds it, and its number there.</summary>
     internal ColliderTree? Tree { get; set; }
     internal int TreeItem { get; set; }
@@ -132,11 +138,14 @@ public abstract class Collider : SceneComponent
         return EmptyShape.Instance;
     }
 
+    internal void Follow() => Queries!.Move(this);
+
     /// <summary>Takes over form and pose from the scene.</summary>
     internal void Refresh()
     {
         IsStale = false;
         Matrix4x4 objectToWorld = Transform.Matrix;
+        SeenVersion = Transform.Version;
         if (AttachedBody?.DrawnToSimulated is { } back)
             objectToWorld *= back;
 

@@ -1,5 +1,3 @@
-using System.Runtime.InteropServices;
-
 namespace Vantrel.Engine;
 
 /// <summary>
@@ -14,26 +12,25 @@ internal sealed class ColliderTree
     private const int WearOfJump = 100;
     private const int WearPerItem = 25;
 
-    private readonly List<Entry> _entries = [];
+    private readonly List<Collider?> _entries = [];
     private readonly Stack<int> _free = [];
     private Bounds[] _boxes = [];
     private int _wear;
 
     public WideTree Boxes { get; } = new();
 
-    public Collider this[int item] => _entries[item].Collider!;
+    public Collider this[int item] => _entries[item]!;
 
     public void Add(Collider collider)
     {
-        var entry = new Entry { Collider = collider, Transform = collider.Transform, Version = collider.Transform.Version };
         if (_free.TryPop(out int item))
         {
-            _entries[item] = entry;
+            _entries[item] = collider;
         }
         else
         {
             item = _entries.Count;
-            _entries.Add(entry);
+            _entries.Add(collider);
         }
 
         collider.TreeItem = item;
@@ -44,7 +41,7 @@ internal sealed class ColliderTree
     public void Remove(Collider collider)
     {
         Boxes.Remove(collider.TreeItem);
-        _entries[collider.TreeItem] = default;
+        _entries[collider.TreeItem] = null;
         _free.Push(collider.TreeItem);
     }
 
@@ -53,19 +50,11 @@ internal sealed class ColliderTree
     {
         Bounds before = collider.Pose.Bounds;
         collider.Refresh();
-        CollectionsMarshal.AsSpan(_entries)[collider.TreeItem].Version = collider.Transform.Version;
         Boxes.Move(collider.TreeItem, collider.Pose.Bounds);
-        _wear += before.Touches(collider.Pose.Bounds) ? WearOfMove : WearOfJump;
-    }
 
-    /// <summary>Calls for every collider that is switched on and whose object has moved since its last update.</summary>
-    public void FindMoved(List<Collider> into)
-    {
-        foreach (ref readonly Entry entry in CollectionsMarshal.AsSpan(_entries))
-        {
-            if (entry.Transform is { } transform && transform.Version != entry.Version && entry.Collider!.IsOn)
-                into.Add(entry.Collider);
-        }
+        // Whatever was drawn between two steps comes back to where it was.
+        if (before != collider.Pose.Bounds)
+            _wear += before.Touches(collider.Pose.Bounds) ? WearOfMove : WearOfJump;
     }
 
     /// <summary>Builds the tree anew if that pays.</summary>
@@ -79,7 +68,7 @@ internal sealed class ColliderTree
         if (_boxes.Length < _entries.Count)
             _boxes = new Bounds[_entries.Count * 2];
         for (int i = 0; i < _entries.Count; i++)
-            _boxes[i] = _entries[i].Collider!.Pose.Bounds;
+            _boxes[i] = _entries[i]!.Pose.Bounds;
         Boxes.BuildLiving(_boxes, _entries.Count);
     }
 
@@ -89,15 +78,8 @@ internal sealed class ColliderTree
             return;
 
         _free.Clear();
-        _entries.RemoveAll(static entry => entry.Collider is null);
+        _entries.RemoveAll(static entry => entry is null);
         for (int i = 0; i < _entries.Count; i++)
-            _entries[i].Collider!.TreeItem = i;
-    }
-
-    private struct Entry
-    {
-        public Collider? Collider;
-        public Transform? Transform;
-        public int Version;
+            _entries[i]!.TreeItem = i;
     }
 }

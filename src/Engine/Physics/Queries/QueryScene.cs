@@ -26,8 +26,6 @@ public sealed partial class QueryScene : SceneService
     private readonly List<Collider> _moved = [];
     private readonly List<Collider> _below = [];
     private readonly List<Bounds> _changedGround = [];
-    // Transform.Movements as of the last sync.
-    private int _movements;
 
     /// <summary>Which layers push or trigger each other.</summary>
     public LayerMatrix Layers { get; } = new();
@@ -57,19 +55,17 @@ public sealed partial class QueryScene : SceneService
     public void Sync()
     {
         Settle();
-        _moved.Clear();
-        if (_movements != Transform.Movements)
-        {
-            _movements = Transform.Movements;
-            _fixed.FindMoved(_moved);
-            _moving.FindMoved(_moved);
-        }
-
         if (_moved.Count > 0)
             CompleteBatches();
         foreach (Collider collider in _moved)
-            Update(collider);
+        {
+            collider.HasMoved = false;
+            // One that is switched on again is brought up to date then.
+            if (collider is { IsOn: true, Tree: not null } && collider.Transform.Version != collider.SeenVersion)
+                Update(collider);
+        }
 
+        _moved.Clear();
         _fixed.Refresh();
         _moving.Refresh();
         _fixed.Boxes.Settle();
@@ -123,6 +119,7 @@ public sealed partial class QueryScene : SceneService
             return;
 
         collider.Refresh();
+        collider.Transform.Moved += collider.Follow;
         PutInTree(collider);
         if (collider.IsTrigger)
             _triggers.Add(collider);
@@ -135,8 +132,19 @@ public sealed partial class QueryScene : SceneService
         collider.Tree?.Remove(collider);
         collider.Tree?.Boxes.Settle();
         collider.Tree = null;
+        collider.Transform.Moved -= collider.Follow;
         if (collider.IsTrigger)
             _triggers.Remove(collider);
+    }
+
+    /// <summary>Its object has moved; the next sync takes that over.</summary>
+    internal void Move(Collider collider)
+    {
+        if (collider.HasMoved)
+            return;
+
+        collider.HasMoved = true;
+        _moved.Add(collider);
     }
 
     internal void Switch(Collider collider, bool isOn)
