@@ -70,7 +70,9 @@ public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
 
     protected override bool TryPrepareSkillPrerequisites()
     {
-        if (GetPlayerView() is not { } eye || !RayUtil.isLineCastHitCamp(Vehicle.OwnerTeam, eye.Position, eye.Forward * AimRange, out RayHit hit, out _))
+        // The shells fly in the name of its first gun; a vehicle from the workshop may have none.
+        if (Vehicle.vehicleComponents.tankfireList.Count == 0 || GetPlayerView() is not { } eye ||
+            !RayUtil.isLineCastHitCamp(Vehicle.OwnerTeam, eye.Position, eye.Forward * AimRange, out RayHit hit, out _))
             return false;
 
         _aimPosition = hit.Point;
