@@ -18,10 +18,6 @@ public sealed class StaticResourcesReferences : SceneComponent
     public Texture? sandDirtTex;
     public RenderTexture? topCameraModuleRT;
     public RenderTexture? replayCameraModuleRT;
-    public RenderTexture? miniMapRT;
-
-    /// <summary>A cube with sides of 1 m about its centre.</summary>
-    public Mesh? hitboxAABBMesh;
 
     /// <summary>Null until the game has begun to get ready.</summary>
     public static StaticResourcesReferences? Instance { get; private set; }

@@ -25,10 +25,6 @@ public sealed class ShipControllerParameter
     public SharedShipEngineData? sharedShipEngineData;
     public SharedShipBuoyancyData? sharedShipBuoyancyData;
 
-    public bool isShipComponentsOn => isShip || isShipControllerEnabled;
-    public bool isCustomAutoEnterShipControllerPoint =>
-        autoSwitchShipControllerType is EAutoSwitchShipControllerType.WhenAnyCustomPointDrown or EAutoSwitchShipControllerType.WhenAllCustomPointDrown;
-
     /// <summary>Both are there unless <see cref="FindFault"/> says otherwise.</summary>
     public SharedShipEngineData Engine => sharedShipEngineData!;
     public SharedShipBuoyancyData Buoyancy => sharedShipBuoyancyData!;
