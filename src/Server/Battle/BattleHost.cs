@@ -7,7 +7,7 @@ using Network.ServerRpc;
 namespace Vantrel.Server;
 
 /// <summary>Opens the port for battles, and keeps this server registered with the lobby: here or on another machine.</summary>
-public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<BattleSettings> options, IOptions<ServerSettings> server, IServiceProvider services, ILogger<BattleHost> log) : IHostedService, IDisposable
+public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<BattleSettings> options, IOptions<ServerSettings> server, IServiceProvider services, TimeProvider time, ILogger<BattleHost> log) : IHostedService, IDisposable
 {
     private const int ViolationsBeforeDrop = 1000;
 
@@ -24,6 +24,9 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     private long _nextTry;
     private volatile bool _isStopping;
 
+    /// <summary>The last words to the lobby are still on their way.</summary>
+    private volatile bool _isTelling;
+
     public int Port => _link!.Port;
 
     /// <summary>The lobby knows this server and gives it rooms.</summary>
@@ -34,7 +37,8 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         BattleSettings settings = options.Value;
         _link = new ServerLink("battle", settings.Port, rooms, new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log)
         {
-            ConnectionsPerAddress = settings.ConnectionsPerAddress
+            ConnectionsPerAddress = settings.ConnectionsPerAddress,
+            StrangerPatience = settings.JoinPatience
         };
         log.LogInformation("Battles are fought on UDP port {Port}.", Port);
 
@@ -57,10 +61,25 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         return Task.CompletedTask;
     }
 
-    public Task StopAsync(CancellationToken cancellation)
+    public async Task StopAsync(CancellationToken cancellation)
     {
+        // The battles end here. The lobby still has to hear what was reported in them.
+        _isTelling = _link is not null;
+        _link?.Post(() =>
+        {
+            rooms.Close();
+            _lobby.Post(() => _lobby.Cycle += () => _isTelling = _lobby.Peer is { Queued: > 0 });
+        });
+        try
+        {
+            while (_isTelling)
+                await Task.Delay(TimeSpan.FromMilliseconds(20), time, cancellation);
+        }
+        catch (OperationCanceledException)
+        {
+        }
+
         Dispose();
-        return Task.CompletedTask;
     }
 
     public void Dispose()

@@ -18,6 +18,9 @@ internal sealed partial class BattleRoom
     private double _nextAsk;
     private uint _lastVehicleId;
 
+    /// <summary>The GUIDs of all that have entered.</summary>
+    public HashSet<string> UsedVehicles { get; } = [];
+
     public SpawnPlaces Places => _places;
 
     /// <summary>Whether the room's limits let them fly now.</summary>
@@ -112,6 +115,7 @@ internal sealed partial class BattleRoom
             place = new Transform { Position = new Vector3(place.Position!), Rotation = place.Rotation };
         var vehicle = new BattleVehicle(++_lastVehicleId, fighter, request.Vehicle, request.Looks, place);
         _vehicles.Add(vehicle.Id, vehicle);
+        UsedVehicles.Add(request.Vehicle.Guid);
         fighter.Vehicle = vehicle;
         _mode.OnEntered(fighter, vehicle);
         Tell(vehicle.ToJoin());

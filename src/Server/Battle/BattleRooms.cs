@@ -99,6 +99,14 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             DeleteOldRecordings();
     }
 
+    /// <summary>Ends all battles. What was reported in them is told at once.</summary>
+    public void Close()
+    {
+        foreach (IBattle battle in _battles.Values)
+            battle.Close();
+        Tick();
+    }
+
     public void Dispose()
     {
         foreach ((BattleRecorder recorder, _) in _recorders.Values)
@@ -131,6 +139,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         }
 
         _peers[link] = battle;
+        link.IsKnown = true;
         TellPeople(battle);
     }
 
@@ -163,12 +172,15 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         _battles.Remove(battle.Uid);
         if (_recorders.Remove(battle.Uid, out (BattleRecorder Recorder, OneRoom Content) recording))
         {
+            // A reviewer needs no others, and a report with hundreds of them would be too long for a message.
+            var room = (BattleRoom)battle;
+            recording.Content.VehicleInfos.RemoveAll(vehicle => !room.UsedVehicles.Contains(vehicle.Guid));
             var share = new ReplayFileShare
             {
                 OneRoom = recording.Content,
                 FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recording.Recorder.FileName, BattleVersion = LibVersion.BattleVersion }
             };
-            foreach ((AccountInfo reported, List<Reporter> reporters) in ((BattleRoom)battle).Reports)
+            foreach ((AccountInfo reported, List<Reporter> reporters) in room.Reports)
             {
                 recording.Recorder.Keep();
                 var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };

@@ -61,6 +61,9 @@ public sealed class BattleSettings
     /// <summary>Of those messages, how many may be such that all others must get them.</summary>
     public double ReportsPerSecond { get; set; } = 600;
 
+    /// <summary>How long a connection may last without a ticket for a room.</summary>
+    public double JoinPatience { get; set; } = 60;
+
     /// <summary>All players behind one router share an address. 0 for any number.</summary>
     public int ConnectionsPerAddress { get; set; } = 64;
 }

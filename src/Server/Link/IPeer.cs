@@ -8,6 +8,9 @@ public interface IPeer
     /// <summary>Address and port, for the log.</summary>
     string Address { get; }
 
+    /// <summary>The rules know who it is. Whoever stays a stranger is cut off after a while.</summary>
+    bool IsKnown { set; }
+
     void Send(Parcel message, KcpChannel channel = KcpChannel.Reliable);
 
     /// <summary>

@@ -51,7 +51,7 @@ public sealed class ServerLink : IDisposable
         _rules = rules;
         _limiter = limiter;
         _log = log;
-        _listener.Connected += peer => rules.Connect((IPeer)(peer.Tag = new LinkedPeer(peer)));
+        _listener.Connected += peer => rules.Connect((IPeer)(peer.Tag = new LinkedPeer(peer, _listener)));
         _listener.Disconnected += OnDisconnected;
         _listener.Received += OnReceived;
         _listener.Cycle += OnCycle;
@@ -67,6 +67,12 @@ public sealed class ServerLink : IDisposable
         set => _listener.MostPerAddress = value;
     }
 
+    /// <summary>How many seconds a stranger may stay. 0 for any time.</summary>
+    public double StrangerPatience { get; init; }
+
+    /// <summary>Something that the rules have begun still waits for a database or another server.</summary>
+    public bool IsBusy => _turns.UnderWay > 0;
+
     /// <summary>Runs something on the thread of the rules.</summary>
     public void Post(Action action) => _listener.Post(action);
 
@@ -80,6 +86,18 @@ public sealed class ServerLink : IDisposable
 
         _nextTick = _listener.Now + TickInterval;
         _rules.Tick();
+        if (StrangerPatience > 0)
+            CutOffStrangers();
+    }
+
+    /// <summary>Each takes one of the connections that an address may have, and some memory.</summary>
+    private void CutOffStrangers()
+    {
+        foreach (LinkPeer peer in _listener.Peers)
+        {
+            if (_listener.Now - ((LinkedPeer)peer.Tag!).StrangerSince > StrangerPatience * 1000)
+                peer.Close();
+        }
     }
 
     private void OnReceived(LinkPeer peer, ReadOnlySpan<byte> bytes, KcpChannel channel)
@@ -115,9 +133,18 @@ public sealed class ServerLink : IDisposable
         _rules.Disconnect((IPeer)peer.Tag!);
     }
 
-    private sealed class LinkedPeer(LinkPeer peer) : IPeer
+    private sealed class LinkedPeer(LinkPeer peer, UdpLink link) : IPeer
     {
         public string Address => peer.Address;
+
+        /// <summary>A time that never comes for whoever is known.</summary>
+        public long StrangerSince { get; private set; } = link.Now;
+
+        public bool IsKnown
+        {
+            set => StrangerSince = value ? long.MaxValue : link.Now;
+        }
+
         public bool HasErred { get; set; }
 
         public void Send(Parcel message, KcpChannel channel) => peer.Send(message.Bytes, channel);

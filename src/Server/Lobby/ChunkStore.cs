@@ -8,9 +8,16 @@ namespace Vantrel.Server;
 /// Pieces of designs and maps, each under its hash. A piece stays while a room needs it, and before that as long as the player who brought
 /// it is here.
 /// </summary>
-internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostBytes)
+/// <param name="mostBytesPerPlayer">Of a player and their rooms.</param>
+/// <param name="mostBytes">Of all together.</param>
+/// <param name="folder">
+/// Has the pieces of rooms as well. A battle on another machine outlives a lobby that fails, and nobody could judge it without its designs.
+/// </param>
+/// <param name="time">Dates them.</param>
+internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostBytes, string folder, TimeProvider time)
 {
     private const uint NoRoom = 0;
+    private const double LongestBattleHours = 24;
 
     private readonly Dictionary<uint, Chunk> _chunks = [];
     private readonly Dictionary<string, long> _used = [];
@@ -36,6 +43,26 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
 
     public byte[]? Find(uint hash) => _chunks.GetValueOrDefault(hash)?.Bytes;
 
+    /// <summary>Also one that an earlier lobby had.</summary>
+    public byte[]? FindOld(uint hash)
+    {
+        if (Find(hash) is { } known)
+            return known;
+
+        byte[]? bytes = File.Exists(PathOf(hash)) ? File.ReadAllBytes(PathOf(hash)) : null;
+        return bytes is not null && XxHash32.HashToUInt32(bytes) == hash ? bytes : null;
+    }
+
+    /// <summary>Deletes what no battle can need any more.</summary>
+    public void Tidy()
+    {
+        foreach (FileInfo file in Directory.CreateDirectory(folder).EnumerateFiles())
+        {
+            if (time.GetUtcNow() - file.LastWriteTimeUtc > TimeSpan.FromHours(LongestBattleHours))
+                file.Delete();
+        }
+    }
+
     /// <summary>The room needs its pieces now, and its player no longer keeps them beside it.</summary>
     /// <returns>Whether all of them are here.</returns>
     public bool TakeInto(uint room, string player, RoomUserDefinedData? designs)
@@ -48,6 +75,7 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
         {
             Hold(_chunks[hash], player, room);
             Release(hash, player, NoRoom);
+            Keep(hash);
         }
 
         return true;
@@ -110,7 +138,23 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
 
         _chunks.Remove(hash);
         _total -= chunk.Bytes.Length;
+        File.Delete(PathOf(hash));
     }
+
+    private void Keep(uint hash)
+    {
+        try
+        {
+            File.WriteAllBytes(PathOf(hash), _chunks[hash].Bytes);
+            File.SetLastWriteTimeUtc(PathOf(hash), time.GetUtcNow().UtcDateTime);
+        }
+        catch (IOException)
+        {
+            // A full disk costs the spare copy, not the room.
+        }
+    }
+
+    private string PathOf(uint hash) => Path.Combine(folder, $"{hash:x8}");
 
     private sealed class Chunk(byte[] bytes)
     {

@@ -52,6 +52,7 @@ public sealed partial class Lobby
         }
 
         peer.User = user;
+        peer.Link.IsKnown = true;
         _players.Add(user.Key, peer);
         peer.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeSuccess, UserProfile = new UserProfile { IsLogIn = true, NickName = user.NickName } });
     }
@@ -64,6 +65,7 @@ public sealed partial class Lobby
         _match.Leave(peer);
         peer.IsInChat = false;
         peer.User = null;
+        peer.Link.IsKnown = false;
         _players.Remove(user.Key);
         _chunks.Forget(user.Key);
     }

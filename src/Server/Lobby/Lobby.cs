@@ -1,4 +1,5 @@
 using GServerSharedLibs.Message;
+using Microsoft.Extensions.Options;
 using Network.Common;
 using Network.Lobby;
 using Network.ServerRpc;
@@ -25,7 +26,7 @@ public sealed partial class Lobby : ILinkRules
     private volatile int _peerCount;
     private DateTimeOffset _nextCounts;
 
-    public Lobby(LobbySettings settings, BattleKeys keys, IAccounts accounts, ReportBook reports, CensorService censor, TimeProvider time, ILogger<Lobby> log)
+    public Lobby(LobbySettings settings, IOptions<ServerSettings> server, BattleKeys keys, IAccounts accounts, ReportBook reports, CensorService censor, TimeProvider time, ILogger<Lobby> log)
     {
         Settings = settings;
         _keys = keys;
@@ -34,7 +35,8 @@ public sealed partial class Lobby : ILinkRules
         _censor = censor;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => (long)Settings.DesignMegabytesPerPlayer << 20, () => (long)Settings.DesignMegabytes << 20);
+        _chunks = new ChunkStore(() => (long)Settings.DesignMegabytesPerPlayer << 20, () => (long)Settings.DesignMegabytes << 20, Path.Combine(server.Value.Data, "room-designs"), time);
+        _chunks.Tidy();
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
     }
@@ -42,8 +44,8 @@ public sealed partial class Lobby : ILinkRules
     /// <summary>May change while the lobby runs.</summary>
     public LobbySettings Settings { get; set; }
 
-    /// <summary>Any connection but those of battle servers. For whoever waits until they are gone, from any thread.</summary>
-    public bool HasPlayers => _peerCount > _nodes.Count;
+    /// <summary>Somebody is here beside the battle servers, or these still have rooms. For whoever waits until they are gone, from any thread.</summary>
+    public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
 
     private IEnumerable<LobbyPeer> Players => _peers.Values.Where(static peer => peer.User is not null);
 

@@ -18,7 +18,8 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMon
         LobbySettings now = settings.CurrentValue;
         _link = new ServerLink("lobby", now.Port, lobby, new ConnectionRateLimiter(now.MessagesPerSecond, now.BytesPerSecond, now.BurstSeconds, ViolationsBeforeDrop), log)
         {
-            ConnectionsPerAddress = now.ConnectionsPerAddress
+            ConnectionsPerAddress = now.ConnectionsPerAddress,
+            StrangerPatience = now.LoginPatience
         };
         sessions.Ended += EndSession;
         _changes = settings.OnChange(changed => _link.Post(() => lobby.Settings = changed));
@@ -29,11 +30,11 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMon
     /// <summary>Before anything else stops: players should read why their battle ends, not only that it does.</summary>
     public async Task StoppingAsync(CancellationToken cancellation)
     {
-        // Games leave when they are told. Whoever does not is cut off after a while.
+        // Games leave when they are told. Whoever does not is cut off after a while. What was reported in their battles is still written down.
         _link?.Post(lobby.SayGoodbye);
         try
         {
-            while (lobby.HasPlayers)
+            while (lobby.IsInUse || _link?.IsBusy == true)
                 await Task.Delay(TimeSpan.FromMilliseconds(50), time, cancellation);
         }
         catch (OperationCanceledException)

@@ -46,6 +46,9 @@ public sealed class LobbySettings
     public double BytesPerSecond { get; set; } = 2 << 20;
     public double BurstSeconds { get; set; } = 10;
 
+    /// <summary>How long a connection may last without a login.</summary>
+    public double LoginPatience { get; set; } = 60;
+
     /// <summary>All players behind one router share an address. 0 for any number.</summary>
     public int ConnectionsPerAddress { get; set; } = 64;
 

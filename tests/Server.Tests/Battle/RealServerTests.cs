@@ -104,6 +104,74 @@ public sealed class RealServerTests
         Directory.Delete(folder, recursive: true);
     }
 
+    /// <summary>The whole server, or only one of those with battles.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task WhatWasReportedIsKeptWhenAServerStopsInTheMiddleOfTheBattle(bool isWhole)
+    {
+        string data = Directory.CreateTempSubdirectory("tarnhold-lobby").FullName, folder = Directory.CreateTempSubdirectory("tarnhold-battle").FullName;
+        TestServer server = await TestServer.StartInAsync(data);
+        int port = server.App.Services.GetRequiredService<LobbyHost>().Port;
+        File.Copy(Path.Combine(data, BattleKeys.FileName), Path.Combine(folder, BattleKeys.FileName));
+        await using WebApplication second = await RunAsync(["--Role", "Battle", "--Lobby", $"127.0.0.1:{port}", "--Data", folder, "--Battle:Port", "0", "--Logging:LogLevel:Default", "None"]);
+        await WaitAsync(() => second.Services.GetRequiredService<BattleHost>().IsRegistered && server.App.Services.GetRequiredService<BattleHost>().IsRegistered);
+
+        // In the room of the server that is to stop, one reports the other.
+        LineClient[] lobbies = [new(port), new(port)];
+        foreach ((int number, LineClient lobby) in lobbies.Index())
+            lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device {number}" } });
+        int wanted = (isWhole ? server.App : second).Services.GetRequiredService<BattleHost>().Port;
+        RspConnectBattleServer ticket;
+        do
+        {
+            lobbies[0].Send(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() });
+            ticket = lobbies[0].Take<RspConnectBattleServer>();
+        }
+        while (ticket.BattleServer!.Port != wanted);
+        using LineClient cheat = Join(ticket);
+        lobbies[1].Send(new CmdJoinRoom { RoomUid = ticket.RoomUid });
+        using LineClient witness = Join(lobbies[1].Take<RspConnectBattleServer>());
+        witness.Send(new CmdReportUser { PlayerId = 1, Reason = "flies a tank" });
+        witness.Ask<RspHeartBeat>(new CmdHeartBeat());
+        Array.ForEach(lobbies, static lobby => lobby.Dispose());
+
+        await (isWhole ? server.App : second).StopAsync(TestContext.Current.CancellationToken);
+        if (isWhole)
+        {
+            await server.DisposeAsync();
+            server = await TestServer.StartInAsync(data);
+        }
+
+        using (var judge = new LineClient(server.App.Services.GetRequiredService<LobbyHost>().Port))
+        {
+            judge.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "judge" } });
+            await WaitAsync(() => judge.Ask<RspListBeReportedUser>(new CmdListBeReportedUser()).IndexBeReporters is [{ Reasons: ["flies a tank"] }]);
+        }
+
+        await server.DisposeAsync();
+        Directory.Delete(data, recursive: true);
+
+        static LineClient Join(RspConnectBattleServer ticket)
+        {
+            var battle = new LineClient(ticket.BattleServer!.Port);
+            Assert.Equal(ErrorCode.ErrorCodeSuccess, battle.Ask<RspJoinBattleRoom>(new CmdJoinBattleRoom { RoomUid = ticket.RoomUid, AppVerInfo = Version, JoinTicket = ticket.JoinTicket }).ErrorCode);
+            return battle;
+        }
+    }
+
+    [Fact]
+    public async Task StrangersDoNotStay()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Lobby:LoginPatience", "0.3", "--Battle:JoinPatience", "0.3");
+        using var guest = new LineClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
+        guest.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
+        using var stranger = new LineClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
+        using var other = new LineClient(server.App.Services.GetRequiredService<BattleHost>().Port);
+        await WaitAsync(() => stranger.HasEnded && other.HasEnded);
+        Assert.False(guest.HasEnded);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -54,6 +54,28 @@ public sealed class ReviewTests : IDisposable
         Assert.Empty(judge.Lobby.Take<RspListRoom>().Rooms);
     }
 
+    /// <summary>With all vehicles that some have installed, the room alone fills a message.</summary>
+    [Fact]
+    public void AReportOutlivesALobbyThatFailsInTheMiddleOfTheBattleAndBringsWhatTheBattleNeeds()
+    {
+        byte[] design = [7, 7, 7];
+        uint hash = XxHash32.HashToUInt32(design);
+        OneRoom room = ScriptedPlayer.NewRoom();
+        room.VehicleInfos.AddRange(Enumerable.Range(0, 1200).Select(static number => ScriptedPlayer.Vehicle($"{number:D4}-{new string('v', 50)}")));
+        room.OptUserDefinedData = new RoomUserDefinedData { UserDefineLists = { new BinaryData { HashLists = [hash] } } };
+        ScriptedPlayer cheat = _town.Enter("Cheat");
+        cheat.Tell(new CmdUploadBinary { Hash = hash, Buffer = design });
+        cheat.Open(room).Survey().Drive();
+        Report(cheat, _town.RestartLobby);
+
+        ScriptedPlayer judge = _town.Enter("Judge");
+        judge.Tell(new CmdWatchBeReportedUser { BeReportedId = 1 });
+        judge.Follow();
+        Assert.Equal("tank", Assert.Single(judge.Ticket.OneRoom!.VehicleInfos).Guid);
+        judge.Tell(new CmdQueryBinary { Hash = hash });
+        Assert.Equal(design, judge.Lobby.Take<RspQueryBinary>().Buffer);
+    }
+
     [Fact]
     public void WhatCannotBeSeenAnyMoreIsNotJudged()
     {
@@ -109,7 +131,7 @@ public sealed class ReviewTests : IDisposable
     }
 
     /// <summary>Somebody sees the cheat, says so, and both leave.</summary>
-    private void Report(ScriptedPlayer cheat)
+    private void Report(ScriptedPlayer cheat, Action? meanwhile = null)
     {
         ScriptedPlayer witness = _town.Enter("Witness").Join(cheat.Ticket.RoomUid);
         _town.Pass(5);
@@ -120,6 +142,7 @@ public sealed class ReviewTests : IDisposable
         });
         witness.Fight(new CmdReportUser { PlayerId = cheat.Id, Reason = "flies a tank" });
         witness.Fight(new CmdReportUser { PlayerId = cheat.Id, Reason = "and again" });
+        meanwhile?.Invoke();
         witness.LeaveBattle();
         cheat.LeaveBattle();
         _town.Pass(121);

@@ -10,6 +10,7 @@ internal sealed class ScriptedPeer(string name) : IPeer
 
     public string Address => name;
     public bool IsDismissed { get; private set; }
+    public bool IsKnown { get; set; }
 
     /// <summary>What has come and was not taken yet.</summary>
     public IReadOnlyList<WireRecord> Heard => _heard;

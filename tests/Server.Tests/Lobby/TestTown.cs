@@ -1,6 +1,7 @@
 using GServerSharedLibs.Text;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
 using Microsoft.Extensions.Time.Testing;
 using Network.Common;
 using Vantrel.Server;
@@ -16,11 +17,13 @@ internal sealed class TestTown : IDisposable, IAccounts
     private readonly SynchronizationContext? _before = SynchronizationContext.Current;
     private readonly Dictionary<string, LoginCheck> _tickets = [];
 
+    private readonly ServerSettings _server;
+
     public TestTown(int battleServers = 1)
     {
-        var settings = new ServerSettings { Data = _folder, ConnectionString = TestServer.DatabaseFor(_folder) };
+        _server = new ServerSettings { Data = _folder, ConnectionString = TestServer.DatabaseFor(_folder) };
         var services = new ServiceCollection();
-        services.AddServerDb(settings);
+        services.AddServerDb(_server);
         _services = services.BuildServiceProvider();
 
         // Beside the test: what follows an await must not wait for the thread that waits here.
@@ -120,7 +123,7 @@ internal sealed class TestTown : IDisposable, IAccounts
     {
         _turns.Enter();
         var reports = new ReportBook(_services.GetRequiredService<IServiceScopeFactory>(), Time);
-        return new Lobby(Settings, Keys, this, reports, new CensorService(), Time, NullLogger<Lobby>.Instance);
+        return new Lobby(Settings, Options.Create(_server), Keys, this, reports, new CensorService(), Time, NullLogger<Lobby>.Instance);
     }
 
     private ScriptedPeer Register(BattleRooms battles)

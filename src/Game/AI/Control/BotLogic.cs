@@ -19,6 +19,12 @@ public abstract class BotLogic
     /// <summary>Whom the bot fights now, or null. Its missiles go there.</summary>
     internal virtual BaseInitSystem? CurrentTarget => null;
 
+    /// <summary>Whom the gunners see and tell their side of.</summary>
+    internal virtual BaseInitSystem? SpottedTarget => null;
+
+    /// <summary>What the bot that drives here has to do; null if there is none.</summary>
+    internal virtual BotTaskContainer? Tasks => null;
+
     /// <summary>The bot takes its place in the vehicle.</summary>
     public virtual void OnStarted(VehicleInitSystem vehicle)
     {

@@ -8,6 +8,8 @@ public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = nul
     private BotTaskContainer? _container;
 
     internal override BaseInitSystem? CurrentTarget => _container?.GetCurrentTarget();
+    internal override BaseInitSystem? SpottedTarget => _container?.TurretLayer?.GetTarget();
+    internal override BotTaskContainer? Tasks => _container;
 
     /// <summary>What the bot has to do. Modes may add to it once the vehicle stands ready.</summary>
     public BotTaskContainer? GetContainer() => _container;

@@ -38,7 +38,7 @@ public sealed partial class CaptureZoneGameMode
     {
         foreach (CaptureZone zone in CurConfig!.captureZones)
             AddZone(zone);
-        ConnectZones(CurConfig.zoneChains);
+        _captureZonePlugin.SetZoneChains(CurConfig.zoneChains.Select(static chain => (chain.fromZone, chain.toZone)));
 
         SetupTeam();
         PrepareVehicles();
@@ -76,22 +76,6 @@ public sealed partial class CaptureZoneGameMode
             point.SetPose(spawn.pos, Turn.Euler(spawn.eulerAngle));
             return point;
         })];
-    }
-
-    private void ConnectZones(ZoneChain[] chains)
-    {
-        var connections = new Dictionary<long, List<long>>();
-        foreach (ZoneChain chain in chains)
-        {
-            if (CaptureZoneAPI.GetCaptureZoneFromName(chain.fromZone) is not { } from || CaptureZoneAPI.GetCaptureZoneFromName(chain.toZone) is not { } to)
-                continue;
-
-            if (!connections.TryGetValue(to.GetIndex(), out List<long>? sources))
-                connections.Add(to.GetIndex(), sources = []);
-            sources.Add(from.GetIndex());
-        }
-
-        _captureZonePlugin.SetZoneConnections(connections);
     }
 
     private void OnSpawnRequested(CaptureZoneSpawnRequestEvent request)

@@ -82,7 +82,7 @@ public sealed class VisionPlugin : GameModePlugin
         }
     }
 
-    /// <summary>The player spots by his own eyes, and through the gunners of his side's bots.</summary>
+    /// <summary>The player spots by his own eyes, and through the gunners of his side.</summary>
     private void SpotFor(TeamManager.Team team, BaseInitSystem? player)
     {
         Transform? eye = player?.GetBotPoint();
@@ -94,7 +94,7 @@ public sealed class VisionPlugin : GameModePlugin
 
             if (vehicle.OwnerTeam == team)
             {
-                if (vehicle is VehicleInitSystem { thinkLogic: TankBotTaskLogic bot } && bot.GetContainer()?.TurretLayer?.GetTarget() is { } target && IsSpottable(target, team))
+                if (vehicle is VehicleInitSystem { thinkLogic.SpottedTarget: { } target } && IsSpottable(target, team))
                     _spotted.Add(target);
             }
             else if (IsSpottable(vehicle, team) && IsRenderVisible(vehicle) &&

@@ -21,10 +21,10 @@ public sealed partial class CaptureZonePlugin
     {
         foreach (AbstractBattlePlayer bot in _ledBots)
         {
-            if (!bot.IsAlive || bot.Vehicle is not VehicleInitSystem { thinkLogic: TankBotTaskLogic logic } || logic.GetContainer() is not { } tasks)
+            if (!bot.IsAlive || bot.Vehicle is not VehicleInitSystem { thinkLogic.Tasks: { } tasks })
                 UnregisterBot(bot);
             else if (!tasks.TryGetTask(out CaptureZoneTask? _))
-                RegisterBot(bot, BotAPI.AddCaptureTaskToBot(logic));
+                RegisterBot(bot, tasks.AddTask<CaptureZoneTask>());
         }
     }
 

@@ -9,7 +9,7 @@ public delegate void ZoneCapturedHandler(CaptureZoneInfo zone, TeamManager.Team 
 /// Lets units take the zones that they stand in, each adding its share. Zones may be chained: then a side can only take those
 /// that lead on from one of its own.
 /// </summary>
-/// <param name="captureSpeed">Progress that one unit makes in a second; 1 takes an empty zone.</param>
+/// <param name="captureSpeed">Progress that one unit makes in a second; 1 takes an empty zone. 0 if a server counts it: then the plugin only leads the bots.</param>
 /// <param name="requireConnected">Whether the chains count.</param>
 /// <param name="enableZoneSupply">Whether a side's own zones rearm and repair its units.</param>
 /// <param name="supplyTime">Seconds that a unit waits for that.</param>
@@ -51,6 +51,13 @@ public sealed partial class CaptureZonePlugin(
             _connections.Add(zone, from);
     }
 
+    /// <summary>The same by the names of the zones, which must be there.</summary>
+    public void SetZoneChains(IEnumerable<(string From, string To)> chains) => SetZoneConnections(chains
+        .Select(static chain => (From: CaptureZoneManager.Instance.GetCaptureZoneFromName(chain.From), To: CaptureZoneManager.Instance.GetCaptureZoneFromName(chain.To)))
+        .Where(static chain => chain is { From: not null, To: not null })
+        .GroupBy(static chain => chain.To!.GetIndex(), static chain => chain.From!.GetIndex())
+        .ToDictionary(static to => to.Key, static from => from.ToList()));
+
     public void ArmZoneDetection(long zoneId) => CaptureZoneManager.Instance.GetZoneComponent(zoneId)?.ArmDetection();
     public void DisarmZoneDetection(long zoneId) => CaptureZoneManager.Instance.GetZoneComponent(zoneId)?.DisarmDetection();
 
@@ -72,7 +79,7 @@ public sealed partial class CaptureZonePlugin(
 
         foreach (Occupant occupant in _occupancy)
         {
-            if (IsThere(occupant.Vehicle))
+            if (captureSpeed > 0 && IsThere(occupant.Vehicle))
                 Capture(occupant.ZoneId, occupant.Vehicle.OwnerTeam, deltaTime);
         }
 

@@ -84,9 +84,9 @@ public sealed partial class BattleMessageHandler
     private void AddRadarRoutes()
     {
         Pooled<RspBroadcastPlayerRadarState>(static m =>
-            VehicleOf(m.VehicleId)?.GetRadarSystem()?.RestoreNetworkState(m.WorkMode.ToQuelt(), m.SignalMode.ToQuelt(), m.ChaffRemaining));
+            Vehicles.GetVehicleEntityFromVehicleId(m.VehicleId)?.SetRadarState(m.WorkMode, m.SignalMode, m.ChaffRemaining));
         Pooled<RspBroadcastPlayerRadarLock>(static m =>
-            VehicleOf(m.VehicleId)?.GetRadarSystem()?.SetRemoteLockState(m.IsLocked, m.IsLocked ? VehicleOf(m.TargetVehicleId) : null));
+            Vehicles.GetVehicleEntityFromVehicleId(m.VehicleId)?.SetRadarLock(m.IsLocked ? Vehicles.GetVehicleEntityFromVehicleId(m.TargetVehicleId) : null));
         Pooled<RspBroadcastPlayerRadarEmission>(static m =>
         {
             if (VehicleOf(m.TargetVehicleId) is { } target && target.GetRadarSystem() is { } radar && VehicleOf(m.VehicleId) is { } source)

@@ -24,7 +24,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     private UdpCaller? _kcpClient;
     private SceneHost _host = null!;
     private Action? _onConnected;
-    private bool _isConnecting;
+    private bool _isConnecting, _isWithdrawn;
 
     /// <summary>The server has answered, and nobody has closed the link since.</summary>
     public bool IsConnected => _kcpClient is { IsConnected: true };
@@ -47,13 +47,14 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
             return IsConnected;
 
         _isConnecting = true;
+        _isWithdrawn = false;
         try
         {
             Connect(onConnected);
 
             // Not game time: that stands still in a game that is paused.
             double end = SceneHost.Current.RealNow + ConnectPatience;
-            while (!IsConnected && !_kcpClient!.HasEnded && SceneHost.Current.RealNow < end)
+            while (!IsConnected && !_isWithdrawn && !_kcpClient!.HasEnded && SceneHost.Current.RealNow < end)
                 await Frame.DelayReal(LookInterval, Object.Token);
 
             // The end of the last connection may still wait to be told. Told later, it would pass for the end of this one.
@@ -67,7 +68,11 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     }
 
     /// <summary>Closes the link, or ends the attempt to open it.</summary>
-    public void DisConnect() => _kcpClient?.Disconnect();
+    public void DisConnect()
+    {
+        _isWithdrawn = true;
+        _kcpClient?.Disconnect();
+    }
 
     /// <summary>The message stays the caller's.</summary>
     public void SendMessage<TMessage>(TMessage message, KcpChannel channel = KcpChannel.Reliable) where TMessage : WireRecord => TrySend(message, channel);

@@ -52,6 +52,9 @@ public sealed class ChunkBinary
     /// <summary>What was fetched, once all is there.</summary>
     public byte[]? CompletedBuffer { get; private set; }
 
+    /// <summary>Hears of each piece that has travelled.</summary>
+    public Action? OnPiece { get; init; }
+
     /// <summary>False if the lobby has refused a piece, or has said nothing more for a while.</summary>
     public async Task<bool> Init(CancellationToken token)
     {
@@ -99,6 +102,7 @@ public sealed class ChunkBinary
         _heardAt = GameTime.RealNow;
         if (type == EChunkBinaryType.Query)
             _chunks[hash] = chunk!;
+        OnPiece?.Invoke();
         SendMore();
     }
 

@@ -6,7 +6,9 @@ public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManag
     private readonly List<ChunkBinary> _chunkBinaries = [];
 
     /// <summary>Fetches what these pieces make up. Null if it does not come.</summary>
-    public Task<ChunkBinary?> AddChunkBinary(List<uint> hashes) => ImplChunk(new ChunkBinary(hashes));
+    /// <param name="hashes">In their order.</param>
+    /// <param name="onPiece">Called for each that has come.</param>
+    public Task<ChunkBinary?> AddChunkBinary(List<uint> hashes, Action? onPiece = null) => ImplChunk(new ChunkBinary(hashes) { OnPiece = onPiece });
 
     /// <summary>Leaves the bytes with the lobby. Null if it does not take them.</summary>
     public Task<ChunkBinary?> AddChunkBinary(byte[] buffer) => ImplChunk(new ChunkBinary(buffer));

@@ -40,6 +40,9 @@ public sealed class NetworkMaintainEvent : IVtrEvent
     public override void OnRecycled() => (IsMaintain, StartTime, EndTime, Content) = (false, 0, 0, "");
 }
 
+/// <summary>The lobby has let the player in, for the first time or after a lost line.</summary>
+public sealed class NetworkLoggedInEvent : IVtrEvent;
+
 /// <summary>The player has not yet agreed to the rules of playing with others.</summary>
 public sealed class NetworkRequireEulaEvent : IVtrEvent;
 

@@ -37,6 +37,12 @@ public sealed partial class LobbyKcpClientManager
 
         List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).FindAll(static map => map is not DIYMapData);
         List<MapData> enabled = maps.FindAll(static map => !MapDataManager.Instance.IsMapDisabled(map));
+        if (maps.Count == 0)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("NoMapForMatch"), onCompleted: null, hasCancel: false);
+            return;
+        }
+
         SendLobbyMessageHelper.CmdJoinMatch(vehicles, Rand.Game.Pick(enabled.Count > 0 ? enabled : maps));
         CloseMatchConfig();
     }

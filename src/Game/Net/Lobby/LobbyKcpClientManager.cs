@@ -18,8 +18,8 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     private double _networkTime, _ping, _lastPingTime;
     private bool _isLoggingIn, _isGuest;
 
-    /// <summary>As whom the player has logged in.</summary>
-    private string _account = "";
+    /// <summary>The account with which the player has logged in.</summary>
+    private string? _userId;
 
     /// <summary>The stage alone would still say so for a moment after the line is closed.</summary>
     private bool IsLoggedIn => IsConnected && LobbyService.LogInStage == ELogInStage.LogInSucceed;
@@ -141,7 +141,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         }
 
         _isGuest = ticket.Length == 0;
-        _account = AccountManager.Email;
+        _userId = AccountManager.CachedUserId;
         service.BeginLogIn();
         await Frame.Until(static () => LobbyService.LogInStage != ELogInStage.Logging, Object.Token);
         switch (LobbyService.LogInStage)
@@ -173,7 +173,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>A guest has signed in, or somebody else: from now on the lobby should know them by their account.</summary>
     private void OnAccountChanged(int before, int revision)
     {
-        if ((_isGuest || _account != AccountManager.Email) && LobbyService.LogInStage == ELogInStage.LogInSucceed)
+        if ((_isGuest || _userId != AccountManager.CachedUserId) && LobbyService.LogInStage == ELogInStage.LogInSucceed)
             LogInAgain().Forget("Logging in to the lobby with the account");
 
         async Task LogInAgain()

@@ -23,7 +23,7 @@ public sealed partial class LobbyMessageHandler
         }
 
         _isConnectingBattleServer = true;
-        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") });
+        ShowWaiting();
         try
         {
             await ImplAsyncConnectBattleServer(answer);
@@ -40,6 +40,9 @@ public sealed partial class LobbyMessageHandler
         }
     }
 
+    private static void ShowWaiting(string progress = "") =>
+        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress });
+
     private static async Task ImplAsyncConnectBattleServer(RspConnectBattleServer answer)
     {
         if (!IsGood(answer.ErrorCode))
@@ -54,7 +57,7 @@ public sealed partial class LobbyMessageHandler
             return;
         }
 
-        RoomContent content = await RoomContent.LoadAsync(room);
+        RoomContent content = await RoomContent.LoadAsync(room, static percent => ShowWaiting($" {percent} %"));
         if (content.Refusal is { } reason)
         {
             GameDialog.ShowConfirm(reason, onCompleted: null, hasCancel: false);

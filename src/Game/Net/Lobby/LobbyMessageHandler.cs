@@ -116,6 +116,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         LobbyService.UserProfile = answer.UserProfile;
         GameDataManager.EnableLobbyFeatures = answer.EnableLobbyFeatures;
         LobbyService.LogInStage = ELogInStage.LogInSucceed;
+        VtrEventManager.FastDispatchEvent<NetworkLoggedInEvent>();
     }
 
     private static void Maintain(RspBroadcastServerMaintain news)

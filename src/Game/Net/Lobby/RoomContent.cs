@@ -7,6 +7,16 @@ namespace Frontend.Runtime.Impl.GameImpl;
 /// <summary>What a room is played with, as far as this game has it or the room brings it.</summary>
 internal sealed class RoomContent
 {
+    private readonly Action<int> _onProgress;
+    private readonly int _pieces;
+    private int _fetched;
+
+    private RoomContent(OneRoom room, Action<int> onProgress)
+    {
+        _onProgress = onProgress;
+        _pieces = (room.OptUserDefinedData?.UserDefineLists ?? []).Append(room.OptUserDefinedData?.MapUserDefined).Sum(static blob => blob?.HashLists?.Length ?? 0);
+    }
+
     public List<VehicleInfo> Vehicles { get; } = [];
     public MapData? Map { get; private set; }
 
@@ -17,9 +27,11 @@ internal sealed class RoomContent
     public string? Refusal { get; private set; }
 
     /// <summary>Throws <see cref="BadDataException"/> for a room that makes no sense, or whose designs do not come.</summary>
-    public static async Task<RoomContent> LoadAsync(OneRoom room)
+    /// <param name="room">As the lobby describes it.</param>
+    /// <param name="onProgress">Hears how many percent of the designs are here.</param>
+    public static async Task<RoomContent> LoadAsync(OneRoom room, Action<int> onProgress)
     {
-        var content = new RoomContent();
+        var content = new RoomContent(room, onProgress);
         await content.AddVehicles(room);
         if (content.Refusal is null)
             await content.AddMap(room);
@@ -95,9 +107,9 @@ internal sealed class RoomContent
 
     private void AddMismatch(string guid, uint version, string name) => Mismatches.Add(new BridgeSharedContent { Guid = guid, Version = (int)version, Comment = name });
 
-    private static async Task<T> Fetch<T>(BinaryData blob) where T : WireRecord, new()
+    private async Task<T> Fetch<T>(BinaryData blob) where T : WireRecord, new()
     {
-        ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []]);
+        ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []], () => _onProgress(++_fetched * 100 / _pieces));
         byte[] packed = transfer?.CompletedBuffer ?? throw new BadDataException("a part of it did not come");
         return await Work.Run(() => Wire.Read<T>(GZipUtil.Decompress(packed, Wire.LongestRecord)));
     }

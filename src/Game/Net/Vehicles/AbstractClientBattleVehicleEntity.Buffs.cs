@@ -33,7 +33,16 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Any other buff.</summary>
     public void SetActiveBuffChanged(EPlayerBuffOperation operation, ActiveBuff? buff)
     {
-        if (buff is null || !IsVehicleValid() || IsLocalControl())
+        if (buff is null)
+            return;
+
+        if (!IsVehicleValid())
+        {
+            NoteActiveBuff(operation, buff);
+            return;
+        }
+
+        if (IsLocalControl())
             return;
 
         if (operation is EPlayerBuffOperation.EPlayerBuffOperationAdd or EPlayerBuffOperation.EPlayerBuffOperationUpdate)
@@ -69,6 +78,15 @@ public abstract partial class AbstractClientBattleVehicleEntity
             if (buff is not NetworkPresentationBuff && BuffCatalog.Classify(buff) is not EBuffTypeId.Unknown and var type && TryAdoptNetworkBuff(type, out int id))
                 _syncedBuffInstanceIds[buff] = id;
         }
+    }
+
+    private void NoteActiveBuff(EPlayerBuffOperation operation, ActiveBuff buff)
+    {
+        List<ActiveBuff> known = GetVehicleDamageState().ActiveBuffs;
+        if (operation == EPlayerBuffOperation.EPlayerBuffOperationRemove)
+            known.RemoveAll(other => other.InstanceId == buff.InstanceId);
+        else
+            Note(known, new ActiveBuff { BuffTypeId = buff.BuffTypeId, InstanceId = buff.InstanceId, ExpireAtNetworkTime = buff.ExpireAtNetworkTime }, static one => one.InstanceId);
     }
 
     private void ShowActiveBuffs(List<ActiveBuff> buffs)

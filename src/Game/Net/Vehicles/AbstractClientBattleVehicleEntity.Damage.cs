@@ -149,6 +149,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     {
         if (IsVehicleValid())
             ImplSetVehicleCrewSubstitute(change);
+        else
+            Note(GetVehicleDamageState().VehicleCrewSubstitutes, new VehicleCrewSubstitute { ModuleId = change.ModuleId, SubstituteCrewId = change.SubstituteCrewId, BeSubstituteCrewId = change.BeSubstituteCrewId }, static one => one.ModuleId);
     }
 
     /// <summary>Who of the crew stands at whose post.</summary>

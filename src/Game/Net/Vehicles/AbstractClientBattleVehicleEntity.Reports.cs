@@ -104,6 +104,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
         await Frame.Next();
         if (IsLogicHost)
             SendBattleMessageHelper.CmdHostPlayerDestroyed(id);
+        else if (IsLocalControl())
+            SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(id);   // another game has become the host just now
     }
 
     private void ReportDamageReplay(InternalModuleDamageInfo shot)

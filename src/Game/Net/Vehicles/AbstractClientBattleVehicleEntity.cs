@@ -81,12 +81,6 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         }
     }
 
-    public void SetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state)
-    {
-        if (IsVehicleValid())
-            ImplSetVehicleConsume(type, state);
-    }
-
     public override void SetVehicleModuleAmmunitionCount(List<ModuleAmmunitionCount> received)
     {
         base.SetVehicleModuleAmmunitionCount(received);
@@ -101,8 +95,30 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             ImplSetFireSystemAmmoCount(received);
     }
 
+    public void SetRadarState(Network.Battle.ERadarWorkMode workMode, Network.Battle.ERadarSignalMode signalMode, int chaffRemaining)
+    {
+        FlightRadarState known = KnownRadar;
+        (known.WorkMode, known.SignalMode, known.ChaffRemaining) = (workMode, signalMode, chaffRemaining);
+        Vehicle?.GetRadarSystem()?.RestoreNetworkState(workMode.ToQuelt(), signalMode.ToQuelt(), chaffRemaining);
+    }
+
+    /// <param name="target">Null if the radar has let go.</param>
+    public void SetRadarLock(AbstractClientBattleVehicleEntity? target)
+    {
+        if (target is null)
+            KnownRadar.ResetLockedTargetVehicleId();
+        else
+            KnownRadar.LockedTargetVehicleId = target.GetVehicleId();
+        Vehicle?.GetRadarSystem()?.SetRemoteLockState(target is not null, target?.Vehicle);
+    }
+
+    /// <summary>Smoke and extinguishers: only ground vehicles and ships have them.</summary>
+    public virtual void SetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state) { }
+
+    /// <summary>As the vehicle finds it when it stands ready.</summary>
+    protected abstract FlightRadarState KnownRadar { get; }
+
     // Only ground vehicles and ships tell of these.
-    protected virtual void ImplSetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state) { }
     protected virtual void ImplSetModuleAmmoCount(List<ModuleAmmunitionCount> counts) { }
     protected virtual void ImplSetFireSystemAmmoCount(List<FireSystemAmmunitionCount> counts) { }
 
@@ -126,8 +142,9 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             vehicle.basePawn!.hp.Set(damage.Hp);
         damage.VehicleModuleStates.ForEach(ApplyModuleState);
         damage.VehicleCrewSubstitutes.ForEach(ImplSetVehicleCrewSubstitute);
-        if (!IsLocalControl())
-            ShowActiveBuffs(damage.ActiveBuffs);
+        ShowActiveBuffs(damage.ActiveBuffs);
+        if (IsLocalControl())
+            OnControlAuthorityChanged();
         Dress(vehicle);
         ListenForReports();
     }
@@ -177,6 +194,13 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         vehicle.vehicleGunMarkData = marks.ToQuelt();
         if (vehicle.TryGetGameComponent(out GunMarkComponent? barrel))
             barrel.AsyncApplyGunMark().Forget("Painting gun marks");
+    }
+
+    /// <summary>Keeps news of a vehicle that is not there yet. Messages are used again, so it has to be a copy.</summary>
+    protected static void Note<T>(List<T> record, T news, Func<T, long> idOf)
+    {
+        record.RemoveAll(known => idOf(known) == idOf(news));
+        record.Add(news);
     }
 
     private static VehicleDecalPlacementData.SlotData ToSlot(VehicleDecalSlotState slot) => new()

@@ -1,3 +1,5 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
@@ -6,12 +8,17 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// </summary>
 public sealed class BattleRemotePlayerTankBotLogic : BotLogic
 {
+    /// <summary>Of the angle between gun and enemy. Smaller turns of a gun are not told at once.</summary>
+    private const float SightDot = 0.985f;
+
     private readonly TankBotTaskLogic _hostBotLogic = new();
     private bool _isEnableLocalProxy;
 
     public required AbstractClientBattleVehicleEntity VehicleEntity { get; init; }
 
     internal override BaseInitSystem? CurrentTarget => _hostBotLogic.CurrentTarget;
+    internal override BaseInitSystem? SpottedTarget => _isEnableLocalProxy ? _hostBotLogic.SpottedTarget : FindInSight();
+    internal override BotTaskContainer? Tasks => _hostBotLogic.Tasks;
 
     /// <summary>Who is hit elsewhere, is replaced elsewhere.</summary>
     public override bool IsAutoSubstituteCrew() => false;
@@ -56,6 +63,25 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
     {
         if (_isEnableLocalProxy)
             _hostBotLogic.OnAttacked(attacker);
+    }
+
+    /// <summary>Only the game that drives the vehicle knows whom its gunners are after. The others see where the gun points.</summary>
+    private BaseInitSystem? FindInSight()
+    {
+        Vector3 aim = VehicleEntity.GetTurretTransform().AimDirection!.ToQuelt(), eye = Vehicle.GetPlayerPosition();
+        BaseInitSystem? nearest = null;
+        float reach = Vehicle.GetViewDistance();
+        foreach (Identity identity in Identity.GlobalTeamList)
+        {
+            if (identity.baseInitSystem is not { IsAlive: true } enemy || !TeamManager.IsEnemy(Vehicle.OwnerTeam, enemy.OwnerTeam))
+                continue;
+
+            Vector3 way = enemy.GetPlayerPosition() - eye;
+            if (way.Length() < reach && Vector3.Dot(Vector3.Normalize(way), aim) > SightDot && Vehicle.CheckVisibilityToVehicle(enemy))
+                (nearest, reach) = (enemy, way.Length());
+        }
+
+        return nearest;
     }
 
     /// <summary>Each brings what it points the turrets at, and only one of them may do so.</summary>

@@ -36,6 +36,8 @@ public sealed class ClientFlightVehicleEntity : AbstractClientBattleVehicleEntit
             Parts.fireSystems[(int)fireIndex].FireMethod(createBullet: false);
     }
 
+    protected override FlightRadarState KnownRadar => _flightVehicleState.RadarState ??= new FlightRadarState();
+
     protected override void OnVehicleSpawned()
     {
         base.OnVehicleSpawned();

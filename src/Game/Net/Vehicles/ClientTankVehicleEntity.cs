@@ -49,10 +49,24 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
             _tankPlayerState.TankMovement!.Set(received);
     }
 
-    public void SetPlayerAPSState(APSConsumeState state) => _apsNetworkBinder.ApplyState(state);
+    public void SetPlayerAPSState(APSConsumeState state)
+    {
+        Note(_tankPlayerState.ApsConsumeStates, new APSConsumeState { ApsIndex = state.ApsIndex, AmmoRemaining = state.AmmoRemaining, LastFireTime = state.LastFireTime }, static one => one.ApsIndex);
+        _apsNetworkBinder.ApplyState(state);
+    }
 
     public void SetPlayerAPSIntercept(uint apsIndex, long bulletUid, Vector3 point, bool isSuccessful) =>
         _apsNetworkBinder.ApplyIntercept(apsIndex, bulletUid, point, isSuccessful);
+
+    public override void SetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state)
+    {
+        var known = new VehicleConsumeState { Count = state.Count, UsedTime = state.UsedTime };
+        if (type == EVehicleConsumeType.EVehicleConsumeTypeSmoke)
+            _tankPlayerState.SmokeConsumeState = known;
+        else if (type == EVehicleConsumeType.EVehicleConsumeTypeFireExtinguisher)
+            _tankPlayerState.FireExtinguisherState = known;
+        _consumeNetworkBinder.ApplyState(type, state);
+    }
 
     public override void ServerTick(float deltaTime)
     {
@@ -94,6 +108,8 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
             gun.FireActionToClient(createBullet: false);
     }
 
+    protected override FlightRadarState KnownRadar => _tankPlayerState.RadarState ??= new FlightRadarState();
+
     protected override void OnVehicleSpawned()
     {
         base.OnVehicleSpawned();
@@ -111,8 +127,6 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         else if (IsLocalControl())
             UploadGuns(onlyChanged: false);
     }
-
-    protected override void ImplSetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state) => _consumeNetworkBinder.ApplyState(type, state);
 
     protected override void ImplSetModuleAmmoCount(List<ModuleAmmunitionCount> counts)
     {

@@ -28,6 +28,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         view.ChatSendButton.Click += OnSendClicked;
         view.ChatMagicLinkButton.Click += OnMagicLinkClicked;
         VtrEventManager.AddListener<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
+        VtrEventManager.AddListener<NetworkLoggedInEvent>(HandleLoggedIn);
     }
 
     public override void RemoveListeners()
@@ -36,6 +37,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         view.ChatSendButton.Click -= OnSendClicked;
         view.ChatMagicLinkButton.Click -= OnMagicLinkClicked;
         VtrEventManager.RemoveListener<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
+        VtrEventManager.RemoveListener<NetworkLoggedInEvent>(HandleLoggedIn);
     }
 
     public override void OnShown() => Operate(EChatOperateType.EChatOperateTypeJoin);
@@ -71,6 +73,13 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
     }
 
     protected override void OnSessionChanged() => Operate(EChatOperateType.EChatOperateTypeJoin);
+
+    /// <summary>The lobby forgets who listened when a line is lost.</summary>
+    private void HandleLoggedIn(NetworkLoggedInEvent login)
+    {
+        if (ctrl.IsShown)
+            Operate(EChatOperateType.EChatOperateTypeJoin);
+    }
 
     private void OnSendClicked(object? sender, RoutedEventArgs e) => Send();
 

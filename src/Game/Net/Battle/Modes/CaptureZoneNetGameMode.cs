@@ -18,12 +18,20 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     /// <summary>Null if the package it is from is not installed here. It only adds the view of the whole field.</summary>
     private readonly CaptureZoneModeConfig? _clientConfig = ConfigAPI.GetConfig(setting.ZoneConfig!.ConfigGuid) as CaptureZoneModeConfig;
     private readonly Dictionary<string, long> _zoneNameIdMap = [];
+    private CaptureZonePlugin _bots = null!;
     private float _coolDownStartTime = -1;
     private bool _isPickBarVisible;
     private float _bgCamRefreshTimer;
 
     public override string GetModeName() => "CaptureZone";
     public override string GetModeDescription() => "CaptureZoneFullDes";
+
+    /// <summary>The server counts who takes what. This game only leads the bots that it drives.</summary>
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        _bots = AddPlugin(new CaptureZonePlugin(captureSpeed: 0, requireConnected: true));
+    }
 
     public override void OnStartNode()
     {
@@ -32,10 +40,13 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         {
             Network.Battle.ZoneCapturePoint place = zone.ZoneCapturePoint!;
             Vector3 middle = place.Position!.ToQuelt();
-            _zoneNameIdMap[place.PointName] = CaptureZoneAPI.AddCaptureZone(place.PointName, middle, place.Radius);
+            long id = CaptureZoneAPI.AddCaptureZone(place.PointName, middle, place.Radius);
+            _zoneNameIdMap[place.PointName] = id;
+            _bots.ArmZoneDetection(id);
             ZoneWalls.AddRing(middle, place.Radius);
         }
 
+        _bots.SetZoneChains(_serverSetting.ZoneConfig.ZoneChains.Select(static chain => (chain.FromZone, chain.ToZone)));
         RefreshCamera();
     }
 
@@ -61,6 +72,8 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     {
         base.SetSnapshot(snapshot);
         snapshot.GameModeState!.OptCaptureZoneGameModeState!.CaptureZoneStates.ForEach(SetZoneState);
+        foreach (BattlePlayerState bot in snapshot.BattlePlayerStates.Where(static player => player.IsBot))
+            _bots.Lead(GameModeManager.Instance.GetBattlePlayer<NetBattlePlayer>((int)bot.PlayerId));
         MainPlayer!.OnVehicleLoaded.AddListener(() => ShowPickBar(false));
         MainPlayer.OnVehicleDestroyed.AddListener(StartCoolDown);
         MainPlayer.OnSceneNodeDestroyed.AddListener(() =>
