@@ -75,6 +75,10 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
         _game.RunUntil(BattleService.G!.IsMainPlayerLoaded, atMostSeconds: 30);
         CaptureZoneInfo own = CaptureZoneManager.Instance.GetCaptureZoneInfos().Find(static zone => zone.IsHeldBy(GameDataManager.PlayerTeam))!;
         Assert.True(Vector3.Distance(own.point, BattleService.G.GetPlayerPosition()) < 300);
+
+        // This game drives the bot, and sends it to a zone.
+        AbstractBattlePlayer bot = GameModeManager.Instance.GetBattlePlayerList().Find(static player => !player.IsLocalPlayer())!;
+        _game.RunUntil(() => bot.Vehicle is VehicleInitSystem { thinkLogic.Tasks: { } tasks } && tasks.TryGetTask(out CaptureZoneTask? task) && task.ZoneId > 0, atMostSeconds: 30);
         Leave();
         int listeners = VtrEventManager.ListenerCount;
 

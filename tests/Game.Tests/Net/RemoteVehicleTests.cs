@@ -130,6 +130,68 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
+    /// <param name="isHandedOver">The server has this game drive the bot, before its tank stands there.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatIsSaidOfAVehicleThatStillLoadsHoldsWhenItStandsReady(bool isHandedOver)
+    {
+        const uint tank = 3, bot = 9;
+        using var battle = new MirroredBattle(isHost: false);
+        TellOfTank(battle, tank, bot, ETeam.ETeamRed, "m1a1", new Vector3(-40, 0.3f, 0));
+        foreach ((EPlayerBuffOperation operation, int id, EBuffTypeId type) in new[]
+        {
+            (EPlayerBuffOperation.EPlayerBuffOperationAdd, 4, EBuffTypeId.Resupply),
+            (EPlayerBuffOperation.EPlayerBuffOperationAdd, 5, EBuffTypeId.WeaponSupport),
+            (EPlayerBuffOperation.EPlayerBuffOperationRemove, 5, EBuffTypeId.WeaponSupport)
+        })
+        {
+            battle.Server.Say(new RspBroadcastActiveBuffChanged { VehicleId = tank, Operation = operation, ActiveBuff = new ActiveBuff { BuffTypeId = (int)type, InstanceId = id } });
+        }
+
+        battle.Server.Say(new RspBroadcastVehicleConsume { VehicleId = tank, VehicleConsumeType = EVehicleConsumeType.EVehicleConsumeTypeSmoke, VehicleConsumeState = new VehicleConsumeState { Count = 1, UsedTime = -45 } });
+        battle.Server.Say(new RspBroadcastPlayerAPSState { VehicleId = tank, ApsState = new APSConsumeState { AmmoRemaining = 1 } });
+        if (isHandedOver)
+        {
+            var proxies = new RspBroadcastBotProxy();
+            proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = tank, IsBot = true, BotProxyPlayerId = ScriptedBattleServer.Self });
+            battle.Server.Say(proxies);
+        }
+
+        battle.RunUntil(() => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(tank)?.IsVehicleValid() == true, 10);
+        AbstractClientBattleVehicleEntity entity = BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(tank)!;
+        var vehicle = (VehicleInitSystem)entity.Vehicle!;
+        Assert.Equal([EBuffTypeId.Resupply], ShownOn(vehicle));
+        Assert.Equal(1, vehicle.vehicleComponents.baseVehiclePawn!.SmokeConsumeItem.GetCount());
+        Assert.Equal(1, vehicle.vehicleComponents.GetAttachments<VehicleApsAttachment>()[0].Component!.GetAmmoRemaining());
+        if (isHandedOver)
+        {
+            vehicle.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig()));
+            battle.RunUntil(() => battle.Heard<CmdControllerActiveBuffChanged>().Any(), 3);
+            Assert.Equal(4, battle.Heard<CmdControllerActiveBuffChanged>().First().ActiveBuff!.InstanceId);
+        }
+
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
+    public void ThePlayerSeesWhomAFriendsGunPointsAt()
+    {
+        using var battle = new MirroredBattle(isHost: false);
+        const uint friend = 3, enemy = 4;
+        TellOfTank(battle, friend, 9, ETeam.ETeamBlue, "t34_85", new Vector3(0, 0.3f, 800));
+        TellOfTank(battle, enemy, 10, ETeam.ETeamRed, "t34_85", new Vector3(0, 0.3f, 950));
+        AbstractClientBattleVehicleEntity? Find(uint id) => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(id);
+        battle.RunUntil(() => Find(friend)?.IsVehicleValid() == true && Find(enemy)?.IsVehicleValid() == true, 10);
+        Assert.True(battle.OwnTank.GetViewDistance() < 900);
+
+        bool IsSeen() => VisionPlugin.Instance!.IsVisibleToTeam(Find(enemy)!.Vehicle, battle.OwnTank.OwnerTeam);
+        battle.RunUntil(IsSeen, 3);
+        battle.Server.Say(new RspBroadcastPlayerTurretTransform { VehicleId = friend, TurretTransform = new TurretTransform { AimDirection = new(1, 0, 0) } });
+        battle.RunUntil(() => !IsSeen(), 3);
+        Assert.Empty(battle.Game.Errors);
+    }
+
     /// <param name="wasBot">This game flew it for a while, and physics moves it no more.</param>
     [Theory]
     [InlineData(false)]
@@ -227,6 +289,13 @@ public sealed class RemoteVehicleTests
         var last = Assert.IsType<CmdHostPlayerDamageReplay>(told[Array.FindIndex(told, static message => message is CmdHostPlayerDestroyed) - 1]);
         Assert.NotEqual(EModuleKnockDownType.EModuleKnockDownTypeNone, last.DamageReplay!.KnockDownType);
         Assert.Empty(battle.Game.Errors);
+    }
+
+    /// <summary>Somebody comes with a tank.</summary>
+    private static void TellOfTank(MirroredBattle battle, uint id, uint player, ETeam team, string guid, Vector3 place)
+    {
+        battle.Server.Say(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = new BattlePlayerState { PlayerId = player, NickName = $"Player {player}", Team = team, Avatar = new() } });
+        battle.Server.Say(new RspBroadcastPlayerJoinVehicle { ErrorCode = Network.Common.ErrorCode.ErrorCodeSuccess, TankVehicleState = MirroredBattle.Tank(id, player, guid, place) });
     }
 
     private static EBuffTypeId[] ShownOn(VehicleInitSystem tank) =>

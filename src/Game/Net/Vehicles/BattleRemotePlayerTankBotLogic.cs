@@ -68,16 +68,20 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
     /// <summary>Only the game that drives the vehicle knows whom its gunners are after. The others see where the gun points.</summary>
     private BaseInitSystem? FindInSight()
     {
-        Vector3 aim = VehicleEntity.GetTurretTransform().AimDirection!.ToQuelt(), eye = Vehicle.GetPlayerPosition();
+        // Nobody sits here in the player's own vehicle.
+        if (VehicleEntity is not { Vehicle: { } vehicle } || VehicleEntity.IsLocalPlayer())
+            return null;
+
+        Vector3 aim = VehicleEntity.GetTurretTransform().AimDirection!.ToQuelt(), eye = vehicle.GetPlayerPosition();
         BaseInitSystem? nearest = null;
-        float reach = Vehicle.GetViewDistance();
+        float reach = vehicle.GetViewDistance();
         foreach (Identity identity in Identity.GlobalTeamList)
         {
-            if (identity.baseInitSystem is not { IsAlive: true } enemy || !TeamManager.IsEnemy(Vehicle.OwnerTeam, enemy.OwnerTeam))
+            if (identity.baseInitSystem is not { IsAlive: true } enemy || !TeamManager.IsEnemy(vehicle.OwnerTeam, enemy.OwnerTeam))
                 continue;
 
             Vector3 way = enemy.GetPlayerPosition() - eye;
-            if (way.Length() < reach && Vector3.Dot(Vector3.Normalize(way), aim) > SightDot && Vehicle.CheckVisibilityToVehicle(enemy))
+            if (way.Length() < reach && Vector3.Dot(Vector3.Normalize(way), aim) > SightDot && vehicle.CheckVisibilityToVehicle(enemy))
                 (nearest, reach) = (enemy, way.Length());
         }
 
