@@ -15,8 +15,19 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Player;
 
 /// <summary>What a player can be told to do.</summary>
-internal sealed class Commands(HeadlessGame game)
+internal sealed class Commands
 {
+    private readonly HeadlessGame _game;
+    private string _score = "";
+
+    public Commands(HeadlessGame game)
+    {
+        _game = game;
+        VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(score => _score = GameDataManager.PlayerTeam == TeamManager.Team.red
+            ? $"{score.FriendTeamScore}, {score.EnemyTeamScore}"
+            : $"{score.EnemyTeamScore}, {score.FriendTeamScore}");
+    }
+
     public async Task<string> Do(string[] words)
     {
         switch (words)
@@ -45,7 +56,7 @@ internal sealed class Commands(HeadlessGame game)
                 return "";
 
             case ["garage"]:
-                game.GoOnToGarage();
+                _game.GoOnToGarage();
                 return "";
 
             case ["start"]:
@@ -77,7 +88,8 @@ internal sealed class Commands(HeadlessGame game)
         {
             "war" => await LobbyCreateRoomPayloadHelper.CreateTotalWarRoom(choice, isEndless: false, isPve: false),
             "party" => await LobbyCreateRoomPayloadHelper.CreatePartyRoom(choice, canFire: true),
-            _ => await LobbyCreateRoomPayloadHelper.CreateCaptureZoneRoom(choice, new CaptureZoneRoomParameter(mode))
+            "zones" => await LobbyCreateRoomPayloadHelper.CreateCaptureZoneRoom(choice, new CaptureZoneRoomParameter(ConfigAPI.GetCaptureZoneConfigs().First(config => config.mapGuid == choice.MapData.GetGuid()).guid)),
+            _ => throw new ArgumentException(mode)
         };
         SendLobbyMessageHelper.CmdCreateRoom(room!, "");
     }
@@ -86,7 +98,9 @@ internal sealed class Commands(HeadlessGame game)
     {
         var report = new PlayerReport
         {
-            Errors = [.. game.Errors],
+            Errors = [.. _game.Errors],
+            Score = _score,
+            Zones = [.. CaptureZoneManager.Instance.GetCaptureZoneInfos().Select(static zone => $"{zone.zoneName}: {(zone.IsComplete() ? zone.capturingTeam : TeamManager.Team.none)}")],
             IsInGarage = GarageManager.Instance.inGarage.Get(),
             IsObserving = GameDataManager.isAutoOB,
             IsInLobby = LobbyService.LogInStage == ELogInStage.LogInSucceed,

@@ -14,7 +14,7 @@ public sealed class OnlineBattleTests : IDisposable
 
     public OnlineBattleTests()
     {
-        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:TotalWarKills", "8"));
+        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:TotalWarKills", "8", "--Battle:CaptureZonePoints", "30"));
         _lobbyLine.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _battleLine.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
     }
@@ -31,18 +31,9 @@ public sealed class OnlineBattleTests : IDisposable
     public void A_war_goes_on_when_the_game_that_decides_about_hits_is_killed()
     {
         Gamer[] three = Start("Anna", "Ben", "Carl");
-        three[0].Do("create war 6 proving-ground t34_85");
-        uint room = three[0].Until(static report => report.IsInBattle, 60, "the battle").Room;
-        foreach (Gamer other in three[1..])
-            other.Do($"join {room}");
+        uint room = Meet(three, "create war 6 proving-ground t34_85");
         foreach (Gamer gamer in three)
-        {
-            gamer.Until(static report => report.IsInBattle, 60, "the battle");
-            gamer.Do("pick t34_85");
-        }
-
-        foreach (Gamer gamer in three)
-            gamer.Until(static report => report is { IsDriving: true, Vehicles.Count: >= 9 }, 60, "all vehicles");
+            gamer.Until(static report => report.Vehicles.Count >= 9, 60, "all vehicles");
 
         // The bots find each other.
         three[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), 120, "a hit");
@@ -56,9 +47,31 @@ public sealed class OnlineBattleTests : IDisposable
         List<Gamer> alive = [.. three.Where(gamer => gamer != host), late];
         Assert.Single(alive, static gamer => gamer.Report().IsHost);
         Agree(alive);
-        foreach (Gamer gamer in alive)
-            gamer.Until(static report => report.IsResulted, 240, "the result");
-        Assert.All(alive, static gamer => Assert.Empty(gamer.Report().Errors));
+        AwaitResult(alive);
+        Assert.Contains("8", alive[0].Report().Score);
+    }
+
+    [Fact]
+    public void Bots_take_zones_until_one_side_has_won_and_a_party_lasts_as_long_as_anybody_is_there()
+    {
+        Gamer[] two = Start("Anna", "Ben");
+        Meet(two, "create zones 7 proving-ground t34_85");
+        two[1].Until(static report => report.Zones.Exists(static zone => zone is not ("A: red" or "E: blue" or "A: blue" or "E: red") && !zone.EndsWith("none", StringComparison.Ordinal)), 120, "a zone that belonged to nobody");
+        AwaitResult(two);
+
+        foreach (Gamer gamer in two)
+        {
+            gamer.Do("leave");
+            gamer.Do("garage");
+        }
+
+        Meet(two, "create party 4 proving-ground t34_85");
+        two[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), 120, "a hit");
+        two[0].Do("leave");
+        two[1].Until(static report => report is { IsHost: true, Players: 5, IsResulted: false }, 30, "the others to be gone");
+        two[1].Do("leave");
+        Array.ForEach(two, static gamer => gamer.Do("garage"));
+        Assert.All(two, static gamer => Assert.Empty(gamer.Report().Errors));
     }
 
     [Fact]
@@ -81,6 +94,32 @@ public sealed class OnlineBattleTests : IDisposable
             gamer.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, 60, "two of them");
         Agree(_gamers);
         Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
+    }
+
+    /// <summary>The first one opens a room, and all drive there.</summary>
+    private static uint Meet(Gamer[] gamers, string order)
+    {
+        gamers[0].Do(order);
+        uint room = gamers[0].Until(static report => report.IsInBattle, 60, "the battle").Room;
+        foreach (Gamer other in gamers[1..])
+            other.Do($"join {room}");
+        foreach (Gamer gamer in gamers)
+        {
+            gamer.Until(static report => report.IsInBattle, 60, "the battle");
+            gamer.Do("pick t34_85");
+        }
+
+        foreach (Gamer gamer in gamers)
+            gamer.Until(static report => report.IsDriving, 60, "the own tank");
+        return room;
+    }
+
+    /// <summary>It is the same for all.</summary>
+    private static void AwaitResult(IReadOnlyList<Gamer> gamers)
+    {
+        PlayerReport[] ends = [.. gamers.Select(static gamer => gamer.Until(static report => report.IsResulted, 240, "the result"))];
+        Assert.Single(ends.Select(static report => report.Score).Distinct());
+        Assert.All(ends, static report => Assert.Empty(report.Errors));
     }
 
     /// <summary>They see the same, as soon as nothing of note happens for a moment.</summary>

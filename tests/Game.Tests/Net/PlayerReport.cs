@@ -7,6 +7,12 @@ public sealed class PlayerReport
     public uint Room;
     public int Players, Threads;
 
+    /// <summary>Red, blue.</summary>
+    public string Score = "";
+
+    /// <summary>By name, with the side that holds it.</summary>
+    public List<string> Zones = [];
+
     /// <summary>The battle's clock.</summary>
     public double Time;
 
