@@ -51,6 +51,23 @@ internal sealed class Commands
                 BattleService.G!.PickVehicle(vehicle);
                 return "";
 
+            case ["tokens", var access, var refresh]:
+                TokenStorage.SetTokens(access, refresh);
+                AccountManager.Instance.ApplyLoginSession(null, null, isHttpSession: true);
+                return "";
+
+            case ["accuse", var player]:
+                SendBattleMessageHelper.CmdReportUser(uint.Parse(player, CultureInfo.InvariantCulture), "flies a tank");
+                return "";
+
+            case ["watch", var report]:
+                SendLobbyMessageHelper.CmdWatchBeReportedUser(uint.Parse(report, CultureInfo.InvariantCulture));
+                return "";
+
+            case ["condemn"]:
+                VtrEventManager.FastDispatchEvent<NetReportReplayAgreeBanEvent>();
+                return "";
+
             case ["leave"]:
                 GameModeManager.Instance.ExitGameMode();
                 return "";
@@ -114,6 +131,7 @@ internal sealed class Commands
             return report;
 
         report.IsInBattle = true;
+        report.Self = battle.PlayerEntityManager.GetPlayerEntities().FirstOrDefault(static player => player.IsSelf())?.GetPlayerId() ?? 0;
         report.IsHost = battle.PlayerEntityManager.IsLogicHostPlayer();
         report.IsDriving = battle.IsMainPlayerLoaded();
         report.Time = battle.GetNetworkTime();

@@ -43,6 +43,7 @@ public sealed class UiHost : IDisposable
             TransparencyLevelHint = [WindowTransparencyLevel.Transparent],
             TransparencyBackgroundFallback = Brushes.Transparent
         };
+        KeepThinLines();
         _root.SetValue(HostProperty, this);
         KeepContext(_root, SynchronizationContext.Current);
         Input = new UiInput(this, _topLevel);
@@ -165,11 +166,15 @@ public sealed class UiHost : IDisposable
         double Units(float covered) => Math.Max(0, Math.Round(covered)) / _topLevel.RenderScaling;
     }
 
+    /// <summary>In a small window the thinnest lines have less than half a pixel, and would be rounded away.</summary>
+    private void KeepThinLines() => _root?.UseLayoutRounding = Scale >= 0.5f;
+
     private void Resize()
     {
         Int2 pixels = _display.PixelSize;
-        float fit = MathF.Min(pixels.X / DesignSize.X, pixels.Y / DesignSize.Y);
-        _topLevel.Resize(new PixelSize(pixels.X, pixels.Y), fit * PlayerScale);
+        float scale = MathF.Min(pixels.X / DesignSize.X, pixels.Y / DesignSize.Y) * PlayerScale;
+        _topLevel.Resize(new PixelSize(pixels.X, pixels.Y), scale);
+        KeepThinLines();
         ReadSafeArea();
     }
 }

@@ -46,20 +46,10 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         ModeMiscConfig picked = GetPickedModeMisc();
         if (BuiltInModes.TryGetValue(picked.guid, out Func<BaseGameMode>? make))
             GameModeManager.Instance.StartGameMode(make());
-        else if (OnlineModes.Contains(picked.guid))
-            OpenRoomList();
+        else if (OnlineModes.Contains(picked.guid) && Servers.AskForOne())
+            VtrEventManager.FastDispatchEvent<NetworkBridgeOpenRoomListEvent>();
         else if (picked.isLuaMode)
             QuickEnterLuaGameMode(picked.luaModeName);
-    }
-
-    private static void OpenRoomList()
-    {
-        if (Servers.Current is null)
-            GameDialog.ShowConfirm(LocalizationManager.Get("NoServerYet"), null, hasCancel: false);
-        else if (!Servers.IsReachable)
-            GameDialog.ShowConfirm(LocalizationManager.Get("NoNetworkYet"), null, hasCancel: false);
-        else
-            VtrEventManager.FastDispatchEvent<NetworkBridgeOpenRoomListEvent>();
     }
 
     /// <summary>Starts the mode of a script. Nothing happens if no mod brings one of this name.</summary>

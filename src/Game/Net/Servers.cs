@@ -23,6 +23,16 @@ public static class Servers
     public static bool IsReachable => Current is { } server && (server.lobbyHost is "localhost" || IPAddress.TryParse(server.lobbyHost, out IPAddress? address) && IPAddress.IsLoopback(address)
         || NetworkInterface.GetIsNetworkAvailable());
 
+    /// <summary>Whether there is a server to play on. If not, the player hears how to get one.</summary>
+    public static bool AskForOne()
+    {
+        if (IsReachable)
+            return true;
+
+        GameDialog.ShowConfirm(LocalizationManager.Get(Current is null ? "NoServerYet" : "NoNetworkYet"), onCompleted: null, hasCancel: false);
+        return false;
+    }
+
     public static void Configure(string[] arguments)
     {
         int option = Array.IndexOf(arguments, "--server");

@@ -70,6 +70,14 @@ internal sealed partial class BattleRoom
         if (!person.IsAskedForPlaces || scene is null || _places.IsKnown)
             return;
 
+        // Another game may know better than one that has none.
+        if (scene.TeamAPoints.Count + scene.TeamBPoints.Count == 0 && _people.Exists(static other => !other.IsAskedForPlaces))
+        {
+            _nextAsk = Now;
+            AskForPlaces();
+            return;
+        }
+
         _places.Learn(scene);
         ServeSpawns(Now);
     }

@@ -18,17 +18,16 @@ public sealed class MirroredBattle : IDisposable
 {
     public const uint Own = 1, Other = 2, Somebody = 8;
 
-    /// <summary>From the player's vehicle to the other one.</summary>
-    public static readonly Vector3 Aside = new(40, 0, 0);
-
     private readonly List<WireRecord> _heard = [];
 
     /// <param name="isHost">Whether this game says what hits do.</param>
     /// <param name="damage">What the battle counts.</param>
     /// <param name="guid">Both drive it.</param>
     /// <param name="onSnapshot">Changes what the player finds on coming.</param>
-    public MirroredBattle(bool isHost, Network.Lobby.EDamageMode damage = Network.Lobby.EDamageMode.EDamageModeHp, string guid = "t34_85", Action<BattleSnapshot>? onSnapshot = null)
+    /// <param name="aside">See <see cref="Aside"/>.</param>
+    public MirroredBattle(bool isHost, Network.Lobby.EDamageMode damage = Network.Lobby.EDamageMode.EDamageModeHp, string guid = "t34_85", Action<BattleSnapshot>? onSnapshot = null, Vector3? aside = null)
     {
+        Aside = aside ?? new Vector3(40, 0, 0);
         Game = HeadlessGame.Start(seed: 1, isPaced: true);
         Game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
         SceneObject ground = Scene.Create("Ground");
@@ -53,6 +52,9 @@ public sealed class MirroredBattle : IDisposable
         Server.Begin(Game, room, snapshot);
         Game.RunUntil(() => OwnEntity.IsVehicleValid() && OtherEntity.IsVehicleValid(), atMostSeconds: 20);
     }
+
+    /// <summary>From the player's vehicle to the other one.</summary>
+    public Vector3 Aside { get; set; }
 
     public HeadlessGame Game { get; }
     public ScriptedBattleServer Server { get; } = new();
@@ -112,9 +114,9 @@ public sealed class MirroredBattle : IDisposable
         Server.Dispose();
     }
 
-    private static void Shift(Network.Battle.Vector3 place) => place.Set(place.ToQuelt() + Aside);
+    private void Shift(Network.Battle.Vector3 place) => place.Set(place.ToQuelt() + Aside);
 
-    private static WireRecord? Mirrored(WireRecord message)
+    private WireRecord? Mirrored(WireRecord message)
     {
         switch (message)
         {

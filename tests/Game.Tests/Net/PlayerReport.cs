@@ -4,7 +4,7 @@ namespace Vantrel.Tests;
 public sealed class PlayerReport
 {
     public bool IsInGarage, IsInLobby, IsInBattle, IsObserving, IsResulted, IsHost, IsDriving;
-    public uint Room;
+    public uint Room, Self;
     public int Players, Threads;
 
     /// <summary>Red, blue.</summary>

@@ -2,6 +2,7 @@ using System.Numerics;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Network.Battle;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.Vehicle.Attachments;
 using Xunit;
@@ -26,7 +27,7 @@ public sealed class RemoteVehicleTests
         battle.RunUntil(() =>
         {
             (input.accelG, input.steerG) = (1, 0.2f);
-            farthest = Math.Max(farthest, Vector3.Distance(battle.OwnTank.GetPosition() + MirroredBattle.Aside, battle.OtherTank.GetPosition()));
+            farthest = Math.Max(farthest, Vector3.Distance(battle.OwnTank.GetPosition() + battle.Aside, battle.OtherTank.GetPosition()));
             return battle.Game.Host.RealNow > end;
         }, 12);
         Assert.True(battle.OwnTank.GetPosition().Length() > 20, $"it came only {battle.OwnTank.GetPosition().Length():F1} m far");
@@ -209,7 +210,7 @@ public sealed class RemoteVehicleTests
         double end = battle.Game.Host.RealNow + 4;
         battle.RunUntil(() =>
         {
-            errors.Add(Vector3.Distance(own.GetPosition() + MirroredBattle.Aside, other.GetPosition()));
+            errors.Add(Vector3.Distance(own.GetPosition() + battle.Aside, other.GetPosition()));
             return battle.Game.Host.RealNow > end;
         }, 12);
         Assert.True(Vector3.Distance(own.GetPosition(), start) > 300);
@@ -229,6 +230,46 @@ public sealed class RemoteVehicleTests
         Assert.Single(battle.Heard<CmdPlayerChaffDeploy>());
         Assert.Equal(2, ChaffCloudManager.Instance.ActiveClouds.Count);
         Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
+    public void AnotherPlayersAircraftIsLockedAndHitAndItsChaffShakesTheNextMissileOff()
+    {
+        using var battle = new MirroredBattle(isHost: false, guid: "mig29", aside: new Vector3(0, 0, 1500));
+        var own = (FlightInitSystem)battle.OwnEntity.Vehicle!;
+        BaseInitSystem other = battle.OtherEntity.Vehicle!;
+        BaseRadarSystem radar = own.GetRadarSystem()!;
+        FlightFireSystem rack = own.flightComponents.fireSystems.First(static weapon => weapon.fireData.Bullets.Any(static shell => shell is VTATGMBullet { guidanceType: EMissileGuidanceType.SARH }));
+        battle.Run(1);
+
+        radar.SetWorkMode(Vantrel.Core.ERadarWorkMode.SRC);
+        battle.RunUntil(() => radar.TryLockTarget(other), 5);
+        battle.RunUntil(() => battle.Heard<CmdPlayerRadarLock>().Any(static news => news is { IsLocked: true, TargetVehicleId: MirroredBattle.Other })
+            && battle.Heard<CmdPlayerRadarEmission>().Any(static news => news is { TargetVehicleId: MirroredBattle.Other, ThreatType: Network.Battle.ERWRThreatType.ERwrThreatTypeLock }), 3);
+        rack.FireMethod(createBullet: true);
+        battle.RunUntil(() => Hits() == 1, 15);
+
+        // The next one is on its way when they drop chaff and turn.
+        battle.RunUntil(rack.IsReloaded, 30);
+        rack.FireMethod(createBullet: true);
+        battle.Run(0.5f);
+        Assert.True(IsUnderWay());
+        Vector3 place = other.GetPosition();
+        for (int i = 0; i < 20 && radar.LockedTarget is not null; i++)
+        {
+            battle.Server.Say(new RspBroadcastPlayerChaffDeploy { VehicleId = MirroredBattle.Other, Position = new(place.X, place.Y, place.Z), Velocity = new(0, 0, 150), EndTime = BattleService.G!.GetNetworkTime() + 10 });
+            battle.Run(0.3f);
+            place = other.GetPosition();
+        }
+
+        Assert.Null(radar.LockedTarget);
+        battle.Aside += new Vector3(400, 0, 0);
+        battle.RunUntil(() => !IsUnderWay(), 40);
+        Assert.Equal(1, Hits());
+        Assert.Empty(battle.Game.Errors);
+
+        bool IsUnderWay() => BulletManager.Instance.GetBulletComponents().Any(missile => missile.FireOwner == rack);
+        int Hits() => battle.Heard<CmdPlayerBulletApplyDamage>().Where(static hit => hit.BulletApplyDamage!.HitVehicleId == MirroredBattle.Other).Select(static hit => hit.BulletApplyDamage!.BulletUid).Distinct().Count();
     }
 
     [Fact]

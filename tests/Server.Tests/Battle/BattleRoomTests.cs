@@ -85,12 +85,18 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal(8, ben.Snapshot.FlightVehicleStates.Count + ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>().Length);
     }
 
-    [Fact]
-    public void AGameThatDoesNotKnowItsMapKeepsNobodyOut()
+    /// <param name="isSilent">It gives no answer at all, or one without any place.</param>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AGameThatDoesNotKnowItsMapKeepsNobodyOut(bool isSilent)
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.False(ben.Battle.Has<RpcCollectBattleScene>());
-        _town.Pass(_town.BattleSettings.PlacesPatience + 0.1);
+        if (isSilent)
+            _town.Pass(_town.BattleSettings.PlacesPatience + 0.1);
+        else
+            anna.Fight(new CmdUploadBattleScene { BattleScenePoint = new BattleScenePoint() });
         ben.Survey().Drive();
     }
 

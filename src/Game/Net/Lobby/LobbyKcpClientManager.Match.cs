@@ -51,9 +51,7 @@ public sealed partial class LobbyKcpClientManager
 
     private void OnJoinMatch(NetworkBridgeJoinMatchEvent request)
     {
-        if (Servers.Current is null)
-            ServerHints.ShowNoServer();
-        else
+        if (Servers.AskForOne())
             LobbyService.CheckAgreeEula(() => AsyncJoinMatch().Forget("Joining a match"));
     }
 

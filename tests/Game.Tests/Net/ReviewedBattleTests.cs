@@ -1,0 +1,73 @@
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>One player reports another, and the server stops. After its next start somebody watches their battle and judges.</summary>
+public sealed class ReviewedBattleTests : IDisposable
+{
+    private readonly string _data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;
+    private readonly List<Gamer> _gamers = [];
+
+    public void Dispose()
+    {
+        _gamers.ForEach(static gamer => gamer.Dispose());
+        Directory.Delete(_data, recursive: true);
+    }
+
+    [Fact]
+    public void A_reported_battle_is_watched_and_judged_after_the_server_has_been_away()
+    {
+        TestServer server = Start();
+        Gamer[] two = [Enter("Anna", "", server), Enter("Ben", "", server)];
+        two[0].Do("create war 2 proving-ground t34_85");
+        PlayerReport anna = two[0].Until(static report => report.IsInBattle, 60, "the battle");
+        two[1].Do($"join {anna.Room}");
+        foreach (Gamer gamer in two)
+        {
+            gamer.Until(static report => report.IsInBattle, 60, "the battle");
+            gamer.Do("pick t34_85");
+        }
+
+        PlayerReport last = two[1].Until(static report => report.Vehicles.Count >= 3 && report.Vehicles.Exists(static tank => tank.Speed > 3), 60, "tanks on their way");
+        two[1].Do($"accuse {anna.Self}");
+        two[1].Report();
+        SignedInGame.Away(async () => { await server.App.StopAsync(); await server.DisposeAsync(); return true; });
+        foreach (Gamer gamer in two)
+            gamer.Until(static report => !report.IsInLobby, 30, "the end of the lobby");
+
+        server = Start();
+        try
+        {
+            TestPlayer account = SignedInGame.Away(() => server.RegisterAsync("Judge"));
+            Gamer judge = Enter("Judge", server.Address, server, $"tokens {account.Tokens.accessToken} {account.Tokens.refreshToken}");
+            judge.Do("watch 1");
+            PlayerReport seen = judge.Until(report => last.Vehicles.TrueForAll(tank => report.Vehicles.Exists(same => (same.Id, same.Guid, same.Player) == (tank.Id, tank.Guid, tank.Player)))
+                && report.Vehicles.Exists(static tank => tank.Speed > 3), 90, "the same tanks");
+            Assert.DoesNotContain(seen.Vehicles, static tank => tank.IsDrivenHere);
+
+            judge.Do("condemn");
+            judge.Until(static report => !report.IsInBattle, 30, "the end of the review");
+            Assert.Empty(SignedInGame.Away(() => server.App.Services.GetRequiredService<ReportBook>().ListOpenAsync()));
+            Assert.Equal([], judge.Report().Errors);
+        }
+        finally
+        {
+            SignedInGame.Away(async () => { await server.DisposeAsync(); return true; });
+        }
+    }
+
+    private TestServer Start() => SignedInGame.Away(() => TestServer.StartInAsync(_data, null, "--Lobby:ReviewLead", "1"));
+
+    private Gamer Enter(string name, string web, TestServer server, string? first = null)
+    {
+        var gamer = new Gamer(name, web, server.App.Services.GetRequiredService<LobbyHost>().Port);
+        _gamers.Add(gamer);
+        gamer.Answer();
+        if (first is not null)
+            gamer.Do(first);
+        Assert.NotEqual("", gamer.Do("login"));
+        return gamer;
+    }
+}
