@@ -212,6 +212,8 @@ public sealed class GameDataManager : IManager<GameDataManager>
         base.OnCreated();
 
         // Several games may run in one process, one after the other: what the last battle left must not decide this one.
+        OfflineMode.Set(true);
+        IsOnlineLogicHostPlayer = false;
         PlayerTeam = TeamManager.Team.red;
         showEnemyTag = false;
         isHiddenTag = false;
