@@ -56,12 +56,12 @@ internal sealed class TeamActionPrompt
     {
         if (_view.TeamReportReasonField.Text is not { Length: > 0 } reason)
         {
-            GameDialog.ShowToast("Reason is empty", ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Get("ReportReasonMissing"), ToastMs);
             return;
         }
 
         _provider.OnReportPlayer(_player, reason);
-        GameDialog.ShowToast($"{_player.NickName} is reported", ToastMs);
+        GameDialog.ShowToast(string.Format(LocalizationManager.Get("PlayerReported"), _player.NickName), ToastMs);
         Close();
     }
 }
