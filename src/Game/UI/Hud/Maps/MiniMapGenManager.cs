@@ -37,14 +37,21 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         return map;
     }
 
-    /// <summary>Of the terrain, if there is one: the scenery around it reaches to the horizon.</summary>
+    /// <summary>Of the terrain, and of what a player has set up on a map and beside it. Other scenery reaches to the horizon.</summary>
     private static Bounds CalculateSceneBounds()
     {
         var grounds = new List<TerrainCollider>();
+        var items = new List<DIYMapBaseReference>();
         var meshes = new List<MeshRenderer>();
         Scene.Collect(grounds);
-        if (grounds.Count == 0)
+        Scene.Collect(items);
+        if (grounds.Count == 0 && items.Count == 0)
             Scene.Collect(meshes);
+        foreach (DIYMapBaseReference item in items)
+        {
+            if (item is not (DIYMapSkyBoxReference or DIYMapTerrainReference))
+                meshes.AddRange(item.renderers.Where(static part => part.IsAlive()));
+        }
 
         Bounds[] parts = [.. grounds.Select(static ground => ground.Bounds), .. meshes.Where(static mesh => mesh.Mesh is not null).Select(static mesh => mesh.Bounds)];
         return parts.Length == 0 ? default : parts.Aggregate(static (all, part) => all.With(part));
