@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Turns the compass with the player's view.</summary>
+/// <summary>Turns the compass with the player's view. Phones and tablets have no room for it.</summary>
 public sealed class GameModeCompassXmlComponent : GameModeXmlComponent, IUpdatable
 {
     private Control _wrap = null!;
@@ -11,7 +11,7 @@ public sealed class GameModeCompassXmlComponent : GameModeXmlComponent, IUpdatab
     public override void OnActivate()
     {
         _wrap = (Control)view.CompassStrip.Parent!;
-        _enabled = GameModeManager.HasActiveGameMode;
+        _enabled = GameModeManager.HasActiveGameMode && !GameDataManager.isMobile;
         _wrap.IsVisible = _enabled;
     }
 
