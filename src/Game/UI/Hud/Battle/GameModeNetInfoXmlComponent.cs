@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The delay to the server of an online battle.</summary>
+/// <summary>The delay to the server of an online battle, and for whoever looks for a fault which battle it is.</summary>
 public sealed class GameModeNetInfoXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
     private const int PingGoodThreshold = 80;
@@ -26,6 +26,7 @@ public sealed class GameModeNetInfoXmlComponent : GameModeXmlComponent, IQuarter
         string now = PingClasses[ping < PingGoodThreshold ? 0 : ping < PingWarnThreshold ? 1 : 2];
         foreach (string name in PingClasses)
             view.PingLabel.Classes.Set(name, name == now);
+        view.BattleMetaLabel.Text = GameLog.Enabled ? mode.GetNetworkBattleMeta() : "";
     }
 
     public override void OnRecycled()

@@ -10,6 +10,7 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public Button TeamButton = null!;
     public TextBlock FpsLabel = null!;
     public TextBlock PingLabel = null!;
+    public TextBlock BattleMetaLabel = null!;
     public Control ScoreBar = null!;
     public Control FriendFill = null!;
     public Control EnemyFill = null!;
