@@ -71,7 +71,8 @@ public sealed class Ring : PaintedElement
             context.DrawGeometry(null, pen, Arc(middle, radius, amount));
     }
 
-    private static StreamGeometry Arc(Point middle, double radius, double amount)
+    /// <summary>A share of a circle, clockwise from twelve. A whole circle is none.</summary>
+    public static StreamGeometry Arc(Point middle, double radius, double amount)
     {
         var (sin, cos) = Math.SinCos(amount * Math.Tau);
         var arc = new StreamGeometry();

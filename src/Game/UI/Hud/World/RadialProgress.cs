@@ -74,18 +74,7 @@ public sealed class RadialProgress : PaintedElement
         if (Progress >= 1)
             context.DrawEllipse(null, pen, middle, radius, radius);
         else if (Progress > LeastArc)
-            context.DrawGeometry(null, pen, Arc(middle, radius));
-    }
-
-    private StreamGeometry Arc(Point middle, double radius)
-    {
-        var (sin, cos) = Math.SinCos(Progress * Math.Tau);
-        var arc = new StreamGeometry();
-        using StreamGeometryContext path = arc.Open();
-        path.BeginFigure(middle - new Way(0, radius), isFilled: false);
-        path.ArcTo(middle + new Way(sin * radius, -cos * radius), new Size(radius, radius), 0, Progress > 0.5f, SweepDirection.Clockwise);
-        path.EndFigure(isClosed: false);
-        return arc;
+            context.DrawGeometry(null, pen, Ring.Arc(middle, radius, Progress));
     }
 
     private static StreamGeometry Diamond(Point middle, double reach)
