@@ -15,6 +15,9 @@ internal abstract class PictureTour : Benchmark
 
     private string _folder = "";
 
+    /// <summary>Of the names of the pictures that come next.</summary>
+    protected string Prefix { get; set; } = "";
+
     /// <summary>Vehicles to play with and the like.</summary>
     protected virtual Edition Edition => new();
 
@@ -63,7 +66,7 @@ internal abstract class PictureTour : Benchmark
         for (int i = 0; i < frames; i++)
             await Frame.Drawn();
         if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"{Name}-{name}.png"), picture.ToPng());
+            File.WriteAllBytes(Path.Combine(_folder, $"{Name}-{Prefix}{name}.png"), picture.ToPng());
     }
 
     private async Task Take(Options options, GameWindow window)
