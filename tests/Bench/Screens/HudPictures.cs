@@ -35,7 +35,7 @@ internal sealed class HudPictures : PictureTour
         await Frame.Delay(2);
         await InEach(ShowBattle);
 
-        VtrEventManager.DispatchEvent(new ModeShowVictoryOrDefeatEvent { IsVictory = true });
+        GameModeManager.Instance.ShowVictoryOrDefault(true);
         await Frame.Delay(1);
         await InEach(() => Keep("result"));
         Press(Hud.NextButton);

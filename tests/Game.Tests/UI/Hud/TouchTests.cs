@@ -33,7 +33,7 @@ public sealed class TouchTests : IDisposable
     {
         string[] errors = [.. Game.Errors];
         _field.Dispose();
-        Assert.Empty(errors);
+        Assert.True(errors.Length == 0, errors.FirstOrDefault());
     }
 
     [Theory]
