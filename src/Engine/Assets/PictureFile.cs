@@ -44,12 +44,12 @@ public static class PictureFile
         ImageResult picture;
         try
         {
-            if (ImageInfo.FromStream(new MemoryStream(file)) is not { } size || !IsReadable(size.Width, size.Height))
+            if (ImageInfo.FromStream(new EndingStream(file)) is not { } size || !IsReadable(size.Width, size.Height))
                 throw new BadDataException("it is no picture, or too large a one");
 
-            picture = ImageResult.FromMemory(file, ColorComponents.RedGreenBlueAlpha);
+            picture = ImageResult.FromStream(new EndingStream(file), ColorComponents.RedGreenBlueAlpha);
         }
-        catch (InvalidOperationException e)
+        catch (Exception e) when (e is InvalidOperationException or EndOfStreamException)
         {
             throw new BadDataException($"the picture is damaged ({e.Message})");
         }

@@ -11,6 +11,9 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     private const int LongestEdge = 8192, MostPixels = 40_000_000;
 
+    /// <summary>Of a JPEG in a single colour there are 200.</summary>
+    private const long MostPixelsPerByte = 1000;
+
     private string Folder => Path.Combine(server.Value.Data, "files");
 
     public string PathOf(StoredFile file) => Path.Combine(Folder, file.Id[..2], file.Id);
@@ -49,13 +52,15 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         string type = picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : "";
         try
         {
-            if (type.Length == 0 || ImageInfo.FromStream(new MemoryStream(picture)) is not { } info)
+            if (type.Length == 0 || ImageInfo.FromStream(new EndingStream(picture)) is not { } info)
                 throw new BadDataException($"'{name}' is no PNG or JPEG picture");
             if (info.Width is <= 0 or > LongestEdge || info.Height is <= 0 or > LongestEdge || (long)info.Width * info.Height > MostPixels)
                 throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
+            if (type == "image/jpeg" && (long)info.Width * info.Height > picture.Length * MostPixelsPerByte)
+                throw new BadDataException($"'{name}' claims more pixels than it can hold");
             if (!PngContent.IsSound(picture))
                 throw new BadDataException($"'{name}' is damaged, or unpacks to more than its pixels need");
-            ImageResult.FromMemory(picture);
+            ImageResult.FromStream(new EndingStream(picture));
             return type;
         }
         catch (Exception e) when (e is not (BadDataException or OutOfMemoryException))

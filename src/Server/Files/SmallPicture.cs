@@ -12,7 +12,7 @@ public static class SmallPicture
 
     public static byte[] Of(byte[] picture)
     {
-        ImageResult from = ImageResult.FromMemory(picture, ColorComponents.RedGreenBlueAlpha);
+        ImageResult from = ImageResult.FromStream(new EndingStream(picture), ColorComponents.RedGreenBlueAlpha);
         int step = (Math.Max(from.Width, from.Height) + Edge - 1) / Edge, width = Math.Max(1, from.Width / step), height = Math.Max(1, from.Height / step);
 
         // Each line begins with how it is packed: 0 for as it is.
