@@ -40,5 +40,6 @@ public static class Yaml
     private static DeserializerBuilder NewReader() => new DeserializerBuilder()
         .WithNamingConvention(CamelCaseNamingConvention.Instance)
         .WithTypeInspector(static inner => new StoredFieldInspector(inner), static place => place.OnBottom())
-        .WithNodeDeserializer(static inner => new NumberGuard(inner), static place => place.InsteadOf<ScalarNodeDeserializer>());
+        .WithNodeDeserializer(static inner => new NumberGuard(inner), static place => place.InsteadOf<ScalarNodeDeserializer>())
+        .WithNodeDeserializer(static inner => new GapFiller(inner), static place => place.InsteadOf<ObjectNodeDeserializer>());
 }

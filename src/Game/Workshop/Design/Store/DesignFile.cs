@@ -47,18 +47,5 @@ public static class DesignFile
         return design;
     }
 
-    /// <summary>A name without a value, as people leave it, is an empty one.</summary>
-    private static DIYUserDefined? ReadText(ReadOnlySpan<byte> text)
-    {
-        if (Yaml.Read<DIYUserDefined>(Encoding.UTF8.GetString(text)) is not { } design)
-            return null;
-
-        (design.guid, design.definedName, design.description) = (design.guid ?? "", design.definedName ?? "", design.description ?? "");
-        (design.rules, design.extraInfos) = (design.rules ?? [], design.extraInfos ?? []);
-        design.rules.RemoveAll(static rule => rule is null);
-        design.extraInfos.RemoveAll(static info => info is null);
-        foreach (DIYUserDefined.Rule rule in design.rules)
-            (rule.ruleGuid, rule.itemGuid, rule.parentRuleGuid, rule.customPropertiesJson) = (rule.ruleGuid ?? "", rule.itemGuid ?? "", rule.parentRuleGuid ?? "", rule.customPropertiesJson ?? "");
-        return design;
-    }
+    private static DIYUserDefined? ReadText(ReadOnlySpan<byte> text) => Yaml.Read<DIYUserDefined>(Encoding.UTF8.GetString(text));
 }
