@@ -29,6 +29,13 @@ public static class SafeFile
     /// <inheritdoc cref="Replace(string, Action{Stream}, bool)"/>
     public static void Replace(string path, byte[] content, bool isPrivate = false) => Replace(path, stream => stream.Write(content), isPrivate);
 
+    /// <summary>For what can be made anew: there is no spare copy, but never half a file either.</summary>
+    public static void Overwrite(string path, byte[] content)
+    {
+        File.WriteAllBytes(path + ".new", content);
+        File.Move(path + ".new", path, overwrite: true);
+    }
+
     /// <summary>Lets only its owner read the file. On Windows the user's folder sees to that.</summary>
     public static void MakePrivate(string path)
     {

@@ -42,6 +42,7 @@ public static class ServerHost
             server.Logger.LogWarning("Other users of this machine can enter {Data}, where passwords' digests and keys lie. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)
         {
+            Upload.Clear(settings);
             if (await ServerDb.MigrateAsync(server.Services))
                 await server.Services.GetRequiredService<Samples>().PublishAsync();
             server.MapWeb();

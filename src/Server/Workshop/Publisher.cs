@@ -111,7 +111,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
     /// <summary>Unpacks it as a game would, into a folder that goes again.</summary>
     private ModPackageInfo ReadAndComplete(string archive, PublishForm form)
     {
-        string folder = Path.Combine(server.Value.Data, "tmp", Tickets.RandomWord());
+        string folder = Path.Combine(Upload.Folder(server.Value), Tickets.RandomWord());
         try
         {
             ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"));

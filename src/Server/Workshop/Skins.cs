@@ -37,7 +37,7 @@ public sealed class Skins(ServerDb db, FileStore files, IOptions<ServerSettings>
     /// <param name="previewIds">Ids of stored pictures.</param>
     public async Task<SkinPack> PublishAsync(string? ownerId, string archive, string label, string description, IReadOnlyList<string> previewIds)
     {
-        string folder = Path.Combine(server.Value.Data, "tmp", Tickets.RandomWord());
+        string folder = Path.Combine(Upload.Folder(server.Value), Tickets.RandomWord());
         try
         {
             await Task.Run(() => ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}")));

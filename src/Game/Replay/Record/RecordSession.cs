@@ -15,21 +15,24 @@ internal sealed class RecordSession
     private readonly ConcurrentQueue<Entry> _queue = new();
     private readonly ManualResetEventSlim _ended = new();
     private readonly ReplayFileWriter _writer;
+    private readonly string _path;
     private readonly ReplayHeader _header;
     private readonly Thread _thread;
     private int _pendingCount;
     private Exception? _failure;
 
     /// <param name="file">Belongs to the recording from now on.</param>
-    public RecordSession(FileStream file, ReplayHeader header)
+    /// <param name="path">Where it goes once it is whole.</param>
+    public RecordSession(FileStream file, string path, ReplayHeader header)
     {
-        FilePath = file.Name;
+        (FilePath, _path) = (file.Name, path);
         _writer = new ReplayFileWriter(file, compressChunks: true);
         _header = header;
         _thread = new Thread(WorkerLoop) { Name = "ReplayRecorder", IsBackground = true };
         _thread.Start();
     }
 
+    /// <summary>Where it lies until then.</summary>
     public string FilePath { get; }
 
     /// <summary>The first thing that went wrong. Nothing is written after it.</summary>
@@ -88,6 +91,8 @@ internal sealed class RecordSession
         try
         {
             _writer.Dispose();
+            if (Failure is null)
+                File.Move(FilePath, _path);
         }
         catch (Exception e)
         {

@@ -8,6 +8,9 @@ public sealed partial class ReplayRecordManager
 {
     private const int MaxRetainedReplays = 20;
 
+    /// <summary>Follows the name of a recording that is not finished: it cannot be played, and must not push out one that can.</summary>
+    private const string Unfinished = ".new";
+
     public static string ReplayFolder => Path.Combine(GamePaths.User, "replays");
 
     /// <summary>The newest first.</summary>
@@ -54,21 +57,39 @@ public sealed partial class ReplayRecordManager
     public static void DeleteAllReplays() => GetReplayFiles().ForEach(static file => TryDeleteReplay(file));
 
     /// <summary>A new file with this name, or with a number behind it: two battles may begin in the same second.</summary>
-    private static FileStream? TryCreateFile(string title)
+    /// <param name="path">What it is to be called once it is finished.</param>
+    private static FileStream? TryCreateFile(string title, out string path)
     {
         string name = string.Join('_', title.Split(Path.GetInvalidFileNameChars()));
+        path = Path.Combine(ReplayFolder, name + ReplayFileFormat.Extension);
         try
         {
             Directory.CreateDirectory(ReplayFolder);
-            string path = Path.Combine(ReplayFolder, name + ReplayFileFormat.Extension);
-            for (int number = 2; File.Exists(path); number++)
+            ClearUnfinished();
+            for (int number = 2; File.Exists(path) || File.Exists(path + Unfinished); number++)
                 path = Path.Combine(ReplayFolder, $"{name} ({number}){ReplayFileFormat.Extension}");
-            return new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read);
+            return new FileStream(path + Unfinished, FileMode.CreateNew, FileAccess.Write, FileShare.Read);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.System, $"Failed to open replay file: {e.Message}");
             return null;
+        }
+    }
+
+    /// <summary>Removes what games have left that ended in the middle of a battle.</summary>
+    private static void ClearUnfinished()
+    {
+        foreach (string path in Directory.GetFiles(ReplayFolder, "*" + ReplayFileFormat.Extension + Unfinished))
+        {
+            try
+            {
+                new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None, bufferSize: 0, FileOptions.DeleteOnClose).Dispose();
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                // Another game is still writing it.
+            }
         }
     }
 

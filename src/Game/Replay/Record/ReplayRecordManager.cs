@@ -53,10 +53,10 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
     /// <param name="header">Belongs to the recording from now on.</param>
     public void StartRecord(ReplayHeader header, int poseIntervalMs, IReadOnlyList<IReplayModeStateProvider> modeStateProviders)
     {
-        if (IsRecording || TryCreateFile(header.Title) is not { } file)
+        if (IsRecording || TryCreateFile(header.Title, out string path) is not { } file)
             return;
 
-        _session = new RecordSession(file, header);
+        _session = new RecordSession(file, path, header);
         _clockOriginSeconds = SceneHost.Current.Now;
         _keyframeTimer = _modeStateTimer = 0;
         PoseIntervalSeconds = poseIntervalMs / 1000f;

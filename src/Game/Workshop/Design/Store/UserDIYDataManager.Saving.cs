@@ -100,7 +100,7 @@ public sealed partial class UserDIYDataManager
         try
         {
             Directory.CreateDirectory(DIYFileUtil.ThumbnailFolder);
-            File.WriteAllBytes(DIYFileUtil.GetThumbnailPath(definedName), picture);
+            SafeFile.Overwrite(DIYFileUtil.GetThumbnailPath(definedName), picture);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

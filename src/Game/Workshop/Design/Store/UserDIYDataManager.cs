@@ -1,4 +1,5 @@
 using System.IO.Hashing;
+using System.Text;
 
 namespace Vantrel.Core;
 
@@ -118,7 +119,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         try
         {
             Directory.CreateDirectory(DIYFileUtil.SummaryFolder);
-            File.WriteAllText(SummaryOf(path), YamlUtil.SerializeYaml(summary));
+            SafeFile.Overwrite(SummaryOf(path), Encoding.UTF8.GetBytes(YamlUtil.SerializeYaml(summary)));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
