@@ -41,19 +41,8 @@ public sealed class DamagedFilesTests
         for (int length = 0; length < good.Length; length += 1 + good.Length / 500)
             Try(good[..length], $"cut to {length} of {good.Length} bytes");
 
-        var random = new Random(7);
-        for (int i = 0; i < Alterations; i++)
-        {
-            byte[] altered = [.. good];
-            for (int change = random.Next(1, 4); change > 0; change--)
-            {
-                // Extreme values do more harm than random ones: huge counts, negative offsets.
-                int at = random.Next(altered.Length);
-                altered[at] = random.Next(4) switch { 0 => 0, 1 => 0xFF, 2 => 0x7F, _ => (byte)random.Next(256) };
-            }
-
-            Try(altered, $"alteration {i}");
-        }
+        for (int round = 0; round < Mutator.Rounds(Alterations); round++)
+            Try(Mutator.Alter([good], round), $"round {round}");
 
         void Try(byte[] data, string what)
         {

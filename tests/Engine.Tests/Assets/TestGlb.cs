@@ -5,9 +5,11 @@ namespace Vantrel.Tests;
 /// <summary>GLB files written by hand.</summary>
 internal static class TestGlb
 {
-    public static byte[] Join(string json, byte[] binary)
+    public static byte[] Join(string json, byte[] binary) => Join(Encoding.UTF8.GetBytes(json), binary);
+
+    public static byte[] Join(byte[] json, byte[] binary)
     {
-        byte[] text = Encoding.UTF8.GetBytes(json);
+        byte[] text = json;
         Array.Resize(ref text, (text.Length + 3) / 4 * 4);
         text.AsSpan().Replace((byte)0, (byte)' ');
 

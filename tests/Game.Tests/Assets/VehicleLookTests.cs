@@ -167,7 +167,7 @@ public sealed class VehicleLookTests : IDisposable
         a.Pixels.Chunk(4).Zip(b.Pixels.Chunk(4)).Count(static pair => pair.First.Zip(pair.Second).Any(static channel => Math.Abs(channel.First - channel.Second) > 6));
 
     /// <summary>One triangle that faces the viewer of glTF, with one picture in all its maps.</summary>
-    private static byte[] WriteModel()
+    internal static byte[] WriteModel()
     {
         var file = ModelRoot.CreateModel();
         Image image = Plain([100, 200, 240, 255]);

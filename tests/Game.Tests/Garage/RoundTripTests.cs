@@ -2,8 +2,11 @@ using System.Collections.Concurrent;
 using System.Diagnostics.Tracing;
 using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.RPNCore;
+using Vantrel.Tests.Campaign;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -34,6 +37,22 @@ public sealed class RoundTripTests
         Assert.False(IsShown(UDocUIEnum.GAME_DIALOG));
         Assert.Empty(network.Attempts);
         Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void No_editor_needs_the_network()
+    {
+        using var network = new NetworkWatch();
+        using var field = new Battlefield();
+        GameModeManager.Instance.StartGameMode(new VehicleDIYGameMode());
+        field.Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), atMostSeconds: 40);
+        field.Leave();
+        GameModeManager.Instance.StartGameMode(new MapDIYGameMode());
+        field.Game.RunUntil(static () => IsShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 40);
+        field.Leave();
+        field.Game.EnterEditor(new HistoricalGameMode(), "proving-ground");
+        field.Leave();
+        Assert.Empty(network.Attempts);
     }
 
     [Fact]
@@ -86,10 +105,13 @@ public sealed class RoundTripTests
         game.Run(1);
     }
 
-    /// <summary>Hears from the runtime of every connection, look-up of a name and request of the process.</summary>
+    /// <summary>Hears from the runtime of every connection, look-up of a name and request of the process, and looks for sockets that are open.</summary>
     private sealed class NetworkWatch : EventListener
     {
-        public ConcurrentQueue<string> Attempts { get; } = [];
+        private readonly ConcurrentQueue<string> _events = [];
+        private readonly string[] _before = Sockets();
+
+        public IEnumerable<string> Attempts => [.. _events, .. Sockets().Except(_before)];
 
         protected override void OnEventSourceCreated(EventSource source)
         {
@@ -97,6 +119,9 @@ public sealed class RoundTripTests
                 EnableEvents(source, EventLevel.Informational);
         }
 
-        protected override void OnEventWritten(EventWrittenEventArgs e) => Attempts.Enqueue($"{e.EventSource.Name} {e.EventName}");
+        protected override void OnEventWritten(EventWrittenEventArgs e) => _events.Enqueue($"{e.EventSource.Name} {e.EventName}");
+
+        private static string[] Sockets() =>
+            OperatingSystem.IsLinux() ? [.. Directory.GetFiles("/proc/self/fd").Select(static file => new FileInfo(file).LinkTarget).OfType<string>().Where(static file => file.StartsWith("socket:"))] : [];
     }
 }

@@ -38,7 +38,7 @@ public sealed class ReplayFolderTests
     public void Records_return_to_their_pool_though_the_disk_is_full()
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Only there is a file that is always full.");
-        var session = new RecordSession(new FileStream("/dev/full", FileMode.Open, FileAccess.Write), new ReplayHeader());
+        var session = new RecordSession(new FileStream("/dev/full", FileMode.Open, FileAccess.Write), "never", new ReplayHeader());
         ReplayDamageEvent hit = RecycleMessageManager.Get<ReplayDamageEvent>();
         hit.Damage = 5;
         session.Enqueue(new RecordSession.Entry(0, ReplayMsgType.ReplayMsgTypeDamage, hit, ReplayPooledWriteInvoker<ReplayDamageEvent>.Action, ReplayPooledWriteInvoker<ReplayDamageEvent>.Release));

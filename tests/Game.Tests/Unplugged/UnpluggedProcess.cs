@@ -1,39 +1,49 @@
 using System.Diagnostics;
 using System.Runtime.CompilerServices;
-using Vantrel.Core;
 using Vantrel.Engine;
-using Vantrel.Tests.GameMode;
 
-namespace Vantrel.Tests.Data.Profile;
+namespace Vantrel.Tests.Unplugged;
 
 /// <summary>
-/// A game in a process of its own that changes the profile in every frame until somebody kills it. The test program becomes
-/// one when it is started with a folder in its environment.
+/// A game or a server in a process of its own that saves something again and again until somebody kills it. The test program becomes one
+/// when its environment says so.
 /// </summary>
-internal static class UnpluggedGame
+internal static class UnpluggedProcess
 {
-    private const string HomeVariable = "TARNHOLD_TEST_UNPLUGGED";
+    private const string HomeVariable = "TARNHOLD_TEST_UNPLUGGED", WhatVariable = "TARNHOLD_TEST_UNPLUGGED_WHAT", Broken = "broken: ";
 
-    /// <summary>Lets the game run until it has counted that far, kills it, and answers how far it really came.</summary>
-    public static async Task<int> RunAndKill(string home, int until)
+    /// <summary>Starts it, and kills it in the middle of something.</summary>
+    /// <param name="saves">How many it may finish before.</param>
+    /// <returns>The state that it found, and the last one that it has saved.</returns>
+    public static async Task<(int Found, int Saved)> RunAndKill(string what, string home, int saves, int milliseconds)
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardOutput = true };
+        var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardInput = true, RedirectStandardOutput = true };
         if (Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet")
-            start.ArgumentList.Add(typeof(UnpluggedGame).Assembly.Location);
+            start.ArgumentList.Add(typeof(UnpluggedProcess).Assembly.Location);
         start.Environment[HomeVariable] = home;
+        start.Environment[WhatVariable] = what;
         start.Environment["TMPDIR"] = home;
         // Systems without the module for old ciphers must be able to play too.
         start.Environment["OPENSSL_MODULES"] = "/nonexistent";
 
-        using Process game = Process.Start(start)!;
-        int count = 0;
-        while (count < until && await game.StandardOutput.ReadLineAsync() is { } line)
-            count = int.Parse(line);
-        game.Kill();
-        while (await game.StandardOutput.ReadLineAsync() is { } line)
-            count = int.TryParse(line, out int last) ? Math.Max(count, last) : count;
-        await game.WaitForExitAsync();
-        return count;
+        using Process process = Process.Start(start)!;
+        var states = new List<int>();
+        while (states.Count <= saves && await process.StandardOutput.ReadLineAsync() is { } line)
+            Hear(line);
+        SpinWait.SpinUntil(static () => false, milliseconds);
+        process.Kill();
+        while (await process.StandardOutput.ReadLineAsync() is { } line)
+            Hear(line);
+        await process.WaitForExitAsync();
+        return states.Count > 0 ? (states[0], states[^1]) : throw new InvalidOperationException($"It has ended with {process.ExitCode} before it had begun");
+
+        void Hear(string line)
+        {
+            if (line.StartsWith(Broken, StringComparison.Ordinal))
+                throw new InvalidDataException(line);
+            if (int.TryParse(line, out int state))
+                states.Add(state);
+        }
     }
 
     [ModuleInitializer]
@@ -42,15 +52,28 @@ internal static class UnpluggedGame
         if (Environment.GetEnvironmentVariable(HomeVariable) is not { } home)
             return;
 
-        GamePaths.Configure(["--home", home]);
-        using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("root").Add<CommonDataManager>());
-        GameModeSetting setting = CommonDataManager.Instance.GetGameModeSetting();
-        while (true)
+        // Its input ends with whoever has started it.
+        new Thread(static () =>
         {
-            setting.maxMultiPlayerCount++;
-            CommonDataManager.Instance.SaveStorage();
-            game.Run(0.02f);
-            Console.WriteLine(setting.maxMultiPlayerCount);
+            Console.In.ReadToEnd();
+            Environment.Exit(1);
+        }) { IsBackground = true }.Start();
+        GamePaths.Configure(["--home", home]);
+        try
+        {
+            using Saver saver = Saver.All[Environment.GetEnvironmentVariable(WhatVariable)!](home);
+            int state = saver.Find();
+            Console.WriteLine(state);
+            while (true)
+            {
+                saver.Save(++state);
+                Console.WriteLine(state);
+            }
+        }
+        catch (Exception e)
+        {
+            Console.WriteLine(Broken + e.ToString().ReplaceLineEndings(" "));
+            Environment.Exit(1);
         }
     }
 }

@@ -40,6 +40,53 @@ public sealed class HostileTests
         Assert.True(stranger.IsDismissed);
     }
 
+    /// <summary>Each message is sound by itself, but says what no game would. <c>TARNHOLD_TEST_ROUNDS</c> gives more of them.</summary>
+    [Fact]
+    public void NoMessageBreaksTheServer()
+    {
+        byte[][] all = [.. Network.MessageID.MessageTypes.NameToId.Keys.Where(static type => type.Name.StartsWith("Cmd")).Select(static type => MessageContent.Open(MessageCodec.Pack((WireRecord)FilledRecord.Of(type))))];
+        TestTown town = new();
+        ScriptedPlayer anna = null!, mallory = null!;
+        Begin();
+        for (int round = 0; round < Mutator.Rounds(2000); round++)
+        {
+            if (round % 1000 == 999 || mallory.Lobby.IsDismissed || mallory.Battle.IsDismissed)
+            {
+                town.Dispose();
+                town = new TestTown();
+                Begin();
+            }
+
+            try
+            {
+                WireRecord message = MessageCodec.Unpack(MessageContent.Close(Mutator.Alter(all, round)));
+                town.Lobby.Receive(mallory.Lobby, message);
+                if (!mallory.Battle.IsDismissed)
+                    mallory.Server.Receive(mallory.Battle, message);
+                town.Pass(0.05);
+            }
+            catch (BadDataException)
+            {
+            }
+            catch (Exception e)
+            {
+                Assert.Fail($"round {round}: {e}");
+            }
+
+            mallory.Battle.TakeAll<WireRecord>();
+            mallory.Lobby.TakeAll<WireRecord>();
+            anna.Battle.TakeAll<WireRecord>();
+        }
+
+        town.Dispose();
+
+        void Begin()
+        {
+            anna = town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+            mallory = town.Enter("Mallory").Join(anna.Ticket.RoomUid).Drive();
+        }
+    }
+
     [Fact]
     public async Task NoiseAndFloodsHurtOnlyTheirSender()
     {

@@ -21,7 +21,7 @@ public sealed class RecordTests
     {
         foreach (Type type in Records)
         {
-            object sent = Filled(type), received = Activator.CreateInstance(type)!;
+            object sent = FilledRecord.Of(type), received = Activator.CreateInstance(type)!;
             var stream = new MemoryStream();
             WireModel.Model.Serialize(stream, sent);
             WireModel.Model.Deserialize(stream.ToArray().AsSpan(), received);
@@ -34,7 +34,7 @@ public sealed class RecordTests
     {
         foreach (Type type in Records.Where(static type => type.IsSubclassOf(typeof(PooledRecord))))
         {
-            object record = Filled(type);
+            object record = FilledRecord.Of(type);
             ((PooledRecord)record).OnRecycled(isNested: true);
             AssertNew(record, type.Name);
         }
@@ -139,40 +139,6 @@ public sealed class RecordTests
             string text = string.Join(' ', protoc.StandardOutput.ReadToEnd().Split((char[])[' ', '\n'], StringSplitOptions.RemoveEmptyEntries));
             return text.Replace(": ", ":").Replace(" {", "{").Replace("{ ", "{").Replace(" }", "}");
         }
-    }
-
-    private static object Filled(Type type)
-    {
-        object record = Activator.CreateInstance(type)!;
-        foreach (PropertyInfo field in type.GetProperties().Where(static field => field.IsDefined(typeof(ProtoMemberAttribute))))
-        {
-            if (field.CanWrite)
-                field.SetValue(record, Some(field.PropertyType));
-            else if (field.GetValue(record) is IDictionary map)
-                map.Add("key", new byte[] { 1 });
-            else
-                ((IList)field.GetValue(record)!).Add(Some(field.PropertyType.GetGenericArguments()[0]));
-        }
-
-        return record;
-    }
-
-    private static object Some(Type type)
-    {
-        if (type == typeof(string))
-            return "text";
-        if (type == typeof(bool))
-            return true;
-        if (type.IsEnum)
-            return Enum.GetValues(type).GetValue(1)!;
-        if (type.IsPrimitive)
-            return Convert.ChangeType(3, type);
-        if (!type.IsArray)
-            return Filled(type);
-
-        var items = Array.CreateInstance(type.GetElementType()!, 2);
-        items.SetValue(Some(type.GetElementType()!), 1);
-        return items;
     }
 
     private static void AssertNew(object record, string name)

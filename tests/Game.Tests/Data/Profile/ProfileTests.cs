@@ -18,21 +18,6 @@ public sealed class ProfileTests : IDisposable
     public void Dispose() => GamePaths.Configure(["--home", TestHome.Folder]);
 
     [Fact]
-    public async Task Whenever_the_plug_is_pulled_the_last_states_are_there()
-    {
-        var chance = new Rand(5);
-        int players = 16;
-        for (int i = 0; i < 6; i++)
-        {
-            int last = await UnpluggedGame.RunAndKill(_home, players + chance.Range(1, 60));
-            using HeadlessGame game = Start();
-            players = Profile.GetGameModeSetting().maxMultiPlayerCount;
-            Assert.InRange(players, last - 1, last + 1);
-            Assert.Empty(game.Errors);
-        }
-    }
-
-    [Fact]
     public void A_damaged_profile_is_read_from_its_spare_copy_which_stays_good()
     {
         SaveMottos("one", "two");

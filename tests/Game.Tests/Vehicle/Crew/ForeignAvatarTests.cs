@@ -68,7 +68,7 @@ public sealed class ForeignAvatarTests : IDisposable
     }
 
     /// <summary>A skeleton in which every bone is turned some other way, and a triangle with a texture of 4 by 4.</summary>
-    private static byte[] Avatar(float height, bool isOld, string without = "", int blobBytes = 64)
+    internal static byte[] Avatar(float height, bool isOld, string without = "", int blobBytes = 64)
     {
         GlbNode[] bones = Skeleton.Nodes(height / Skeleton.Height);
         var random = new Rand(3);
