@@ -93,6 +93,12 @@ public sealed class LobbyClientTests : IDisposable
         AccountManager.Instance.ApplyLoginSession(_anna.Email, "Anna", isHttpSession: true);
         _game.RunUntil(() => LobbyService.UserProfile?.NickName == "Anna", 20);
 
+        // Somebody else takes their place.
+        TestPlayer ben = SignedInGame.Away(() => _server.RegisterAsync("Ben"));
+        Assert.True(Await(AccountManager.Instance.RuntimeHttpLoginAsync(ben.Email, TestServer.Password)).IsLogIn);
+        AccountManager.Instance.ApplyLoginSession(ben.Email, "Ben", isHttpSession: true);
+        _game.RunUntil(() => LobbyService.UserProfile?.NickName == "Ben", 20);
+
         lock (_datagrams)
         {
             Assert.Contains(_datagrams, datagram => Holds(datagram, "Anna"));

@@ -35,11 +35,14 @@ public sealed class RemoteVehicleTests
         Assert.InRange(Vector3.Dot(battle.OwnTank.InstanceMesh!.Transform.Forward, battle.OtherTank.InstanceMesh!.Transform.Forward), 0.98f, 1.001f);
 
         int shells = 0;
-        VtrEventManager.AddListener<BulletSpawnedEvent>(launch => shells += launch.Bullet!.FireOwner!.baseInitSystem == battle.OtherTank ? 1 : 0);
+        VehicleInitSystem other = battle.OtherTank;
+        EventDispatcherDelegate<BulletSpawnedEvent> counter = launch => shells += launch.Bullet!.FireOwner!.baseInitSystem == other ? 1 : 0;
+        VtrEventManager.AddListener(counter);
         TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
         battle.RunUntil(() => gun.IsReloaded(), 15);
         gun.FireActionToClient(createBullet: true);
         battle.RunUntil(() => shells == 1, 3);
+        VtrEventManager.RemoveListener(counter);
         Assert.Empty(battle.Game.Errors);
     }
 
