@@ -45,9 +45,10 @@ public static class Wire
         {
             WireModel.Model.Deserialize(bytes, into);
         }
-        catch (Exception e) when (e is ProtoException or EndOfStreamException or OverflowException or InvalidOperationException)
+        catch (Exception e) when (e is ProtoException or EndOfStreamException or OverflowException or InvalidOperationException or OutOfMemoryException)
         {
-            // The library calls wrong lengths and endless nesting an invalid operation.
+            // The library calls wrong lengths and endless nesting an invalid operation. It makes room for a text of any length before it looks
+            // whether the text is there, which a small server may refuse.
             throw new BadDataException($"it is no {typeof(T).Name}: {e.Message}", e);
         }
     }

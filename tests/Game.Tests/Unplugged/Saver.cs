@@ -136,7 +136,7 @@ internal abstract class Saver : IDisposable
         }
     }
 
-    /// <summary>Counts the battles in the folder.</summary>
+    /// <summary>Calls each battle by its number, since only some are kept.</summary>
     private sealed class ReplaySaver() : GameSaver(OwnHome.Start())
     {
         private PlainMode? _mode;
@@ -144,7 +144,9 @@ internal abstract class Saver : IDisposable
         protected override int FindState()
         {
             List<FileInfo> files = ReplayRecordManager.GetReplayFiles();
-            return files.TrueForAll(static file => ReplayRecordManager.TryReadMetadata(file, out _)) ? files.Count : throw new InvalidDataException("one of the replays cannot be played");
+            return files.TrueForAll(static file => ReplayRecordManager.TryReadMetadata(file, out _))
+                ? files.Select(static file => int.TryParse(Path.GetFileNameWithoutExtension(file.Name), out int state) ? state : 0).Append(0).Max()
+                : throw new InvalidDataException("one of the replays cannot be played");
         }
 
         public override void Save(int state)
@@ -158,6 +160,7 @@ internal abstract class Saver : IDisposable
             _mode.BeginBattleRecording();
             Game.RunRecorded(0.5f);
             _mode.EndBattleRecording();
+            ReplayRecordManager.GetReplayFiles()[0].MoveTo(Path.Combine(ReplayRecordManager.ReplayFolder, $"{state}{ReplayFileFormat.Extension}"));
         }
     }
 
