@@ -11,7 +11,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     private const int LongestEdge = 8192, MostPixels = 40_000_000;
 
-    /// <summary>Of a JPEG in a single colour there are 200.</summary>
+    /// <summary>A JPEG in a single colour has 250.</summary>
     private const long MostPixelsPerByte = 1000;
 
     private string Folder => Path.Combine(server.Value.Data, "files");
