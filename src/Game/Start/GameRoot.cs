@@ -43,6 +43,9 @@ public sealed partial class GameRoot : IManager<GameRoot>
     {
         base.OnApplicationWillQuit();
         IsQuitting = true;
+
+        // They hold the whole world of this game, which another game in the same process would keep.
+        VehicleTextDataManager.ClearAssets();
     }
 
     /// <summary>Records that lie about without a package. None of them can take the place of one of the game's own.</summary>
