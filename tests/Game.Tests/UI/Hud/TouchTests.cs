@@ -75,6 +75,24 @@ public sealed class TouchTests : IDisposable
     }
 
     [Fact]
+    public void The_cruise_step_has_room_between_its_buttons_in_every_language()
+    {
+        Begin(MobileControllerType.Key);
+        Assert.Equal("Gear 0/3", Hud.gearState.Text);
+        Tap(Hud.downRPM);
+        Assert.Equal("Gear -1/3", Hud.gearState.Text);
+
+        double room = ((Grid)Hud.gearState.Parent!).ColumnDefinitions[^1].ActualWidth;
+        foreach (ELangOption language in Enum.GetValues<ELangOption>())
+        {
+            LocalizationManager.ChangeLanguage(language);
+            Hud.gearState.Text = string.Format(LocalizationManager.Get("CruiseGear"), -3);
+            Hud.gearState.Measure(Avalonia.Size.Infinity);
+            Assert.True(Hud.gearState.DesiredSize.Width <= room, $"{Hud.gearState.Text}: {Hud.gearState.DesiredSize.Width} of {room}");
+        }
+    }
+
+    [Fact]
     public void A_window_that_loses_the_focus_lets_go_of_the_stick()
     {
         Begin(MobileControllerType.JoyStick);

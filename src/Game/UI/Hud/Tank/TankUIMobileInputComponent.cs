@@ -5,6 +5,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
 {
     private MultiInputWrapperManageComponent? _inputMapping;
     private RotationIndicatorReference? _arrow;
+    private int? _shownGear;
 
     public override void OnActivate()
     {
@@ -45,8 +46,9 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
 
     public void Update(float dt)
     {
-        if (view.keyBoardBar.IsEffectivelyVisible)
-            view.gearState.Text = StringManager.Instance.GetString(_inputMapping?.gearState ?? 0);
+        int gear = _inputMapping?.gearState ?? 0;
+        if (gear != _shownGear)
+            view.gearState.Text = string.Format(LocalizationManager.Get("CruiseGear"), _shownGear = gear);
     }
 
     /// <summary>The vehicle may stay, and must not drive on as the fingers left it.</summary>
@@ -60,8 +62,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
 
         if (_arrow.IsAlive())
             _arrow.Object.Destroy();
-        _arrow = null;
-        _inputMapping = null;
+        (_arrow, _inputMapping, _shownGear) = (null, null, null);
         base.OnDeactivate();
     }
 

@@ -213,7 +213,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
             return;
         }
 
-        ReloadLabel.Text = "Firing";
+        ReloadLabel.Text = LocalizationManager.Get("GunFiring");
         ReloadLabel.Foreground = HudColors.Fair;
         _shownTenths = Unset;
     }
