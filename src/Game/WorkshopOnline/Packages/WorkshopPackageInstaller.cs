@@ -241,7 +241,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 return false;
             }
 
-            File.Delete(info.modPackFilePath);
+            // Even that takes a while with a large file.
+            string archive = info.modPackFilePath;
+            await Work.Aside(() => { File.Delete(archive); return Task.CompletedTask; });
             info.modPackFilePath = "";
             if (!_store.All.Contains(info))
             {
