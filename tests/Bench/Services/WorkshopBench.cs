@@ -89,9 +89,9 @@ internal sealed class WorkshopBench : Benchmark
                 throw new TimeoutException("The large package did not arrive.");
 
             long start = Stopwatch.GetTimestamp();
-            double before = ThreadClock.Now;
+            double before = ProcessorClock.Milliseconds;
             game.Host.StepFrame((float)FrameLength.TotalSeconds);
-            frames.Add(ThreadClock.Now - before);
+            frames.Add(ProcessorClock.Milliseconds - before);
             TimeSpan passed = Stopwatch.GetElapsedTime(start);
             if (passed < FrameLength)
                 Thread.Sleep(FrameLength - passed);
