@@ -20,6 +20,9 @@ public sealed class OnlineGamepadTests : IDisposable
 
     public void Dispose()
     {
+        // The next player of this process has agreed to nothing yet.
+        CommonDataManager.Instance.SetPropertyValue("MultiPlayer", "IsEulaAgreed", false);
+        CommonDataManager.Instance.SaveStorage();
         string[] errors = [.. Game.Errors];
         _player.Dispose();
         Assert.Empty(errors);
@@ -32,9 +35,8 @@ public sealed class OnlineGamepadTests : IDisposable
         VtrEventManager.FastDispatchEvent<NetworkBridgeOpenRoomListEvent>();
         Game.PointAndPress(Lobby.AgreeEulaButton);
         Game.RunUntil(() => LobbyService.LogInStage == ELogInStage.LogInSucceed && Lobby.NoRoomButton.IsVisible, 20);
-        Game.PointAndPress(Lobby.HostRoomButton);
-        WaitFor(UDocUIEnum.BATTLE_CONFIG);
-        Back(UDocUIEnum.BATTLE_CONFIG);
+        Game.PointAndPress(Lobby.RefreshButton);
+        Game.Press(GamepadButton.Start);
         Assert.False(Lobby.RoomOverlay.IsVisible);
 
         // The button for the chat can be dragged, too.
