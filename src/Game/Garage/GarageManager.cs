@@ -100,7 +100,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
     protected override void OnEnabled()
     {
         inGarage.OnValueChanged += OnInGarageChanged;
-        VehicleInfoManager.OnNewVehicleAdded += HandleOnNewVehicleAdded;
+        VehicleInfoManager.OnNewVehicleAdded += HandleVehicleListChange;
+        VehicleInfoManager.OnExistVehicleRemoved += HandleVehicleListChange;
         VtrEventManager.AddListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
         VtrEventManager.AddListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
         VtrEventManager.AddListener<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
@@ -112,7 +113,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
     protected override void OnDisabled()
     {
         inGarage.OnValueChanged -= OnInGarageChanged;
-        VehicleInfoManager.OnNewVehicleAdded -= HandleOnNewVehicleAdded;
+        VehicleInfoManager.OnNewVehicleAdded -= HandleVehicleListChange;
+        VehicleInfoManager.OnExistVehicleRemoved -= HandleVehicleListChange;
         VtrEventManager.RemoveListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
         VtrEventManager.RemoveListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
         VtrEventManager.RemoveListener<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
@@ -157,9 +159,15 @@ public sealed partial class GarageManager : IManager<GarageManager>
         PoolManager.Initialize();
     }
 
-    /// <summary>Who has not chosen yet meets a tank first, if there is one.</summary>
-    private VehicleInfo? AnyVehicle() =>
-        _vehicleList.FindAll(static info => info.type == VehicleInfo.Type.Ground) is { Count: > 0 } tanks ? Rand.Game.Pick(tanks) : _vehicleList.FirstOrDefault();
+    /// <summary>Who has not chosen yet meets a tank first, if there is one; who wants to be surprised, anything.</summary>
+    private VehicleInfo? AnyVehicle()
+    {
+        List<VehicleInfo> choice = _vehicleList;
+        if (CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType != EGarageDefaultVehicleType.Random &&
+            _vehicleList.FindAll(static info => info.type == VehicleInfo.Type.Ground) is { Count: > 0 } tanks)
+            choice = tanks;
+        return choice.Count > 0 ? Rand.Game.Pick(choice) : null;
+    }
 
     private void OnTick(float interval)
     {
@@ -174,7 +182,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     /// <summary>On show, vehicles have to stand as they would in a battle.</summary>
     private static void OnInGarageChanged(bool before, bool isInGarage) => GameDataManager.EnablePhysicsOpts = !isInGarage;
 
-    private void HandleOnNewVehicleAdded(VehicleInfo vehicle)
+    private void HandleVehicleListChange(VehicleInfo vehicle)
     {
         if (inGarage.Get())
             _secondsToListRefresh = NEW_VEHICLE_REFRESH_DEBOUNCE_SEC;

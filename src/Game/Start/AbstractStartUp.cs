@@ -26,6 +26,7 @@ public abstract class AbstractStartUp : SceneComponent
             return;
 
         CommonDataManager.Instance.ClearProperties();
+        CommonDataManager.Instance.SaveStorage();
         KeyValueStore.Shared.DeleteAll();
         onCleaned();
     }, hasCancel: true);

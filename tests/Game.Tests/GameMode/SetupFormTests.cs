@@ -74,6 +74,22 @@ public sealed class SetupFormTests : IDisposable
         Assert.Equal(30 * 60, mode.GetPassTime());
     }
 
+    [Fact]
+    public void With_presets_switched_on_every_mode_can_be_set_up()
+    {
+        CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.opened;
+        foreach (BaseGameMode mode in (BaseGameMode[])
+            [new CaptureZoneGameMode(), new FreeForAllGameMode(), new NvsNGameMode(), new TotalWarGameMode(), new WarZoneGameMode(), new RoguelikeGameMode(), new CommanderGameMode()])
+        {
+            BattleConfig_ViewBinding form = Game.OpenForm(mode);
+            Assert.NotEmpty(form.ContentContainer.GetLogicalDescendants().OfType<Button>());
+            Game.Click(form.ExitButton);
+            Game.GoOnToGarage();
+        }
+
+        Assert.Empty(Game.Errors);
+    }
+
     private Control Row(string label) => (Control)Form.GetLogicalDescendants().OfType<TextBlock>().Last(text => text.Text == LocalizationManager.Get(label)).Parent!;
     private Control Slider(string label, string name) => UDocUIUtil.FindElement<Control>(Row(label), name)!;
     private string? ValueOf(string label) => UDocUIUtil.FindElement<TextBlock>(Row(label), "value")!.Text;

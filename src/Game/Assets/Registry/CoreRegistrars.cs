@@ -70,12 +70,7 @@ public static class CoreRegistrars
             VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);
     }
 
-    private static void RemoveVehicle(VehicleInfo vehicle)
-    {
-        // The catalogue may have refused it for another one of the same name.
-        if (VehicleInfoManager.Instance.GetVehicleInfoByName(vehicle.GetVehicleName(), checkKey: true) == vehicle)
-            VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(vehicle);
-    }
+    private static void RemoveVehicle(VehicleInfo vehicle) => VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(vehicle);
 
     /// <summary>For content that is likely to be asked for soon.</summary>
     private static LoadOptions Stays(int seconds) => new() { RetentionOverride = Retention.Idle, IdleSecOverride = seconds };

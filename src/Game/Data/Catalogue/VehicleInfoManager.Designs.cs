@@ -54,6 +54,7 @@ public sealed partial class VehicleInfoManager
             _byGuid.Remove(design.GetLoadGUID());
         if (_displaced.Remove(defineName, out VehicleInfo? displaced))
             _byName[defineName] = displaced;
+        OnExistVehicleRemoved?.Invoke(design);
     }
 
     /// <summary>Takes back the designs that a package has brought.</summary>

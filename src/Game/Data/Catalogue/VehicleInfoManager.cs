@@ -87,6 +87,10 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         if (IsParked(vehicleInfo))
             return false;
 
+        bool isBuiltIn = vehicleInfo.internalIdentifier == GameRoot.GlobalCoreConfig.builtInIdentifier;
+        if (GameDataManager.isSupervisedVersion && vehicleInfo.isOversea || IsTooOld(vehicleInfo) || isBuiltIn && GameDataManager.isIgnoreBuiltInVehicles)
+            return false;
+
         string name = vehicleInfo.GetVehicleName();
         if (_byName.TryGetValue(name, out VehicleInfo? known))
         {
@@ -98,10 +102,6 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
             RemovePersistentExtraVehicleInfo(known);
         }
-
-        bool isBuiltIn = vehicleInfo.internalIdentifier == GameRoot.GlobalCoreConfig.builtInIdentifier;
-        if (GameDataManager.isSupervisedVersion && vehicleInfo.isOversea || IsTooOld(vehicleInfo) || isBuiltIn && GameDataManager.isIgnoreBuiltInVehicles)
-            return false;
 
         vehicleInfo.isExtraFile = !isBuiltIn;
         _byName[name] = vehicleInfo;
@@ -119,10 +119,14 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         }
 
         // One that was refused for another of the same name must not take that one along.
-        if (_byName.GetValueOrDefault(vehicleInfo.GetVehicleName()) != vehicleInfo)
+        string name = vehicleInfo.GetVehicleName();
+        if (_byName.GetValueOrDefault(name) == vehicleInfo)
+            _byName.Remove(name);
+        else if (_displaced.GetValueOrDefault(name) == vehicleInfo)
+            _displaced.Remove(name);
+        else
             return false;
 
-        _byName.Remove(vehicleInfo.GetVehicleName());
         if (_byGuid.GetValueOrDefault(vehicleInfo.GetLoadGUID()) == vehicleInfo)
             _byGuid.Remove(vehicleInfo.GetLoadGUID());
         _isListStale = true;

@@ -21,7 +21,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     public override void OnStartNode()
     {
         base.OnStartNode();
-        OpenForm(GetModeName(), readSettings: static () => { }, FillForm, () => ModeAPI.LoadBattleScene(SelectedMap, () => ModeAPI.LoadBattleUI(OnRtsBattleReady)));
+        OpenForm("BattleConfig", FillForm, () => ModeAPI.LoadBattleScene(SelectedMap, () => ModeAPI.LoadBattleUI(OnRtsBattleReady)));
     }
 
     public void GetCurrentMapPresets(List<CommonData.CommanderPreset> output)

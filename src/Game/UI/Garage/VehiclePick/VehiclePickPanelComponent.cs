@@ -7,11 +7,13 @@ namespace Vantrel.Core;
 public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
 {
     private bool _isForcePick;
+    private List<VehicleInfo>? _vehicleList;
 
     /// <inheritdoc cref="IVehiclePickScreen.Show"/>
     public void Show(bool isForcePick, List<VehicleInfo>? vehicleList)
     {
         _isForcePick = isForcePick;
+        _vehicleList = vehicleList;
         view.VPCloseButton.IsVisible = !isForcePick;
         view.VPObserverButton.IsVisible = GameModeManager.Instance.GetGameMode()?.IsObEnabled() == true;
         Entity.Get<VehiclePickCardListComponent>()!.Show(vehicleList);
@@ -43,6 +45,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
     {
         base.OnRecycled();
         _isForcePick = false;
+        _vehicleList = null;
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
@@ -53,6 +56,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
     private void OnObserverClick(object? sender, RoutedEventArgs e)
     {
         bool isForcePick = _isForcePick;
+        List<VehicleInfo>? vehicleList = _vehicleList;
         OBService.Toggle();
         if (OBService.Instance is not { } observer)
             return;
@@ -60,7 +64,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
         observer.OnOBStopped += () =>
         {
             if (!GameModeManager.Instance.IsBattleResulted)
-                ModeAPI.ShowPickVehicleUI(isForcePick);
+                ModeAPI.ShowPickVehicleUIWithList(isForcePick, vehicleList);
         };
         Close();
     }

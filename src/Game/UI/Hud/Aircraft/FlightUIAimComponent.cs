@@ -5,14 +5,12 @@ namespace Vantrel.Core;
 /// <summary>Marks where the player points, where the guns do, and where rockets will be.</summary>
 public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQuarterTickable
 {
-    private const int UsualConvergence = 1000;
-
     private readonly List<FireCircle> _fireCircles = [];
     private int _convergenceDistance;
 
     public override void OnActivate()
     {
-        _convergenceDistance = CommonDataManager.Instance.GetPropertyValue(FlightInitSystem.ConvergenceProperty, FlightSystem.VehicleInfo!.GetLoadGUID(), UsualConvergence);
+        _convergenceDistance = FlightSystem.ConvergenceDistance;
         view.rocketCircle.IsVisible = FlightSystem.flightTextData!.requireRocketCircle;
         foreach (FlightFireSystem gun in Parts.fireSystems.Where(static weapon => weapon.fireData.hasFireCircle))
             _fireCircles.Add(new FireCircle(view.machineGunCircle.CloneInto((Panel)view.machineGunCircle.Parent!), gun.ffPoint));
