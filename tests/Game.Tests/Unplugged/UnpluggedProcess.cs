@@ -57,7 +57,8 @@ internal static class UnpluggedProcess
         {
             Console.In.ReadToEnd();
             Environment.Exit(1);
-        }) { IsBackground = true }.Start();
+        })
+        { IsBackground = true }.Start();
         GamePaths.Configure(["--home", home]);
         try
         {
