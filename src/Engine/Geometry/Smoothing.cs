@@ -3,6 +3,13 @@ namespace Vantrel.Engine;
 /// <summary>Values that follow others without a jolt.</summary>
 public static class Smoothing
 {
+    /// <summary>How far a change has come at a share of its time, if it begins and ends gently.</summary>
+    public static float Step(float share)
+    {
+        share = Math.Clamp(share, 0, 1);
+        return share * share * (3 - 2 * share);
+    }
+
     /// <summary>Moves towards the target like a spring that never swings past it.</summary>
     /// <param name="value">Where it is.</param>
     /// <param name="target">Where it shall be.</param>

@@ -122,8 +122,7 @@ public sealed class RPNGarageCamera : OrbitCamera
         }
         else
         {
-            float way = Math.Clamp(_segmentTime / duration, 0, 1);
-            PlaceAt(way * way * (3 - 2 * way));
+            PlaceAt(Smoothing.Step(_segmentTime / duration));
         }
 
         if (GameTime.Now >= _deafUntil && IsAnythingPressed)

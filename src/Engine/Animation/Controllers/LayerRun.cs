@@ -84,7 +84,7 @@ internal sealed class LayerRun
             ref Visit visit = ref visits[--oldest];
             if (visit.Arrived < 1)
                 visit.Arrived = MathF.Min(1, visit.Arrived + dt / visit.Seconds);
-            float share = oldest == 0 ? 1 : visit.Arrived * visit.Arrived * (3 - 2 * visit.Arrived);
+            float share = oldest == 0 ? 1 : Smoothing.Step(visit.Arrived);
             Play(ref visit, dt, left * share);
             left *= 1 - share;
         }

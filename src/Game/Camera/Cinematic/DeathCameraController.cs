@@ -225,7 +225,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
 
     private void FollowBullet(Vector3 hit, Vector3 way)
     {
-        float share = Eased(Elapsed / FollowBulletTime);
+        float share = Smoothing.Step(Elapsed / FollowBulletTime);
         Vector3 forward = Unit(way), side = Unit(Vector3.Cross(Vector3.UnitY, way));
         _shell?.Transform.SetPose(Vector3.Lerp(_origin, hit, share), Turn.Look(hit - _origin));
         Vector3 besideGun = _origin + (forward + side) * DistanceToShot + Vector3.UnitY;
@@ -266,7 +266,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         // It keeps up with the wreck, which may be falling out of the sky.
         _lastPosition = Vector3.Lerp(_lastPosition + hit - _lastHit, place, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
         TurnTowards(Turn.Look(hit + way - place));
-        _trace!.Spread(Eased((Elapsed - FollowBulletTime) / BurstTime));
+        _trace!.Spread(Smoothing.Step((Elapsed - FollowBulletTime) / BurstTime));
         if (Elapsed >= ReplayTotalTime)
             ExitReplay();
     }
@@ -288,12 +288,6 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
 
     private void TurnTowards(Quaternion rotation) =>
         _lastRotation = Quaternion.Slerp(_lastRotation, rotation, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
-
-    private static float Eased(float share)
-    {
-        share = Math.Clamp(share, 0, 1);
-        return share * share * (3 - 2 * share);
-    }
 
     private static Vector3 Unit(Vector3 way) => way.Length() <= 1e-5f ? Vector3.Zero : Vector3.Normalize(way);
 }

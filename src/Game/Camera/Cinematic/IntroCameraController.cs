@@ -79,7 +79,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
 
         _elapsed += Host.FrameDeltaTime;
         float time = _introConfig.duration > 0 ? Math.Clamp(_elapsed / _introConfig.duration, 0, 1) : 1;
-        float share = time * time * (3 - 2 * time);
+        float share = Smoothing.Step(time);
         Host.GetIntroEndPose(out Vector3 position, out Quaternion rotation);
 
         // An aircraft would fly out of the picture if the start stayed behind.

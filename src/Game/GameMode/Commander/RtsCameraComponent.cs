@@ -94,7 +94,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IUpdata
             return;
 
         float ratio = ZoomRatio, share = isBack ? 1 : 1 - MathF.Exp(-GlideRate * GameTime.RealDelta);
-        float pitch = float.Lerp(ClosePitch, FarPitch, ratio * ratio * (3 - 2 * ratio)) + _pitchBias;
+        float pitch = float.Lerp(ClosePitch, FarPitch, Smoothing.Step(ratio)) + _pitchBias;
         Quaternion rotation = Turn.Euler(Math.Clamp(pitch, LeastPitch, MostPitch), _yaw, 0);
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, rotation);
         Transform eye = Flyer.CameraTransform;

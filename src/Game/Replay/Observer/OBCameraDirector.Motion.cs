@@ -83,8 +83,7 @@ public sealed partial class OBCameraDirector
     {
         _transTimer += GameTime.Delta;
         (Vector3 eye, Vector3 look) = GetDesiredPose();
-        float share = Math.Clamp(_transTimer / _transDuration, 0, 1);
-        share = share * share * (3 - 2 * share);
+        float share = Smoothing.Step(_transTimer / _transDuration);
         _position = Vector3.Lerp(Vector3.Lerp(_transStartPos, _transArcMid, share), Vector3.Lerp(_transArcMid, eye, share), share);
         _rotation = Quaternion.Slerp(_transStartRot, Turn.Look(look - _position), share);
         Show(camera, share);

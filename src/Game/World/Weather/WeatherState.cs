@@ -154,11 +154,7 @@ public struct WeatherState
     public static float LerpPrecipitation(float from, float to, float progress) => float.Lerp(from, to,
         SmoothStep01(from > to ? progress / PrecipitationStopShare : (progress - PrecipitationStartDelay) / (1 - PrecipitationStartDelay)));
 
-    public static float SmoothStep01(float x)
-    {
-        x = Math.Clamp(x, 0, 1);
-        return x * x * (3 - 2 * x);
-    }
+    public static float SmoothStep01(float x) => Smoothing.Step(x);
 
     internal static Vector2 Heading(Vector2 way, Vector2 otherwise) => way.LengthSquared() > 1e-6f ? Vector2.Normalize(way) : otherwise;
 }

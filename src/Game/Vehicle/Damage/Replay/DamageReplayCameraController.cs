@@ -146,8 +146,6 @@ public sealed class DamageReplayCameraController : IDisposable
 
     private static float Share(float part, float whole) => whole > 0 ? Math.Clamp(part / whole, 0, 1) : 0;
 
-    private static float Eased(float share) => share * share * (3 - 2 * share);
-
     /// <summary>Turns one way into the other around the origin, while its length changes evenly.</summary>
     private static Vector3 Slerp(Vector3 from, Vector3 to, float share) =>
         Vector3.Transform(Normalized.OrZero(from), Quaternion.Slerp(Quaternion.Identity, Turn.FromTo(from, to), share)) * float.Lerp(from.Length(), to.Length(), share);
@@ -161,7 +159,7 @@ public sealed class DamageReplayCameraController : IDisposable
     private void Follow(Camera camera, Vector3 shell, Vector3 direction, float dt)
     {
         _followElapsed += dt;
-        float way = Share(_followElapsed, _followTotalTime), entered = Eased(Share(_followElapsed, ENTRY_EASE_DURATION));
+        float way = Share(_followElapsed, _followTotalTime), entered = Smoothing.Step(Share(_followElapsed, ENTRY_EASE_DURATION));
         (Vector3 position, Quaternion rotation) = Behind(
             shell, direction, _plan.followYaw, float.Lerp(_plan.followPitchStart, _plan.followPitchEnd, way), float.Lerp(_plan.followDistanceStart, _plan.followDistanceEnd, way));
         camera.Transform.SetPose(Vector3.Lerp(_entry.Position, position, entered), Quaternion.Slerp(_entry.Rotation, rotation, entered));
@@ -174,7 +172,7 @@ public sealed class DamageReplayCameraController : IDisposable
         Vector3 focus = GetFocusCenter(shell), center = GetOrbitCenter(shell);
         (Vector3 startOffset, float startFov) = _transitionStart ??= (camera.Transform.Position - center, camera.FieldOfView);
 
-        float blend = _playImpactTransition ? Eased(Share(_sideViewTime, IMPACT_TRANSITION_DURATION)) : 1;
+        float blend = _playImpactTransition ? Smoothing.Step(Share(_sideViewTime, IMPACT_TRANSITION_DURATION)) : 1;
         float orbitTime = MathF.Max(0, _sideViewTime - (_playImpactTransition ? IMPACT_TRANSITION_DURATION : 0));
         float planned = _distanceScale * float.Lerp(_plan.settleDistanceStart, _plan.settleDistanceEnd, Share(orbitTime, SIDE_VIEW_DOLLY_DURATION));
         float fit = GetFitDistance(center, focus);
