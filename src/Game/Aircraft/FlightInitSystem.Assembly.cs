@@ -7,7 +7,6 @@ public sealed partial class FlightInitSystem
 
     /// <summary>Of <see cref="FlightTextData.defaultAirSpeed"/>.</summary>
     private const float StartSpeedShare = 0.8f;
-    private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
     protected override async Task AssembleAsync(CancellationToken token)
     {
@@ -88,7 +87,7 @@ public sealed partial class FlightInitSystem
         model.Transform.SetLocalPose(ParkedPose.Position, ParkedPose.Rotation);
 
         model.Collect(flightComponents.meshRenders, inactive: true);
-        List<MeshRenderer> seen = flightComponents.meshRenders.FindAll(static renderer => (1 << renderer.Object.Layer & ArmourLayers) == 0);
+        List<MeshRenderer> seen = flightComponents.meshRenders.FindAll(static renderer => (1 << renderer.Object.Layer & RayUtil.ArmourMask) == 0);
         seen.ForEach(static renderer => renderer.Object.Layer = SceneLayers.VehicleRig);
         var exceptions = new List<CoreRPMatComponent>();
         model.Collect(exceptions, inactive: true);

@@ -14,7 +14,6 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     private const string KeywordEnableCamo = "_KEYWORD_ENABLE_CAMO";
     private const string KeywordEnableCamoColorTex = "_KEYWORD_ENABLE_CAMO_COLOR_TEX";
     private const string KeywordEnableDirt = "_KEYWORDENABLEDIRT";
-    private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
     private static readonly ShaderProperty BoolEnableCamoColorTex = ShaderProperty.Id("_BoolEnableCamoColorTex");
     private static readonly ShaderProperty Lerp = ShaderProperty.Id("_Lerp"), PaintMask = ShaderProperty.Id("_PaintMask"), HasPaintMask = ShaderProperty.Id("_HasPaintMask");
@@ -48,7 +47,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         _vehicleName = _vehicle.VehicleName;
         foreach (MeshRenderer renderer in RenderersToPaint())
         {
-            if (renderer.IsAlive() && (ArmourLayers >> renderer.Object.Layer & 1) == 0)
+            if (renderer.IsAlive() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0)
                 _materials.UnionWith(renderer.Materials);
         }
 

@@ -4,7 +4,6 @@ namespace Vantrel.Core;
 public sealed partial class VehicleInitSystem
 {
     private const string HullMaterial = "vehiclecollider.mat";
-    private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
     /// <summary>On the moon there is next to no air.</summary>
     private const float MoonDragDivisor = 6;
@@ -199,7 +198,7 @@ public sealed partial class VehicleInitSystem
         referenceManager!.TurretSceneNode?.Collect(colliders);
         foreach (Collider collider in colliders)
         {
-            if ((1 << collider.Object.Layer & ArmourLayers) != 0)
+            if ((1 << collider.Object.Layer & RayUtil.ArmourMask) != 0)
                 continue;
 
             collider.Enabled = false;
@@ -235,7 +234,7 @@ public sealed partial class VehicleInitSystem
         part.Collect(renderers);
         foreach (MeshRenderer renderer in renderers)
         {
-            if ((1 << renderer.Object.Layer & ArmourLayers) == 0)
+            if ((1 << renderer.Object.Layer & RayUtil.ArmourMask) == 0)
                 renderer.Object.Layer = SceneLayers.VehicleRig;
         }
     }

@@ -6,8 +6,6 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleAttachmentConfig>
 {
-    private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
-
     private readonly ClaimSet _hideClaims = new();
     private readonly List<MeshRenderer> _visibilityRenderers = [];
     private readonly List<IExteriorVisibilityConsumer> _consumers = [];
@@ -35,7 +33,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         foreach (MeshRenderer renderer in Config.Vehicle!.vehicleComponents.renderers)
         {
             // Armour has renderers for its sizes alone; they are never switched.
-            if (renderer.IsAlive() && (ArmourLayers >> renderer.Object.Layer & 1) == 0 && renderer.Object.Get<DIYTrailerRendererComponent>() is null)
+            if (renderer.IsAlive() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0 && renderer.Object.Get<DIYTrailerRendererComponent>() is null)
                 _visibilityRenderers.Add(renderer);
         }
 
