@@ -76,6 +76,29 @@ public sealed class LightAndDecalTests : IDisposable
     }
 
     [Fact]
+    public void A_lamp_that_comes_later_works_with_those_that_are_there()
+    {
+        CommonDataManager.Instance.GetMiscSetting().vehicleLight = EVehicleLight.all_players;
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        Game.Run(1);
+        VehicleLightManagementAttachment lights = tank.Entity!.Get<VehicleLightManagementAttachment>()!;
+        VehicleLightAttachment own = tank.vehicleComponents.GetAttachments<VehicleLightAttachment>()[0];
+        int surfaces = own.Component!.GetMeshRenderers().Count;
+        Assert.False(lights.HasLightType(ReverseLight));
+
+        SceneObject place = Scene.Create("lamp", tank.InstanceMesh!.Transform);
+        var lamp = new VehicleLightAttachment { lightType = ReverseLight, lightTransform = place.Transform };
+        place.Add<VehicleLightAttachmentMonoComponent>(part => part.lightAttachmentSlot.attachment = lamp).Initialize(tank);
+        tank.vehicleComponents.attachments.Add(lamp);
+        tank.vehicleComponents.NotifyAttachmentsChanged();
+        Game.Run(1);
+        Assert.True(lights.HasLightType(ReverseLight));
+        Assert.NotEmpty(lamp.Component!.GetMeshRenderers());
+        Assert.Equal(surfaces, own.Component.GetMeshRenderers().Count);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
     public void Every_vehicle_that_drives_has_a_hatch_and_lights_and_those_for_the_road_have_all_kinds()
     {
         foreach ((int place, string guid) in Roster.Tracked.Select(static info => info.GetLoadGUID()).Concat(Roster.Wheeled).Index())

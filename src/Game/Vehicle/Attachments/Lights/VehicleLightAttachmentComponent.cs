@@ -14,6 +14,7 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
     private readonly List<Material> _materials = [];
     private readonly List<MeshRenderer> _meshRenderers = [];
     private readonly Lifetime _life = new();
+    private Task? _initialization;
     private SceneObject? _lightInstance;
 
     public PropValue<bool> isLightOn { get; } = new(false);
@@ -23,28 +24,8 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
 
     public IReadOnlyList<MeshRenderer> GetMeshRenderers() => _meshRenderers;
 
-    /// <summary>Builds the surface. The vehicle's light management asks for it.</summary>
-    public async Task AsyncInitialize()
-    {
-        CancellationToken token = _life.Begin();
-        if (Data.lightSizeType == EVehicleLightSizeType.CustomShape)
-        {
-            Material? glass = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>(LightMaterial);
-            token.ThrowIfCancellationRequested();
-            foreach (MeshRenderer renderer in glass is null ? [] : Data.customShapeRenderers)
-                Take(renderer, renderer.Materials.Select(_ => glass!));
-        }
-        else
-        {
-            SceneObject? template = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(TemplateOf(Data.lightSizeType));
-            token.ThrowIfCancellationRequested();
-            if (template is not null && Data.lightTransform is { } place)
-                Build(template, place);
-        }
-
-        RefreshDefaultLight();
-        RefreshLight();
-    }
+    /// <summary>Builds the surface, once. The vehicle's light management asks for it.</summary>
+    public Task AsyncInitialize() => _initialization ??= AsyncBuild(_life.Begin());
 
     public override void AddListeners()
     {
@@ -70,7 +51,7 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _lightInstance = null;
+        (_initialization, _lightInstance) = (null, null);
         _materials.Clear();
         _meshRenderers.Clear();
         isLightOn.Reset();
@@ -85,6 +66,27 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
         EVehicleLightSizeType.HalfCircle => "lighthalfcircle.prefab",
         _ => "lightcircle.prefab"
     };
+
+    private async Task AsyncBuild(CancellationToken token)
+    {
+        if (Data.lightSizeType == EVehicleLightSizeType.CustomShape)
+        {
+            Material? glass = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>(LightMaterial);
+            token.ThrowIfCancellationRequested();
+            foreach (MeshRenderer renderer in glass is null ? [] : Data.customShapeRenderers)
+                Take(renderer, renderer.Materials.Select(_ => glass!));
+        }
+        else
+        {
+            SceneObject? template = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(TemplateOf(Data.lightSizeType));
+            token.ThrowIfCancellationRequested();
+            if (template is not null && Data.lightTransform is { } place)
+                Build(template, place);
+        }
+
+        RefreshDefaultLight();
+        RefreshLight();
+    }
 
     private void Build(SceneObject template, Transform place)
     {

@@ -65,19 +65,21 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
     public override void OnActivate()
     {
         base.OnActivate();
-        AsyncInitialize(_life.Begin()).Forget("Building the lights of a vehicle");
+        Initialize();
     }
 
     public override void AddListeners()
     {
         base.AddListeners();
         Vehicle.OnVehicleDestroyed.AddListener(ReadSettings);
+        Vehicle.vehicleComponents.OnAttachmentsChanged += Initialize;
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         Vehicle.OnVehicleDestroyed.RemoveListener(ReadSettings);
+        Vehicle.vehicleComponents.OnAttachmentsChanged -= Initialize;
     }
 
     public void QuarterTick(float interval)
@@ -111,6 +113,8 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
         _isBrakeLightOn = _isReverseLightOn = _isLeftBlinkerManualOn = _isRightBlinkerManualOn = false;
     }
 
+    private void Initialize() => AsyncInitialize(_life.Begin()).Forget("Building the lights of a vehicle");
+
     private async Task AsyncInitialize(CancellationToken token)
     {
         List<VehicleLightAttachment> lights = Vehicle.vehicleComponents.GetAttachments<VehicleLightAttachment>();
@@ -119,7 +123,8 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
 
         List<IDetailRenderer> surfaces = [.. lights.SelectMany(static light => light.Component?.GetMeshRenderers() ?? [])];
         if (surfaces.Count > 0)
-            _detail = sceneObject!.Add<LodGroup>(group => group.Levels = [new LodLevel { Height = SmallestShown, Renderers = surfaces }]);
+            _detail ??= sceneObject!.Add<LodGroup>();
+        _detail?.Levels = [new LodLevel { Height = SmallestShown, Renderers = surfaces }];
         _lightAttachments = lights;
         ReadSettings();
     }
