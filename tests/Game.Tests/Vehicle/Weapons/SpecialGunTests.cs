@@ -126,6 +126,19 @@ public sealed class SpecialGunTests : IDisposable
     }
 
     [Fact]
+    public void A_gun_that_fires_only_where_its_player_looks_shows_every_shot_of_a_player_elsewhere()
+    {
+        VehicleInitSystem tank = _field.Player(Tank);
+        TankFire gun = tank.vehicleComponents.mainTankFire!;
+        gun.tankFireParam!.isInRangeFire = true;
+        tank.eyeTransform.SetPositionAndRotation(tank.GetPosition(), Turn.Look(-gun.GetFFPoint()!.Forward));
+        Assert.Equal(EFireBlockedType.NotInRangeBlocked, gun.GetFireBlockedType());
+
+        tank.basePawn!.IsRemoteControlled.Set(true);
+        Assert.Equal(EFireBlockedType.None, gun.GetFireBlockedType());
+    }
+
+    [Fact]
     public void A_gun_goes_to_its_loading_angle_after_the_shot_and_comes_back_loaded()
     {
         TankFire gun = Restricted(new TankFireSpecificAngleReloadBuff { hasDelay = true, delay = 1, hasSpecificElevationAngle = true, specificElevationAngle = 8 });
