@@ -102,6 +102,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
         EndEvents();
         _isLocalPlayer = !_isLocalPlayer;
+        _inZoomState = false;
         BeginEvents();
     }
 

@@ -46,6 +46,13 @@ public sealed class AppearanceTests : IDisposable
         Assert.False(bot.Entity.Get<VehicleExteriorManagementAttachment>()!.isVisible.Get());
         target.RestoreVisible();
         Assert.True(bot.Entity.Get<VehicleExteriorManagementAttachment>()!.isVisible.Get());
+
+        // Whoever is hidden when the player switches this off comes back.
+        target.ApplyVisibility(false);
+        BaseGraphicSetting settings = CommonDataManager.Instance.GetBaseGraphic();
+        settings.isDynamicOcclusion = EToggleOption.closed;
+        settings.ApplyGraphic();
+        Assert.True(bot.Entity.Get<VehicleExteriorManagementAttachment>()!.isVisible.Get());
     }
 
     [Theory]

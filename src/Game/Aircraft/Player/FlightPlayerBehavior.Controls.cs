@@ -31,6 +31,7 @@ public sealed partial class FlightPlayerBehavior
         {
             SetFirePressed(mainFired: false, bombFired: false, rocketFired: false);
             _controlInput!.ResetIntent();
+            Simulation.isBrake = false;
             return;
         }
 

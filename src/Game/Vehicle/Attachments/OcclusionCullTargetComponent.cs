@@ -48,12 +48,14 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
     {
         base.AddListeners();
         _isVisible.OnValueChanged += OnVisibleChanged;
+        BaseGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         _isVisible.OnValueChanged -= OnVisibleChanged;
+        BaseGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
     }
 
     public override void OnRecycled()
@@ -76,6 +78,13 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
     protected abstract void RefreshVisible();
 
     private void OnVisibleChanged(bool wasVisible, bool isVisible) => ApplyVerdict();
+
+    /// <summary>The player may have switched the hiding itself on or off.</summary>
+    private void HandleGraphicChanged(BaseGraphicSetting setting)
+    {
+        if (!IsVisible)
+            RefreshVisible();
+    }
 
     private void ApplyVerdict()
     {

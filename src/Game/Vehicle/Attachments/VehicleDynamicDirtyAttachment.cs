@@ -38,9 +38,12 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
     public void QuarterTick(float interval)
     {
         float step = interval * _dynamicDustSpeed;
+        IVehicleController? drive = Config.Vehicle!.vehicleComponents.vehicleController;
         if (_passiveWaterInteract?.IsInWater.Get() == true)
             _dirty -= BaseRemoveDustSpeed * step;
-        if (MathF.Abs(Config.Vehicle!.vehicleComponents.vehicleController?.vehicleOutput?.currentSpeed ?? 0) > DustyDrive)
+        if (drive is ShipController)
+            _dirty -= BaseRemoveDustSpeed * step;
+        if (MathF.Abs(drive?.vehicleOutput?.currentSpeed ?? 0) > DustyDrive)
             _dirty += BaseAddDustySpeed * step;
 
         float own = _camouflage!.defaultDirtyIntensity;

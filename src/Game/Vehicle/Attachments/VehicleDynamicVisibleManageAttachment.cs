@@ -46,10 +46,7 @@ public sealed class VehicleDynamicVisibleManageAttachment : OcclusionCullTargetC
     protected override void RefreshVisible()
     {
         Config.Vehicle!.vehicleComponents.rigidbody!.Interpolation = IsVisible ? Interpolation.Interpolate : Interpolation.None;
-        if (!CommonDataManager.Instance.GetBaseGraphic().isDynamicOcclusion.ToBool())
-            return;
-
-        if (IsVisible)
+        if (IsVisible || !CommonDataManager.Instance.GetBaseGraphic().isDynamicOcclusion.ToBool())
             _exteriorManagement?.RemoveHideObject(this);
         else
             _exteriorManagement?.AddHideObject(this);
