@@ -36,14 +36,16 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         VtrEventManager.FastDispatchEvent<GameMainPickedModeMiscEvent>();
     }
 
-    /// <summary>The picked entry, or the first one if it is not there any more.</summary>
-    public ModeMiscConfig GetPickedModeMisc() => ConfigManager.Instance.GetConfig<ModeMiscConfig>(_pickedModeMiscId) ??
-        ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).MinBy(static mode => mode.priority)!;
+    /// <summary>The picked entry, or the first one if it is not there any more. Null if there is none at all.</summary>
+    public ModeMiscConfig? GetPickedModeMisc() => ConfigManager.Instance.GetConfig<ModeMiscConfig>(_pickedModeMiscId) ??
+        ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).MinBy(static mode => mode.priority);
 
     /// <summary>Starts the picked mode. It opens its own form and loads its map later.</summary>
     public void PickMapOrEnterBattle()
     {
-        ModeMiscConfig picked = GetPickedModeMisc();
+        if (GetPickedModeMisc() is not { } picked)
+            return;
+
         if (BuiltInModes.TryGetValue(picked.guid, out Func<BaseGameMode>? make))
             GameModeManager.Instance.StartGameMode(make());
         else if (OnlineModes.Contains(picked.guid) && Servers.AskForOne())

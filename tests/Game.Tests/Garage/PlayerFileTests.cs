@@ -87,6 +87,29 @@ public sealed class PlayerFileTests : IDisposable
         Assert.Empty(next.Errors);
     }
 
+    [Fact]
+    public async Task A_built_vehicle_with_a_skin_takes_patterns_and_new_states_of_the_skin()
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        BaseInitSystem tank = game.Show(VehicleInfoManager.Instance.GetVehicleInfoByName("Mongrel", checkKey: true)!.GetLoadGUID());
+        Put("skin/paint.png", Png());
+        string folder = Path.Combine(_home.Mods.FullName, "skin");
+        Skins.SelectLocalCustomTexture(tank.VehicleName, folder);
+        await game.Finish(tank.ApplyLocalCustomTexture(folder));
+        TextureRef.Ref place = tank.GetSkinSlots()[0].refs[0];
+        Material Paint() => place.meshRenderer!.Materials[place.materialId];
+
+        var view = game.Open<CamouflagePanel_ViewBinding>("camouflage", UDocUIEnum.CAMOUFLAGE_PANEL);
+        game.ScrollAndClick(view.CamoGrid.Tagged("Splinter"));
+        Texture first = Paint().GetTexture(BaseMap)!;
+        Assert.Equal((true, 2), (Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), first.Width));
+
+        game.ScrollAndClick(view.SyncFolderButton);
+        game.RunUntil(() => first.IsGone, atMostSeconds: 10);
+        Assert.Equal((false, 2), (Paint().GetTexture(BaseMap)!.IsGone, Paint().GetTexture(BaseMap)!.Width));
+        Assert.Empty(game.Errors);
+    }
+
     [Theory]
     [InlineData("../x", "SkinNameRefused")]
     [InlineData("Blocked", "SkinExportFailed")]

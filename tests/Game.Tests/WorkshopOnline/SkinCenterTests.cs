@@ -71,6 +71,8 @@ public sealed class SkinCenterTests : IDisposable
         VehicleInfo vehicle = GarageWork.Vehicle.VehicleInfo!;
         Assert.True(Install(Pack(vehicle, "paint.png")).IsSuccess);
         Assert.Contains("start.lua", Install(Pack(vehicle, "start.lua")).Error);
+        Assert.True(Install(Pack(vehicle, "hull")).IsSuccess);
+        Assert.True(Install(Pack(vehicle, "paint.png")).IsSuccess);
         Assert.False(Install([1, 2, 3]).IsSuccess);
         Assert.Equal("paint.png", Path.GetFileName(Assert.Single(Directory.GetFiles(Folder, "paint.*", SearchOption.AllDirectories))));
         Assert.Single(Directory.GetFileSystemEntries(Folder));

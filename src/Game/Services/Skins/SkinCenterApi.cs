@@ -108,11 +108,11 @@ public static class SkinCenterApi
             folder.Prepare();
             ZipFolder.Unpack(archive, folder.Fresh, static (name, fault) => throw new BadDataException($"'{name}' {fault}"));
             string[] files = Directory.GetFiles(folder.Fresh, "*", SearchOption.AllDirectories);
-            if (Array.Find(files, static file => !BelongsToSkin(Path.GetFileName(file))) is { } stranger)
-                throw new BadDataException($"'{Path.GetFileName(stranger)}' does not belong to a skin");
             string schema = Array.Find(files, static file => Path.GetFileName(file) == VehicleCustomTextureManager.SchemaFile) ?? throw new BadDataException("skin_schema_missing");
-            if (RecordJson.Read<SkinSchema>(File.ReadAllText(schema)) is not { vehicleName.Length: > 0, skinName.Length: > 0 })
+            if (RecordJson.Read<SkinSchema>(File.ReadAllText(schema)) is not { vehicleName.Length: > 0, skinName.Length: > 0 } skin)
                 throw new BadDataException("it does not say for which vehicle it is");
+            if (files.Select(static file => Path.GetFileName(file)).FirstOrDefault(name => !BelongsToSkin(name, skin)) is { } stranger)
+                throw new BadDataException($"'{stranger}' does not belong to a skin");
 
             string place = Path.GetDirectoryName(schema)!;
             File.WriteAllText(Path.Combine(place, SkinCenterInstalledMetadata.FileName), WebJson.Write(origin));
@@ -125,6 +125,8 @@ public static class SkinCenterApi
         }
     }
 
-    private static bool BelongsToSkin(string name) =>
-        name is PackageFiles.Metadata or VehicleCustomTextureManager.SchemaFile || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase);
+    /// <summary>Packages may call their textures as they like; without an extension a file is nothing else either.</summary>
+    private static bool BelongsToSkin(string name, SkinSchema skin) =>
+        name is PackageFiles.Metadata or VehicleCustomTextureManager.SchemaFile || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)
+        || !Path.HasExtension(name) && (skin.textures ?? []).Any(texture => texture?.textureName == name);
 }

@@ -37,6 +37,9 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     /// <summary>Whether a material is that of painted metal, and not of glass, a lamp or a belt.</summary>
     public static bool IsPaint(Material material) => AssetShaderManager.HasKeyword(material, KeywordEnableCamo);
 
+    /// <summary>Whether patterns and dirt go onto this very material.</summary>
+    public bool Paints(Material material) => _camoMaterials.Contains(material);
+
     /// <summary>Finds out what can be painted. Only the first call does something.</summary>
     public void EnsureInitialized()
     {

@@ -98,7 +98,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
     {
         View.CardGrid.Children.Clear();
         TemplateSlot template = RootUI.GetTemplate("tpl-card")!;
-        string picked = GameModeMiscManager.Instance.GetPickedModeMisc().guid;
+        string? picked = GameModeMiscManager.Instance.GetPickedModeMisc()?.guid;
         foreach (ModeMiscConfig mode in ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc)
             .Where(static mode => !(GameDataManager.isSupervisedVersion ? mode.isOversea : mode.isNonOversea)).OrderBy(static mode => mode.priority))
         {

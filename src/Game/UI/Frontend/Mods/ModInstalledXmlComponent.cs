@@ -69,7 +69,9 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
         .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false))
         .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Where(static package => GetProblem(package) is not null)));
 
-    private void OnPackageInstalled(IModPackageView package) => Show([package, .. _displayList]);
+    /// <summary>One that is here already keeps its place.</summary>
+    private void OnPackageInstalled(IModPackageView package) =>
+        Show(_displayList.Exists(known => known.PackageName == package.PackageName) ? _displayList : [package, .. _displayList]);
 
     private void Show(IEnumerable<IModPackageView> packages)
     {

@@ -45,7 +45,9 @@ public sealed class ModePickComponent : MenuWidget
 
     private void Refresh()
     {
-        ModeMiscConfig mode = GameModeMiscManager.Instance.GetPickedModeMisc();
+        if (GameModeMiscManager.Instance.GetPickedModeMisc() is not { } mode)
+            return;
+
         Part<TextBlock>("modeMiscTitle").Text = mode.title.GetDisplayName();
         Part<Icon>("modeMiscImg").ShowPortrait(ModeMiscCell.LoadPicture(mode, mode.modeVerticalSprite.fileName));
     }

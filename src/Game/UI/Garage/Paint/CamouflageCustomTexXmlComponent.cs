@@ -23,7 +23,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
             Skins.ClearLocalCustomTexture(Vehicle.VehicleName);
             RefreshLocalCustomTextureList();
         }, hasCancel: true);
-        view.SyncFolderButton.Click += (_, _) => ReadAgain();
+        view.SyncFolderButton.Click += (_, _) => ReadAgainAsync().Forget("Reading a skin again");
         RefreshLocalCustomTextureList();
     }
 
@@ -38,14 +38,17 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
     }
 
     /// <summary>Whoever paints on a skin sees each new state of it by this.</summary>
-    private void ReadAgain()
+    private async Task ReadAgainAsync()
     {
         RefreshLocalCustomTextureList();
         if (Chosen.Length == 0)
             return;
 
+        CancellationToken alive = AliveToken;
         Skins.Instance.InvalidateTextureCache(Chosen);
-        Wear(Chosen);
+        await Vehicle.ApplyLocalCustomTexture(Chosen);
+        if (!alive.IsCancellationRequested)
+            await Skins.Instance.FreeReplacedTexturesAsync(Vehicle);
     }
 
     public void Wear(string folder)

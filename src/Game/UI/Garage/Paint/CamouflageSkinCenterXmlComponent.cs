@@ -82,21 +82,18 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
 
     private static void ShowPicture(Icon picture, string? url, string? file, int size)
     {
-        if (url is not null || file is null)
-        {
-            RemoteImageCache.Default.ShowAsync(picture, url, size).Forget("A picture of a skin");
-            return;
-        }
-
         RemoteImageCache.Default.Clear(picture);
-        picture.Tag = file;
-        LoadAsync().Forget("A texture of a skin");
+        picture.Tag = url is null ? file : null;
+        if (url is not null)
+            RemoteImageCache.Default.ShowAsync(picture, url, size).Forget("A picture of a skin");
+        else if (File.Exists(file))
+            LoadAsync(file).Forget("A texture of a skin");
 
-        async Task LoadAsync()
+        async Task LoadAsync(string path)
         {
-            Texture? texture = await Skins.Instance.GetOrLoadTextureAsync(file);
-            if (picture.Tag as string == file)
-                picture.Sprite = UiSprite.Of(texture);
+            UiSprite? sprite = await Work.Run(() => RemoteImageDecoder.Decode(File.ReadAllBytes(path), path, size));
+            if (picture.Tag as string == path)
+                picture.Sprite = sprite;
         }
     }
 
@@ -284,7 +281,11 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         SkinPackInstallResult result;
         try
         {
-            result = await SkinCenterApi.DownloadAndInstallAsync(pack, share => view.SkinCenterDownloadProgress.Value = share * 100, alive);
+            result = await SkinCenterApi.DownloadAndInstallAsync(pack, share =>
+            {
+                if (!alive.IsCancellationRequested)
+                    view.SkinCenterDownloadProgress.Value = share * 100;
+            }, alive);
         }
         finally
         {
@@ -292,12 +293,15 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
                 SetDownloading(false);
         }
 
-        if (!_isOpen)
+        if (alive.IsCancellationRequested)
             return;
 
         if (result.IsSuccess)
             Entity.Get<CamouflageCustomTexXmlComponent>()?.RefreshLocalCustomTextureList();
-        Render("");
+        if (_currentView == SkinCenterView.Local)
+            Show(SkinCenterView.Local);
+        else
+            Render("");
         GameDialog.ShowToast(Text(!result.IsSuccess ? "NewContentFailed" : wasInstalled ? "SkinCenterRedownloadedToast" : "NewContentInstalled", pack.skinName), ToastMs);
     }
 

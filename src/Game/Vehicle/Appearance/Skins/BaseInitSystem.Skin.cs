@@ -52,7 +52,8 @@ public abstract partial class BaseInitSystem
         if (place.meshRenderer is not { IsGone: false } renderer || renderer.Materials.ElementAtOrDefault(place.materialId) is not { } material)
             return null;
 
-        if (_ownedMaterials.Contains(material))
+        // Those of a built vehicle belong to its parts, and what is painted is never shared.
+        if (_ownedMaterials.Contains(material) || TryGetGameComponent(out VehicleCamoManager? paint) && paint.Paints(material))
             return material;
 
         var copy = new Material(material);

@@ -102,6 +102,25 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
             _textureCache.Remove(path);
     }
 
+    /// <summary>Frees the pictures whose files have been read again since, except those that the vehicle still wears.</summary>
+    /// <param name="vehicle">The only one with a skin.</param>
+    public async Task FreeReplacedTexturesAsync(BaseInitSystem vehicle)
+    {
+        Texture[] loaded = [.. _loadedTextures];
+        HashSet<Texture?> needed = [.. await Task.WhenAll(_textureCache.Values)];
+        if (!vehicle.IsAlive())
+            return;
+
+        var renderers = new List<MeshRenderer>();
+        vehicle.Object.Collect(renderers, inactive: true);
+        needed.UnionWith(renderers.SelectMany(static renderer => renderer.Materials).Select(static material => material?.GetTexture(BaseMap)));
+        foreach (Texture replaced in loaded.Where(texture => !needed.Contains(texture)))
+        {
+            replaced.Dispose();
+            _loadedTextures.Remove(replaced);
+        }
+    }
+
     /// <summary>The map goes, and all vehicles with it.</summary>
     public void Clear()
     {
