@@ -40,15 +40,16 @@ public static class Wire
     {
         if (bytes.Length > LongestRecord)
             throw new BadDataException($"a {typeof(T).Name} of {bytes.Length >> 20} MB is too long");
+        if (!RecordShape.Of(typeof(T)).Fits(bytes))
+            throw new BadDataException($"it is no {typeof(T).Name}: a part of it is longer than the rest, or nested without end");
 
         try
         {
             WireModel.Model.Deserialize(bytes, into);
         }
-        catch (Exception e) when (e is ProtoException or EndOfStreamException or OverflowException or InvalidOperationException or OutOfMemoryException)
+        catch (Exception e) when (e is ProtoException or EndOfStreamException or OverflowException or InvalidOperationException)
         {
-            // The library calls wrong lengths and endless nesting an invalid operation. It makes room for a text of any length before it looks
-            // whether the text is there, which a small server may refuse.
+            // The library calls much of what it cannot read an invalid operation.
             throw new BadDataException($"it is no {typeof(T).Name}: {e.Message}", e);
         }
     }

@@ -62,11 +62,15 @@ public sealed class WireTests
     [Fact]
     public void Lengths_that_nothing_follows_allocate_nothing()
     {
-        // Field 7, two billion bytes long; field 4, as many packed numbers.
-        byte[][] lies = [[0x3A, 0xFF, 0xFF, 0xFF, 0xFF, 0x07, 1], [0x22, 0xFF, 0xFF, 0xFF, 0xFF, 0x07, 1]];
+        // Field 7, two billion bytes long; field 4, as many packed numbers; an item and an entry that end within the length of their text.
+        byte[][] lies =
+        [
+            [0x3A, 0xFF, 0xFF, 0xFF, 0xFF, 0x07, 1], [0x22, 0xFF, 0xFF, 0xFF, 0xFF, 0x07, 1],
+            [0x2A, 3, 0x0A, 0xFF, 0xFF, 0xFF, 0xFF, 0x01, 1], [0x42, 3, 0x0A, 0xFF, 0xFF, 0xFF, 0xFF, 0x01, 1]
+        ];
+        Wire.Read<Player>(Wire.Write(Everything));
         foreach (byte[] lie in lies)
         {
-            Assert.Throws<BadDataException>(() => Wire.Read<Player>(lie));
             long before = GC.GetAllocatedBytesForCurrentThread();
             Assert.Throws<BadDataException>(() => Wire.Read<Player>(lie));
             Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
