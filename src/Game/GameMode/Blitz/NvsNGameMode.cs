@@ -123,7 +123,9 @@ public sealed partial class NvsNGameMode : BaseGameMode
         int rank = vehicle.GetRank();
         _battleMinRank = Math.Max(rank + _botLowerOffset, VehicleInfoManager.MinRank);
         _battleMaxRank = Math.Max(Math.Min(rank + _botUpperOffset, VehicleInfoManager.MaxRank), _battleMinRank);
-        _playerVehiclePool = VehicleAPI.GetFilteredVehicles(_battleMinRank, _battleMaxRank);
+
+        // Not every rank has vehicles. The player may always return with one like the first.
+        _playerVehiclePool = VehicleAPI.GetFilteredVehicles(Math.Min(rank, _battleMinRank), Math.Max(rank, _battleMaxRank));
         AddBots(rank);
         _clock.CountDown(Title, "DestroyAllEnemyVehicles");
     }

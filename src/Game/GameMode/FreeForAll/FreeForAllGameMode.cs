@@ -15,6 +15,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     private FreeForAllSpawnPlugin _spawnPlugin = null!;
     private OfflineMainBattlePlayer? _mainBattlePlayer;
     private bool _isBattleActive;
+    private TeamManager.Team _teamBefore;
 
     public override void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new FreeForAllInfoProvider());
 
@@ -31,6 +32,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     public override void OnStartNode()
     {
         base.OnStartNode();
+        _teamBefore = GameDataManager.PlayerTeam;
         LoadPresets();
         OpenForm("FreeToAll", ReadSettings, FillForm, Confirm);
     }
@@ -67,6 +69,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     public override void OnExitMode()
     {
         base.OnExitMode();
+        GameDataManager.PlayerTeam = _teamBefore;
         _isBattleActive = false;
         _mainBattlePlayer = null;
     }

@@ -78,7 +78,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     /// <summary>The map and the displays of the battle are there.</summary>
     private void BeginBattle()
     {
-        // The last battle may have been one of all against all.
+        // The last battle may have been fought on the other side.
         TeamChoice.Apply(TeamChoice.Usual);
         _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
         ModeAPI.AddBattlePlayer(_mainBattlePlayer);

@@ -66,7 +66,7 @@ public sealed partial class WarZoneGameMode
 
         ctrl.AddSection("Battle");
         TeamChoice.AddRow(ctrl, _team, team => _team = team);
-        ctrl.AddSlider("ScoreToEnd", _initialTickets, FewestTickets, MostTickets, wholeNumbers: true, value => _initialTickets = (int)value);
+        ctrl.AddSlider("InitialTickets", _initialTickets, FewestTickets, MostTickets, wholeNumbers: true, value => _initialTickets = (int)value);
 
         ctrl.AddBox("Vehicles");
         AddBanRow(ctrl);

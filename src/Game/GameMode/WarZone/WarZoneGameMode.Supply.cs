@@ -58,9 +58,11 @@ public sealed partial class WarZoneGameMode
 
         List<VehicleInfo> ResolveBotPool(ClientUserVehicleQueue? queue) => _strategyType == VehicleStrategyType.Queue && IsQueueValid(queue)
             ? VehicleQueueUtil.VehiclesOf(queue)
-            : [.. ByRank(VehicleInfo.Type.Ground), .. ByRank(VehicleInfo.Type.Aviation)];
+            : Between(rankMin, rankMax) is { Count: > 0 } pool ? pool : Between(ranks.Min(), ranks.Max());
 
-        List<VehicleInfo> ByRank(VehicleInfo.Type type) => VehicleAPI.GetFilteredBotVehicles(rankMin, rankMax, allowArtillery: false, type);
+        // Not every rank has vehicles. Then bots get some like the player's.
+        static List<VehicleInfo> Between(int low, int high) =>
+            [.. VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Ground), .. VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Aviation)];
     }
 
     private void InitWarZoneBotVehicles(List<OfflineBotBattlePlayer> bots, List<VehicleInfo> pool)

@@ -35,14 +35,14 @@ public sealed partial class RoguelikeGameMode
         SpawnMainPlayerVehicle().Forget("The player's first vehicle");
     }
 
-    /// <summary>Puts the vehicle together anew, where it stands. One that is destroyed comes back with the part.</summary>
+    /// <summary>Puts the vehicle together anew, where it stands, also while it is still loading. One that is destroyed comes back with the part.</summary>
     private async Task ReplaceDIYPartAsync(RoguelikePartDefinition part)
     {
         _diySystem.ReplacePart(part);
-        if (PlayerVehicle is not { } old)
+        if (_mainPlayer?.Vehicle is not { IsDestroyed: false, IsGone: false } old)
             return;
 
-        (Vector3 position, Quaternion rotation) = (old.GetPosition(), old.GetRotation());
+        (Vector3 position, Quaternion rotation) = old.IsLoaded ? (old.GetPosition(), old.GetRotation()) : (old.Transform.Position, old.Transform.Rotation);
         old.ManualDestroy();
         await Frame.Next();
         if (_isGameLogic)
