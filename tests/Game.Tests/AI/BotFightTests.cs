@@ -49,6 +49,19 @@ public sealed class BotFightTests : IDisposable
     }
 
     [Fact]
+    public void Guns_beside_the_main_one_fire_in_every_direction()
+    {
+        Spawn("tiger_e", Team.blue, new Vector3(120, 0, 0), isIdle: true).basePawn!.GodModeBuffCounter = 1;
+        VehicleInitSystem bot = Spawn("bastion", Team.red, Vector3.Zero);
+        TankFire[] others = [.. bot.vehicleComponents.tankfireList.Where(static gun => gun.tankFireParam is { isInRangeFire: true })];
+        var fired = new HashSet<TankFire>();
+        foreach (TankFire gun in others)
+            gun.OnFired.AddListener((_, _) => fired.Add(gun));
+        Assert.NotEmpty(others);
+        _field.Game.RunUntil(() => fired.Count == others.Length, atMostSeconds: 40);
+    }
+
+    [Fact]
     public void A_player_has_some_seconds_before_the_first_shot()
     {
         VehicleInitSystem bot = Spawn("t34_85", Team.red, Vector3.Zero);

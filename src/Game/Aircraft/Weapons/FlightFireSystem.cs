@@ -145,8 +145,15 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     public override Transform GetFFPoint() => ffPoint;
     public override Transform GetFireEffectPoint() => ffPoint;
 
-    /// <summary>It points near enough to where the pilot looks, if that matters for it.</summary>
-    public bool IsInRangeFire() => !fireData.isInRangeFire || Turn.Between(flightInitSystem.eyeTransform.forward, ffPoint.Forward) <= fireData.inRangeFireDegree;
+    /// <summary>It points near enough to where the player looks, or to what others aim at, if that matters for it.</summary>
+    public bool IsInRangeFire()
+    {
+        if (!fireData.isInRangeFire)
+            return true;
+
+        Vector3 wanted = flightInitSystem.IsLocalPlayer() ? flightInitSystem.eyeTransform.forward : flightInitSystem.flightComponents.turretTarget!.Position - ffPoint.Position;
+        return Turn.Between(wanted, ffPoint.Forward) <= fireData.inRangeFireDegree;
+    }
 
     private void PullTrigger()
     {

@@ -311,10 +311,10 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         currentBulletId = Array.Find(preferredBulletOrder, kind => !IsBulletOut(kind));
     }
 
-    /// <summary>Some guns fire only near the direction of view. Where a player elsewhere looks, nobody here knows, and his shot has been fired.</summary>
+    /// <summary>Some guns fire only near the player's direction of view. Others see to it themselves that their guns bear.</summary>
     private bool IsInRangeFire()
     {
-        if (baseInitSystem?.basePawn?.IsRemoteControlled.Get() == true || tankFireParam is not { isInRangeFire: true } gun || GetFFPoint() is not { } muzzle || baseInitSystem is not { } owner)
+        if (IsBotControl || tankFireParam is not { isInRangeFire: true } gun || GetFFPoint() is not { } muzzle || baseInitSystem is not { } owner)
             return true;
         return Turn.Between(owner.eyeTransform.forward, muzzle.Forward) <= (gun.IsOverrideRangeFireAngle ? gun.rangeFireAngle : DefaultRangeFireAngle);
     }
