@@ -117,6 +117,27 @@ public sealed class DesignStoreTests
     }
 
     [Fact]
+    public void A_design_takes_the_rank_of_a_part_that_comes_later()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        DIYUserDefined design = mode.CurUserDefined.Get().GetDeepCopied();
+        (design.definedName, design.guid) = ("Late", "late");
+        design.rules.Add(new DIYUserDefined.Rule { ruleGuid = "gift", itemGuid = "late-part", parentRuleGuid = design.rules[0].ruleGuid });
+        Directory.CreateDirectory(DIYFileUtil.DesignFolder);
+        File.WriteAllBytes(Path.Combine(DIYFileUtil.DesignFolder, "late.yaml"), DesignFile.Write(design));
+        for (int start = 0; start < 2; start++)
+        {
+            home.Restart();
+            VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByName("Late", checkKey: true)!;
+            Assert.NotEqual(99, vehicle.GetRank());
+            DIYDataManager.Instance.AddData(new DIYItemData { itemGUID = "late-part", rank = 99 });
+            Assert.Equal(99, vehicle.GetRank());
+        }
+    }
+
+    [Fact]
     public void A_packaged_design_that_hangs_on_itself_is_refused()
     {
         using var home = new PartsHome();

@@ -102,6 +102,19 @@ public sealed class MeshEditingTests
     }
 
     [Fact]
+    public void Nothing_is_selected_of_the_next_mesh()
+    {
+        using var home = new PartsHome();
+        (VehicleDIYGameMode mode, _) = EditCube(home);
+        mode.Plyform.ReverseSelect();
+        Assert.NotEmpty(mode.Plyform.GetSelectedFace());
+        mode.EditObject();
+        home.Equip(Cube, mode.GetRules()[0].ruleGuid);
+        mode.EditMesh(MeshOf(mode));
+        Assert.Empty(mode.Plyform.GetSelectedFace());
+    }
+
+    [Fact]
     public void Parts_are_merged_where_they_stand_and_split_again()
     {
         using var home = new PartsHome();

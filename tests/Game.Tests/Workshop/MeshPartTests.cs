@@ -137,6 +137,7 @@ public sealed class MeshPartTests
         Assert.Equal(SceneLayers.VehicleRig, levels.Object.Layer);
         Assert.Equal(3, holder.renderers.Length);
         Assert.Single(holder.renderers.Select(static renderer => renderer.Material).Distinct());
+        Assert.All(holder.renderers, static seen => Assert.NotNull(seen.Object.GetBelow<DIYRuleGUIDViewData>()));
 
         // The file lies one metre to the right, two up and three towards the viewer of glTF, who looks back.
         Physics.SyncTransforms();
@@ -155,7 +156,7 @@ public sealed class MeshPartTests
         Assert.Equal(90, Assert.Single(holder.HitBoxs).Armor);
         Assert.Empty(field.Game.Errors);
 
-        void Load() => field.Game.Finish(part.AsyncLoadMesh(binding.rule, holder));
+        void Load() => field.Game.Finish(part.AsyncBuildInstance(binding, isBindComponents: false));
     }
 
     internal static (DIYRuntimeBindingData Binding, T Reference) Place<T>(HeadlessGame game, string guid) where T : DIYBaseReference

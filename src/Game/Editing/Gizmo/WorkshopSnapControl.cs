@@ -50,8 +50,13 @@ public sealed class WorkshopSnapControl : IDisposable
             button.Click -= HandleStep;
     }
 
-    /// <summary>Leaves no snapping behind for other editors.</summary>
-    public void Dispose() => HandleToggle(false);
+    /// <summary>Leaves no snapping and no finer grid behind for other editors.</summary>
+    public void Dispose()
+    {
+        HandleToggle(false);
+        if (GridManager.IsValid)
+            GridManager.Instance.FineGridSize = 1;
+    }
 
     private static IEnumerable<Button> ButtonsOf(Control? row) => row?.GetLogicalDescendants().OfType<Button>() ?? [];
 

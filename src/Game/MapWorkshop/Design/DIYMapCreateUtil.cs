@@ -44,8 +44,16 @@ public static class DIYMapCreateUtil
 
         DIYMapItemComponentJson record = definition.CreateJson();
         record.Fill(rule.itemJson);
+        BaseGameMode? mode = GameModeManager.Instance.GetGameMode();
         if (await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(definition.ABLoadUri) is not { } item)
             return null;
+
+        // The player has left the workshop, and the item must not stand in the garage.
+        if (!isRuntimeMode && GameModeManager.Instance.GetGameMode() != mode)
+        {
+            item.Destroy();
+            return null;
+        }
 
         DIYMapItemComponent component = record.AddTo(item);
         component.ruleGuid = rule.ruleGuid;

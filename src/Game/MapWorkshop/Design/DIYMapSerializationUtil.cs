@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode;
+
 namespace Vantrel.Core;
 
 /// <summary>A map cannot be fought on without this place.</summary>
@@ -62,6 +64,7 @@ public static class DIYMapSerializationUtil
     public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
     {
         var left = new DIYMapUserDefined();
+        BaseGameMode? mode = GameModeManager.Instance.GetGameMode();
         int done = 0;
         foreach (DIYMapUserDefined.Rule rule in design.rules)
         {
@@ -78,6 +81,9 @@ public static class DIYMapSerializationUtil
 
         await Frame.Until(() => done == design.rules.Count);
         await Frame.Next();
+        if (!isRuntimeMode && GameModeManager.Instance.GetGameMode() != mode)
+            throw new OperationCanceledException("The player has left the map's workshop");
+
         Finish();
         if (isRuntimeMode)
             await MapWoods.GatherAsync(Items().OfType<DIYMapPropItemComponent>());

@@ -169,6 +169,12 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             Transform.LocalScale = Vector3.One;
         if (Transform.Rotation != Quaternion.Identity)
             Transform.Rotation = Quaternion.Identity;
+        OnJsonChanged();
+    }
+
+    /// <summary>All but the heights, which only the brush knows.</summary>
+    protected override void OnJsonChanged()
+    {
         RefreshLook();
         if (Json.isEnableGrass != _wantsGrass)
             RefreshGrass();

@@ -162,6 +162,13 @@ public sealed class DIYMapFogItemComponent : DIYMapEnvironmentItem<DIYMapFogItem
 
     protected override void Apply() => ApplyFog();
 
+    /// <summary>A battle keeps its fog to the end.</summary>
+    protected override void Withdraw()
+    {
+        if (!runtimeMode)
+            SceneAtmosphere.Relight();
+    }
+
     protected override void OnFrame(float dt)
     {
         if (isEdit)
@@ -208,6 +215,13 @@ public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLight
     }
 
     protected override void Apply() => ApplyLight();
+
+    /// <summary>A battle keeps its light to the end.</summary>
+    protected override void Withdraw()
+    {
+        if (!runtimeMode)
+            SceneAtmosphere.Relight();
+    }
 
     protected override void OnFrame(float dt)
     {

@@ -54,10 +54,12 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
         ApplyTagColor();
     }
 
+    protected override void OnJsonChanged() => currentTag.Set((byte)Json.tag);
+
     protected override void OnFrame(float dt)
     {
         if (isEdit)
-            currentTag.Set((byte)Json.tag);
+            OnJsonChanged();
     }
 
     private void ApplyTagColor() => tagRenderer?.Materials[0].Set(BaseColor, (eTag)currentTag.Get() switch

@@ -3,6 +3,9 @@ namespace Vantrel.Core.GameMode;
 // Saving and loading.
 public sealed partial class MapDIYGameMode
 {
+    /// <summary>Items of a map are still coming. Until then it must be neither saved nor replaced.</summary>
+    public bool IsLoadingMap { get; private set; }
+
     /// <summary>Makes a design of the map and saves it. The player may be asked before one of its name is replaced.</summary>
     public DIYMapUserDefined SaveMap(string mapName, bool overwriteWithoutConfirm)
     {
@@ -37,10 +40,19 @@ public sealed partial class MapDIYGameMode
         _commands.Clear();
         DIYMapSerializationUtil.CleanScene();
 
-        // What goes, goes at the end of the frame.
-        await Frame.Next();
-        RestoreSceneInfo(design);
-        _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
+        IsLoadingMap = true;
+        try
+        {
+            // What goes, goes at the end of the frame.
+            await Frame.Next();
+            RestoreSceneInfo(design);
+            _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
+        }
+        finally
+        {
+            IsLoadingMap = false;
+        }
+
         RestoreFolders(design.folders);
         Adopt(design);
         if (_leftOut.extraInfos.Count > 0)

@@ -34,5 +34,5 @@ public sealed class PassiveWaterInteractSpherePoint
     public float maxInteractStrength = 5;
 
     /// <summary>By the share of the top speed.</summary>
-    public AnimationCurve velocityInteractStrengthCurve = AnimationCurve.Ease(0, 0, 1, 1);
+    public AnimationCurve velocityInteractStrengthCurve = AnimationCurve.Line(0, 0, 1, 1);
 }

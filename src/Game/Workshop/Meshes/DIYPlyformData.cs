@@ -57,8 +57,8 @@ public sealed class DIYPlyformData : DIYBaseData
 
         reference.RefreshCollider(property.isColliderEnabled.isEnabled);
         await reference.AsyncRefreshMaterial(this, property);
-        if (!isBindComponents && reference.IsAlive() && binding.editBoxCollider is { } box && reference.plyformMesh.Mesh.Bounds is { IsEmpty: false } bounds)
-            (box.Center, box.Size) = (bounds.Center, bounds.Size);
+        if (!isBindComponents && reference.IsAlive())
+            binding.FitEditBox(reference.plyformMesh.Mesh);
     }
 
     private static bool IsVisible(EMeshType type) => type is EMeshType.Visual or EMeshType.VisualHitBox or EMeshType.VisualInternalModule;

@@ -48,7 +48,11 @@ public sealed class DIYProceduralMeshData : DIYBaseData
         reference.SetOwnArmour(0, GetArmor(binding.rule));
         plate.hitBoxType = GetIsIntermittentArmor(binding.rule) ? HitBox.EHitBoxType.IntermittentArmor : HitBox.EHitBoxType.Simple;
         if (!isBindComponents)
+        {
+            binding.FitEditBox(mesh);
             reference.ShowArmour();
+        }
+
         return Task.CompletedTask;
     }
 

@@ -31,9 +31,16 @@ public sealed class DIYThirdPartyData : DIYBaseData
 
     public override async Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents)
     {
-        await AsyncLoadMesh(binding.rule, (DIYThirdPartyReference)binding.reference!);
-        if (!isBindComponents)
-            binding.reference!.ShowArmour();
+        DIYBaseReference reference = binding.reference!;
+        MeshRenderer[] before = reference.renderers;
+        await AsyncLoadMesh(binding.rule, (DIYThirdPartyReference)reference);
+        if (isBindComponents)
+            return;
+
+        // The file has brought new meshes, by which a click has to find the part.
+        if (reference.renderers != before)
+            reference.RefreshBound(binding);
+        reference.ShowArmour();
     }
 
     /// <summary>Builds the model that the rule holds, if it is not there yet.</summary>

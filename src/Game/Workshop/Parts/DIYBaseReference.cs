@@ -80,6 +80,28 @@ public class DIYBaseReference : SceneComponent
         original.Restore();
     }
 
+    /// <summary>A plate as the part has it, to compare the player's values with.</summary>
+    public HitBoxProperty GetOwnPlate(int index)
+    {
+        var own = new HitBoxProperty();
+        var now = new OriginalPlate(HitBoxs[index]);
+        RestorePlate(index);
+        own.CheckValid(HitBoxs[index]);
+        now.Restore(HitBoxs[index]);
+        return own;
+    }
+
+    /// <inheritdoc cref="GetOwnPlate"/>
+    public InternalModuleProperty GetOwnModule(int index)
+    {
+        var own = new InternalModuleProperty();
+        var now = new OriginalModule(InternalModules[index]);
+        RestoreModule(index);
+        own.CheckValid(InternalModules[index]);
+        now.Restore();
+        return own;
+    }
+
     /// <summary>Takes the colour of the vehicle that it is put onto, if that is known.</summary>
     public void PaintLike(Vector3 vehicle)
     {

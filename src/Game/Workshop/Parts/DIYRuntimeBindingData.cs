@@ -31,6 +31,13 @@ public sealed class DIYRuntimeBindingData
         return this;
     }
 
+    /// <summary>For a part of one mesh, after that has got another shape.</summary>
+    public void FitEditBox(Mesh mesh)
+    {
+        if (editBoxCollider is { } box && mesh.Bounds is { IsEmpty: false } bounds)
+            (box.Center, box.Size) = (bounds.Center, bounds.Size);
+    }
+
     public bool hasInstanceObject => instanceObject.IsAlive();
 
     /// <summary>What it hangs on.</summary>

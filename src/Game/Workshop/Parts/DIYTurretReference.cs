@@ -32,7 +32,7 @@ public sealed class DIYTurretReference : DIYBaseReference
     public void PreviewDumps(bool isPreview)
     {
         if (isPreview && MainCameraFollowTarget is { } target)
-            _cameraFollowTargetDump ??= CreateDump("CameraFollowTarget", target.Transform);
+            _cameraFollowTargetDump ??= CreateDump("Camera", target.Transform);
         _cameraFollowTargetDump?.SetVisibility(isPreview);
     }
 

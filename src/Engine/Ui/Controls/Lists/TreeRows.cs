@@ -28,7 +28,7 @@ public sealed class TreeRows : RowList
 
     public TreeRows()
     {
-        base.MakeRow = () => new TreeRowFrame(MakeNode(), id => SetExpanded(id, !IsExpanded(id)));
+        base.MakeRow = () => new TreeRowFrame(MakeNode(), Fold);
         BindRow = (frame, index) =>
         {
             ((TreeRowFrame)frame).Show(_rows[index]);
@@ -44,6 +44,9 @@ public sealed class TreeRows : RowList
 
     /// <summary>Raised when the player has chosen other entries, or <see cref="Select"/> has.</summary>
     public event Action? SelectedIdsChanged;
+
+    /// <summary>Raised when the player has opened or closed a group, with its id.</summary>
+    public event Action<int>? Folded;
 
     /// <summary>Makes an empty row, without arrow and indent.</summary>
     public Func<Control> MakeNode { get; set; } = static () => new TextBlock();
@@ -117,6 +120,12 @@ public sealed class TreeRows : RowList
         const double untilEnd = 1;
         double height = any.Bounds.Height, top = index * height, lowest = top + height - window.Viewport.Height - untilEnd;
         window.Offset = new Avalonia.Vector(0, Math.Clamp(window.Offset.Y, Math.Min(lowest, top), top));
+    }
+
+    private void Fold(int id)
+    {
+        SetExpanded(id, !IsExpanded(id));
+        Folded?.Invoke(id);
     }
 
     private void ExpandBelow(TreeNode node)

@@ -49,6 +49,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     public void Attach()
     {
         _tree.SelectedIdsChanged += OnSelected;
+        _tree.Folded += OnFolded;
         _search.Changed += OnSearchChanged;
         _searchHint.Attach();
         AttachPointer();
@@ -57,6 +58,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     public void Detach()
     {
         _tree.SelectedIdsChanged -= OnSelected;
+        _tree.Folded -= OnFolded;
         _search.Changed -= OnSearchChanged;
         _searchHint.Detach();
         _searchDebounce?.Pause();
@@ -75,7 +77,6 @@ public sealed partial class HierarchyTreeController : IDisposable
         _rebuilding = true;
         try
         {
-            TellExpanded();
             _builder.Reset(_search.Value);
             _source.BuildHierarchy(_builder);
             if (_renamingKey is not null && !_builder.TryGetId(_renamingKey, out _))
@@ -125,17 +126,11 @@ public sealed partial class HierarchyTreeController : IDisposable
         _renamingKey = null;
     }
 
-    /// <summary>What the player has opened and closed since the last pass. A search opens groups of its own accord.</summary>
-    private void TellExpanded()
+    /// <summary>A search opens groups of its own accord, and what the player folds in it ends with it.</summary>
+    private void OnFolded(int id)
     {
-        if (_builder.HasSearch)
-            return;
-
-        foreach (HierarchyBuilder.GroupState group in _builder.Groups)
-        {
-            if (_tree.IsExpanded(group.Id) != group.Expanded)
-                _source.OnGroupExpandedChanged(group.Node, !group.Expanded);
-        }
+        if (!_builder.HasSearch && _builder.Groups.FirstOrDefault(group => group.Id == id) is { Node.IsValid: true } folded)
+            _source.OnGroupExpandedChanged(folded.Node, _tree.IsExpanded(id));
     }
 
     private void ApplySelection()

@@ -25,7 +25,11 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         OnEntry(view.FileLoadButton, ShowMaps);
         OnEntry(view.FileExportButton, Export);
         OnEntry(view.FileSceneSettingsButton, () => Entity.Get<MapWorkshopSceneSettingsUIComponent>()?.ShowDialog());
-        OnEntry(view.FileExitButton, GameModeManager.Instance.TryExitGameMode);
+        view.FileExitButton.Click += (_, _) =>
+        {
+            _menu.Close();
+            GameModeManager.Instance.TryExitGameMode();
+        };
         view.ExitButton.Click += static (_, _) => GameModeManager.Instance.TryExitGameMode();
 
         view.SaveConfirmButton.Click += (_, _) => Save();
@@ -66,16 +70,20 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         (_loadListSource, _pendingDeleteName) = ([], null);
     }
 
-    /// <summary>Lets an entry of the menu do something after the menu has closed.</summary>
+    /// <summary>Lets an entry of the menu do something after the menu has closed, unless a map is on its way.</summary>
     public void OnEntry(Button entry, Action action) => entry.Click += (_, _) =>
     {
         _menu.Close();
-        action();
+        if (!TellIfLoading())
+            action();
     };
 
     /// <summary>Puts a design in the place of the open map. That one stays if the design is refused.</summary>
     public async Task<bool> DoLoadMapAsync(DIYMapUserDefined design)
     {
+        if (TellIfLoading())
+            return false;
+
         if (MapDesignCheck.FindFault(design) is { } fault)
         {
             GameLog.Error(LogModule.UI, $"The map '{design.definedName}' cannot be opened: {fault}");
@@ -95,6 +103,13 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             GameDialog.ShowToast(LocalizationManager.Get("NetworkException"), FailureMs);
             return false;
         }
+    }
+
+    private bool TellIfLoading()
+    {
+        if (gameMode.IsLoadingMap)
+            GameDialog.ShowToast(LocalizationManager.Get("MW_Loading"), HintMs);
+        return gameMode.IsLoadingMap;
     }
 
     private void OnImported(MapWorkshopImportMapEvent import)

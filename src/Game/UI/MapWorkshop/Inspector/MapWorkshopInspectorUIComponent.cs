@@ -102,7 +102,14 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         for (int i = 0; i < names.Count; i++)
         {
             int index = i;
-            _actionBuilder.AddAction(names[i], () => item!.InvokeMethod(index));
+            _actionBuilder.AddAction(names[i], () =>
+            {
+                // Some of them move the item.
+                BeginTransform();
+                item!.InvokeMethod(index);
+                CommitTransform();
+                ShowTransform();
+            });
         }
 
         _actionBuilder.End();

@@ -19,6 +19,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         base.AddListeners();
         ctrl.Chrome.Gestures.onTap = OnTap;
         VtrEventManager.AddListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
     public override void RemoveListeners()
@@ -26,6 +27,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         base.RemoveListeners();
         ctrl.Chrome.Gestures.onTap = null;
         VtrEventManager.RemoveListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
     public override void OnRecycled()
@@ -65,7 +67,12 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         }
 
         _selection.TrySelectAtScreenPoint(pixel.X, pixel.Y, shift: false);
-        ShowSelectionText(_selection.PrimarySelected?.GetDisplayName());
+    }
+
+    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
+    {
+        if (IsMobileMode && _pendingPlacement is null)
+            ShowSelectionText(_selection.PrimarySelected?.GetDisplayName());
     }
 
     private void OnLayoutChanged(MobileLayoutChangedEvent change) => SetPendingPlacement(null);

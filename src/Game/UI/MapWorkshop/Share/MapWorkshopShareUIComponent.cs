@@ -155,11 +155,13 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         SetVisible(view.ShareBrowseLoading, true);
         try
         {
-            List<MapShareBrowseItem> results = await ask() ?? [];
+            List<MapShareBrowseItem>? results = await ask();
             if (!IsAlive)
                 return;
 
-            (_browseAllResults, _browsePage) = (results, 0);
+            if (results is null)
+                ShowToast(LocalizationManager.Get("NetworkException"));
+            (_browseAllResults, _browsePage) = (results ?? [], 0);
             ShowPage();
         }
         finally

@@ -25,8 +25,6 @@ public sealed partial class VehicleDIYHierarchySource
         }
     }
 
-    private static bool IsHull(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Hull;
-
     private static void AddDelete(UIContextMenu menu, Action delete) => menu.AddDivider().AddItem(LocalizationManager.Get("Delete"), () =>
         GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteItem"), isConfirmed =>
         {
@@ -41,11 +39,11 @@ public sealed partial class VehicleDIYHierarchySource
             onPickRule?.Invoke(BuildPath(rule.ruleGuid), rule.ruleGuid);
             gameMode.FocusPickedRule();
         });
-        if (IsHull(rule))
+        if (VehicleDIYGameMode.IsHull(rule))
             return;
 
         // All that is chosen, if this part is among it.
-        DIYUserDefined.Rule[] targets = gameMode.SelectedRules.Contains(rule) ? [.. gameMode.GetTransformRoots().Where(static root => !IsHull(root))] : [rule];
+        DIYUserDefined.Rule[] targets = gameMode.SelectedRules.Contains(rule) ? gameMode.GetLooseRoots() : [rule];
         AddDelete(menu, () => gameMode.ExecuteCommand(new VehicleDIYDeleteCommand(gameMode.GetRules(), targets), isReDo: false));
     }
 

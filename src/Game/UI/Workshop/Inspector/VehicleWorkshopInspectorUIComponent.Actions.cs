@@ -63,7 +63,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     {
         try
         {
-            if (YamlUtil.DeserializeYaml<CopyJsonContainer>(text) is not { } copied || copied.typeName != _properties!.GetType().FullName)
+            if (YamlUtil.DeserializeYaml<CopyJsonContainer>(text) is not { values: not null } copied || copied.typeName != _properties!.GetType().FullName)
                 return false;
 
             string json = Encoding.UTF8.GetString(GZipUtil.Decompress(Convert.FromBase64String(copied.values), LargestCopy));

@@ -12,21 +12,20 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             return;
 
         if (inside.Kind == EVehicleSubObject.HitBox && inside.Index < model.HitBoxs.Length)
-            DrawHitBox(model.HitBoxs, inside.Index);
+            DrawHitBox(model, inside.Index);
         else if (inside.Kind == EVehicleSubObject.Module && inside.Index < model.InternalModules.Length)
-            DrawModule(model.InternalModules, inside.Index);
+            DrawModule(model, inside.Index);
     }
 
-    private void DrawHitBox(HitBox[] plates, int index)
+    private void DrawHitBox(DIYBaseReference model, int index)
     {
+        HitBox[] plates = model.HitBoxs;
         Array.Resize(ref _properties!.hitBoxProperties, plates.Length);
         for (int i = 0; i < plates.Length; i++)
             (_properties.hitBoxProperties[i] ??= new HitBoxProperty()).CheckValid(plates[i]);
 
         HitBoxProperty own = _properties.hitBoxProperties[index];
-        var usual = new HitBoxProperty();
-        usual.CheckValid(plates[index]);
-        MapDefaultFields(own, usual);
+        MapDefaultFields(own, model.GetOwnPlate(index));
 
         SceneObject plate = plates[index].Object;
         DrawButton($"{index + 1} {plate.Name}", LocalizationManager.Get("Focus"), () => gameMode.FocusItem(plate));
@@ -36,16 +35,15 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             DrawToggleableField("hitBoxAntiHEATArmor", own.antiHEATArmor!);
     }
 
-    private void DrawModule(InternalModule[] modules, int index)
+    private void DrawModule(DIYBaseReference model, int index)
     {
+        InternalModule[] modules = model.InternalModules;
         Array.Resize(ref _properties!.internalModuleProperties, modules.Length);
         for (int i = 0; i < modules.Length; i++)
             (_properties.internalModuleProperties[i] ??= new InternalModuleProperty()).CheckValid(modules[i]);
 
         (InternalModule module, InternalModuleProperty own) = (modules[index], _properties.internalModuleProperties[index]);
-        var usual = new InternalModuleProperty();
-        usual.CheckValid(module);
-        MapDefaultFields(own, usual);
+        MapDefaultFields(own, model.GetOwnModule(index));
 
         DrawButton($"{index + 1} {module.GetModuleName()}", LocalizationManager.Get("Focus"), () => gameMode.FocusItem(module.Object));
         DrawSwitchField("HideModule", own.hidden!);

@@ -80,7 +80,7 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
     /// <summary>Tab begins and ends the modelling; 1, 2 and 3 choose what to model with.</summary>
     public void Update(float dt)
     {
-        if (gameMode.CurTestDrive.Get() || gameMode.IsBusy || IsTextFieldFocused())
+        if (!AreKeysFree || gameMode.IsBusy)
             return;
 
         Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;

@@ -54,7 +54,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     public void Update(float dt)
     {
         MenuControl keys = InputActionManager.Instance.menuControl;
-        if (!keys.Menu.LeftCtrl.IsPressed || gameMode.CurTestDrive.Get() || IsTextFieldFocused())
+        if (!keys.Menu.LeftCtrl.IsPressed || !AreKeysFree)
             return;
 
         if (keys.Workshop.Copy.WasPerformedThisFrame && CanCopy())
@@ -86,7 +86,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         _copiedRules.Clear();
         _copiedRules.AddRange(gameMode.CurPickedSlot.Get() is { } slot
             ? gameMode.GetRules().Where(rule => rule.parentRuleGuid == slot.Rule.ruleGuid && rule.targetSlotIndex == slot.SlotIndex)
-            : gameMode.GetTransformRoots().Where(static rule => !IsHull(rule)));
+            : gameMode.GetLooseRoots());
         _copiedUserDefined = gameMode.CurUserDefined.Get();
         RefreshLayouts();
         if (_copiedRules.Count > 0)
@@ -135,7 +135,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         return ruleGuid.Length > 0;
     }
 
-    public static bool IsHull(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Hull;
+    public static bool IsHull(DIYUserDefined.Rule rule) => VehicleDIYGameMode.IsHull(rule);
 
     public static bool ContainsRule(IEnumerable<DIYUserDefined.Rule> rules, string ruleGuid) => rules.Any(rule => rule.ruleGuid == ruleGuid);
 

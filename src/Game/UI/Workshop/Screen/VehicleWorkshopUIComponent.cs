@@ -15,6 +15,9 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent
     /// <summary>The screen is laid out for fingers.</summary>
     protected bool IsMobileMode => ctrl.IsMobileMode;
 
+    /// <summary>The keys mean the vehicle, and not what lies in front of it.</summary>
+    protected bool AreKeysFree => !gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && !EditorDialog.IsAnyOpen && !view.EquipOverlay.IsVisible;
+
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
 
     /// <summary>Remembers the width of a dock, and whether it is folded.</summary>

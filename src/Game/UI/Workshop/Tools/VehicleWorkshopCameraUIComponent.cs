@@ -34,7 +34,7 @@ public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComp
 
     public void Update(float dt)
     {
-        if (!gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && InputActionManager.Instance.menuControl.Workshop.Focus.WasPerformedThisFrame)
+        if (AreKeysFree && InputActionManager.Instance.menuControl.Workshop.Focus.WasPerformedThisFrame)
             gameMode.FocusPickedRule();
     }
 

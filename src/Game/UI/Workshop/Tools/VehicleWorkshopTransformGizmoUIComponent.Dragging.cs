@@ -9,6 +9,9 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     /// <summary>In metres. Undoing a step or typing a number moves parts away from the handles.</summary>
     private const float DriftSyncThreshold = 0.05f;
 
+    /// <summary>Handles that are held still come back to their place but for the last digits.</summary>
+    private const float Stillness = 1e-4f;
+
     /// <summary>The chosen parts that hang on no other chosen one, as they stand in the scene.</summary>
     private readonly List<(DIYUserDefined.Rule Rule, Transform Place)> _roots = [];
 
@@ -16,8 +19,11 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     private WorkshopGizmoGroup _group = null!;
     private VehicleDIYParameterCommand? _parameterCommand;
     private bool _targetDirty = true;
+    private (Vector3 Position, Quaternion Rotation, Vector3 Scale) _dragFrom;
+    private bool _hasMoved;
 
     private bool AreRootsThere => _roots.TrueForAll(static root => root.Place.Object.IsAlive());
+    private static (Vector3 Position, Quaternion Rotation, Vector3 Scale) HandlePose => Gizmo.Target is { } held ? (held.Position, held.Rotation, held.LocalScale) : default;
     private Transform[] RootPlaces => [.. _roots.Select(static root => root.Place)];
 
     public void LateUpdate(float dt)
@@ -34,6 +40,12 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
             else if (_group.HasDrifted(RootPlaces, DriftSyncThreshold))
                 _group.SyncPivot(RootPlaces, _useWorldSpace.Get());
         }
+    }
+
+    private static bool IsAwayFrom((Vector3 Position, Quaternion Rotation, Vector3 Scale) start)
+    {
+        (Vector3 position, Quaternion rotation, Vector3 scale) = HandlePose;
+        return Vector3.Distance(position, start.Position) > Stillness || (rotation - start.Rotation).Length() > Stillness || Vector3.Distance(scale, start.Scale) > Stillness;
     }
 
     private void MarkTargetDirty() => _targetDirty = true;
@@ -76,6 +88,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         _parameterCommand = _roots.Count > 0 ? new VehicleDIYParameterCommand([.. _roots.Select(static root => root.Rule)]) : null;
         if (_roots.Count > 1)
             _group.BeginDrag();
+        (_dragFrom, _hasMoved) = (HandlePose, false);
         gameMode.FreeCamSystem?.AddLockInput(this);
     }
 
@@ -87,7 +100,8 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
             return;
         }
 
-        if (_roots.Count == 0 || !AreRootsThere)
+        _hasMoved |= IsAwayFrom(_dragFrom);
+        if (!_hasMoved || _roots.Count == 0 || !AreRootsThere)
             return;
 
         if (_roots.Count > 1)
@@ -106,15 +120,17 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     {
         if (IsModelling)
             EndMeshDrag();
-        else
+        else if (_hasMoved)
             gameMode.SetDirty();
-        if (_parameterCommand is { } command)
+
+        // A mere click is no step to undo.
+        if (_hasMoved && _parameterCommand is { } command)
         {
             command.RefreshTargetProperties();
             gameMode.ExecuteCommand(command, isReDo: false);
-            _parameterCommand = null;
         }
 
+        (_parameterCommand, _hasMoved) = (null, false);
         gameMode.FreeCamSystem?.RemoveLockInput(this);
         Entity.Get<VehicleWorkshopInspectorUIComponent>()?.RefreshInspector();
         MarkTargetDirty();

@@ -81,18 +81,16 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
 
     public void Update(float dt)
     {
-        if (gameMode.CurTestDrive.Get() || Gizmo.IsDragging || IsTextFieldFocused() || gameMode.CurEditType.Get() != EEditType.Object)
+        if (!AreKeysFree || Gizmo.IsDragging || gameMode.CurEditType.Get() != EEditType.Object)
             return;
 
-        MenuControl.WorkshopActions keys = InputActionManager.Instance.menuControl.Workshop;
-        if (keys.None.WasPerformedThisFrame)
-            gameMode.CurGizmoType.Set(EGizmoType.None);
-        if (keys.Move.WasPerformedThisFrame)
-            gameMode.CurGizmoType.Set(EGizmoType.Position);
-        if (keys.Rotate.WasPerformedThisFrame)
-            gameMode.CurGizmoType.Set(EGizmoType.Rotation);
-        if (keys.Scale.WasPerformedThisFrame)
-            gameMode.CurGizmoType.Set(EGizmoType.Scale);
+        switch (WorkshopGizmoHotkeys.Poll())
+        {
+            case EGizmoHotkey.SelectNone: gameMode.CurGizmoType.Set(EGizmoType.None); break;
+            case EGizmoHotkey.Move: gameMode.CurGizmoType.Set(EGizmoType.Position); break;
+            case EGizmoHotkey.Rotate: gameMode.CurGizmoType.Set(EGizmoType.Rotation); break;
+            case EGizmoHotkey.Scale: gameMode.CurGizmoType.Set(EGizmoType.Scale); break;
+        }
     }
 
     public override void OnDeactivate()
@@ -100,7 +98,8 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         if (!GameRoot.IsQuitting)
         {
             (Gizmo.Mode, Gizmo.Target, Gizmo.ScaleMultiplier) = (EGizmoType.None, null, 1);
-            (GridManager.Instance.Visible, GridManager.Instance.Height) = (false, 0);
+            GridManager grid = GridManager.Instance;
+            (grid.Visible, grid.Height, grid.GridColor) = (false, 0, grid.GridColor with { A = 1 });
             _group.Dispose();
         }
 
@@ -110,7 +109,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_bar, _group, _parameterCommand) = (null!, null!, null);
+        (_bar, _group, _parameterCommand, _hasMoved) = (null!, null!, null, false);
         _roots.Clear();
         _useWorldSpace.Reset();
         _targetDirty = true;

@@ -84,9 +84,18 @@ public sealed partial class VehicleDIYGameMode
     public List<DIYUserDefined.Rule> GetTransformRoots()
     {
         _transformRoots.Clear();
-        _transformRoots.AddRange(SelectedRules.Where(rule => !HasSelectedAncestor(rule)));
+        _transformRoots.AddRange(SelectedRules.Where(rule => !HasAncestorIn(SelectedRules, rule)));
         return _transformRoots;
     }
+
+    /// <summary>The same for what can leave its place: hulls count as not picked.</summary>
+    public DIYUserDefined.Rule[] GetLooseRoots()
+    {
+        DIYUserDefined.Rule[] loose = [.. SelectedRules.Where(static rule => !IsHull(rule))];
+        return [.. loose.Where(rule => !HasAncestorIn(loose, rule))];
+    }
+
+    public static bool IsHull(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Hull;
 
     /// <summary>Whether the tree of parts is to be seen.</summary>
     public bool GetHierarchyVisible() => CurEditType.Get() == EEditType.Object && VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.EnableHierarchy, true);
@@ -137,12 +146,12 @@ public sealed partial class VehicleDIYGameMode
 
     private void RefreshGizmoEnabled() => CurGizmoEnabled.Set(CurEditType.Get() == EEditType.Plyform || GetCurrentPickedBinding() is not null);
 
-    private bool HasSelectedAncestor(DIYUserDefined.Rule rule)
+    private bool HasAncestorIn(IReadOnlyCollection<DIYUserDefined.Rule> rules, DIYUserDefined.Rule rule)
     {
         DIYUserDefined.Rule? at = GetRule(rule.parentRuleGuid);
         for (int left = GetRules().Count; at is not null && left > 0; left--)
         {
-            if (SelectedRules.Contains(at))
+            if (rules.Contains(at))
                 return true;
             at = GetRule(at.parentRuleGuid);
         }

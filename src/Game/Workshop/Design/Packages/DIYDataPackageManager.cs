@@ -72,6 +72,10 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     public Task ExportPackage<T>(T record, string fileName, string extension, ModPackageInfo description) where T : class
     {
         string name = NameFor(fileName);
+
+        // Long names may differ only at their ends.
+        if (GetSafeName(fileName).Length > LongestName)
+            name += $"_{XxHash32.HashToUInt32(Encoding.UTF8.GetBytes(fileName)):x8}";
         return CreateZip(name, [DescriptionFile(description), ($"{name}.{extension}", Encoding.UTF8.GetBytes(RecordJson.Write(record)))]);
     }
 

@@ -8,6 +8,9 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 {
     private const string DesignEnding = ".yaml", SummaryEnding = ".uvym", DeletedEnding = ".del";
 
+    /// <summary>Designs that lack a part, with their summaries. With the part their rank may change.</summary>
+    private readonly List<(DIYUserDefined Design, YamlDIYVehicleInfoMeta Summary)> _incomplete = [];
+
     /// <summary>A design is in the store, or has changed.</summary>
     public event Action<YamlDIYVehicleInfo>? OnAddYamlVehicleInfo;
 
@@ -60,6 +63,8 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         Remove(info);
     }
 
+    protected override void OnFirstFrame() => DIYDataManager.Instance.OnNewDataAdded += RankAgain;
+
     private static string SummaryOf(string designPath) => Path.Combine(DIYFileUtil.SummaryFolder, Path.GetFileNameWithoutExtension(designPath) + SummaryEnding);
 
     /// <summary>In the background: of each file its summary, or if that does not fit any more, the design itself.</summary>
@@ -95,7 +100,9 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         }
     }
 
-    private static YamlDIYVehicleInfoMeta? Summarize(Found found)
+    private static bool IsComplete(YamlDIYVehicleInfoMeta summary) => summary.itemGuids.TrueForAll(DIYDataManager.Instance.HasGuid);
+
+    private YamlDIYVehicleInfoMeta? Summarize(Found found)
     {
         if (found.Design is not { } design)
             return null;
@@ -109,13 +116,21 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         return WriteSummary(design, found.Path, found.Hash);
     }
 
-    private static YamlDIYVehicleInfoMeta WriteSummary(DIYUserDefined design, string path, uint hash)
+    private YamlDIYVehicleInfoMeta WriteSummary(DIYUserDefined design, string path, uint hash)
     {
         var summary = new YamlDIYVehicleInfoMeta { yamlHash = hash };
         design.ApplyMeta(summary);
 
         // Its lists go on living with the design.
         summary.extraInfos = [.. summary.extraInfos.Select(static info => info.Clone())];
+
+        // On disk, the rank of the parts that are there would outlast the lack of the others.
+        if (!IsComplete(summary))
+        {
+            _incomplete.Add((design.Clone(), summary));
+            return summary;
+        }
+
         try
         {
             Directory.CreateDirectory(DIYFileUtil.SummaryFolder);
@@ -134,6 +149,13 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     {
         GameLog.Error(LogModule.DIY, $"The design '{definedName}' stays as it was: {reason.Message}");
         GameDialog.ShowConfirm(string.Format(LocalizationManager.Get(key), definedName, reason.Message), null, hasCancel: false);
+    }
+
+    private void RankAgain()
+    {
+        foreach ((DIYUserDefined design, YamlDIYVehicleInfoMeta summary) in _incomplete)
+            summary.rank = design.GetRank();
+        _incomplete.RemoveAll(static known => IsComplete(known.Summary));
     }
 
     private void Add(string path, YamlDIYVehicleInfoMeta summary)

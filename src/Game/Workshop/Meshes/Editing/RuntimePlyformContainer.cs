@@ -9,6 +9,9 @@ public sealed class RuntimePlyformContainer
     private EdgePlyformOperation? _edgeOperation;
     private FacePlyformOperation? _faceOperation;
 
+    /// <summary>To which the selection belongs, also after its modelling has ended.</summary>
+    private PlyformMesh? _selectionMesh;
+
     /// <summary>Other corners, edges or faces may be selected.</summary>
     public event Action? OnSelectionObjectChanged;
 
@@ -34,7 +37,22 @@ public sealed class RuntimePlyformContainer
         _faceOperation?.Dispose();
     }
 
-    public void PickMesh(PlyformMesh? mesh) => selectedMesh = mesh;
+    /// <summary>What was selected of another mesh is not any more.</summary>
+    public void PickMesh(PlyformMesh? mesh)
+    {
+        selectedMesh = mesh;
+        if (mesh is null || mesh == _selectionMesh)
+            return;
+
+        _selectionMesh = mesh;
+        foreach (IPlyformOperation? operation in (ReadOnlySpan<IPlyformOperation?>)[_vertOperation, _edgeOperation, _faceOperation])
+        {
+            operation?.ClearSelect();
+            operation?.RebuildHighlightMesh();
+        }
+
+        OnSelectionObjectChanged?.Invoke();
+    }
 
     public void Tick(float deltaTime)
     {
