@@ -67,11 +67,13 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         }
 
         _selection.TrySelectAtScreenPoint(pixel.X, pixel.Y, shift: false);
+        ShowSelectionText(_selection.PrimarySelected?.GetDisplayName());
     }
 
+    /// <summary>A name that is shown must not outlast its item.</summary>
     private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
     {
-        if (IsMobileMode && _pendingPlacement is null)
+        if (_pendingPlacement is null && !string.IsNullOrEmpty(view.SelectionLabel.Text))
             ShowSelectionText(_selection.PrimarySelected?.GetDisplayName());
     }
 
