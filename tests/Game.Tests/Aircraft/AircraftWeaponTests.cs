@@ -109,6 +109,17 @@ public sealed class AircraftWeaponTests
         Assert.InRange(Turn.Between(flight.Aim, Vector3.UnitZ), 0, 0.5f);
     }
 
+    [Fact]
+    public void The_gunner_of_a_bot_fires_where_his_target_is()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Launch("mi24", Vector3.UnitY * 1000);
+        FlightFireSystem gunner = flight.Parts.fireSystems.First(static weapon => weapon.fireData.isInRangeFire);
+        flight.Parts.turretTarget!.LocalPosition = new Vector3(300, -20, 500);
+        Assert.False(gunner.IsInRangeFire());
+        air.Game.RunUntil(gunner.IsInRangeFire, atMostSeconds: 5);
+    }
+
     [Theory]
     [InlineData("il2", 0)]
     [InlineData("il2", 40)]

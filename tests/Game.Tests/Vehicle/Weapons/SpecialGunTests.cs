@@ -126,16 +126,18 @@ public sealed class SpecialGunTests : IDisposable
     }
 
     [Fact]
-    public void A_gun_that_fires_only_where_its_player_looks_shows_every_shot_of_a_player_elsewhere()
+    public void A_gun_that_fires_only_where_its_player_looks_is_free_for_anybody_else()
     {
-        VehicleInitSystem tank = _field.Player(Tank);
-        TankFire gun = tank.vehicleComponents.mainTankFire!;
-        gun.tankFireParam!.isInRangeFire = true;
-        tank.eyeTransform.SetPositionAndRotation(tank.GetPosition(), Turn.Look(-gun.GetFFPoint()!.Forward));
-        Assert.Equal(EFireBlockedType.NotInRangeBlocked, gun.GetFireBlockedType());
+        VehicleInitSystem tank = _field.Player(Tank), other = _field.Bot(Tank, new Vector3(20, 0, 0));
+        Assert.Equal((EFireBlockedType.NotInRangeBlocked, EFireBlockedType.None), (WhileLookingBack(tank), WhileLookingBack(other)));
 
-        tank.basePawn!.IsRemoteControlled.Set(true);
-        Assert.Equal(EFireBlockedType.None, gun.GetFireBlockedType());
+        static EFireBlockedType WhileLookingBack(VehicleInitSystem tank)
+        {
+            TankFire gun = tank.vehicleComponents.mainTankFire!;
+            gun.tankFireParam!.isInRangeFire = true;
+            tank.eyeTransform.SetPositionAndRotation(tank.GetPosition(), Turn.Look(-gun.GetFFPoint()!.Forward));
+            return gun.GetFireBlockedType();
+        }
     }
 
     [Fact]
