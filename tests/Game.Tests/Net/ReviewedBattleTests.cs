@@ -32,7 +32,8 @@ public sealed class ReviewedBattleTests : IDisposable
 
         PlayerReport last = two[1].Until(static report => report.Vehicles.Count >= 3 && report.Vehicles.Exists(static tank => tank.Speed > 3), 60, "tanks on their way");
         two[1].Do($"accuse {anna.Self}");
-        two[1].Report();
+        // By then the server has heard it.
+        two[1].Until(report => report.Time > last.Time + 2, 60, "two more seconds of battle");
         SignedInGame.Away(async () => { await server.App.StopAsync(); await server.DisposeAsync(); return true; });
         foreach (Gamer gamer in two)
             gamer.Until(static report => !report.IsInLobby, 30, "the end of the lobby");
