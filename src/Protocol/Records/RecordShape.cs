@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
+using System.Reflection;
 using ProtoBuf;
-using ProtoBuf.Meta;
 
 namespace Vantrel.Protocol;
 
@@ -86,10 +86,17 @@ internal sealed class RecordShape(Type type)
         if (type.IsGenericType)
             return [null, .. type.GetGenericArguments().Select(OfRecord)];
 
-        ValueMember[] fields = WireModel.Model[type].GetFields();
-        var inner = new RecordShape?[fields.Select(static field => field.FieldNumber).DefaultIfEmpty().Max() + 1];
-        foreach (ValueMember field in fields)
-            inner[field.FieldNumber] = OfRecord(field.IsMap ? field.MemberType : field.ItemType ?? field.MemberType);
+        // The library's own model is no place to ask: another thread may just be adding this record to it.
+        (int Number, Type Type)[] fields =
+        [
+            .. from property in type.GetProperties(BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly)
+               let field = property.GetCustomAttribute<ProtoMemberAttribute>()
+               where field is not null
+               select (field.Tag, property.PropertyType)
+        ];
+        var inner = new RecordShape?[fields.Select(static field => field.Number).DefaultIfEmpty().Max() + 1];
+        foreach ((int number, Type held) in fields)
+            inner[number] = OfRecord(held.GetGenericArguments() is [var item] ? item : held);
         return inner;
     }
 
