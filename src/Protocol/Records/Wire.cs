@@ -59,8 +59,9 @@ public static class Wire
     {
         foreach (Type type in neighbour.Assembly.GetTypes())
         {
+            // Not by Add, which fails if another thread has just begun to use the record.
             if (type.IsSubclassOf(typeof(WireRecord)) && !type.IsAbstract && type.Namespace == neighbour.Namespace)
-                WireModel.Model.Add(type, applyDefaultBehaviour: true).CompileInPlace();
+                WireModel.Model[type].CompileInPlace();
         }
     }
 }
