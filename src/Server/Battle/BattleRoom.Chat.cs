@@ -4,6 +4,9 @@ namespace Vantrel.Server;
 
 internal sealed partial class BattleRoom
 {
+    /// <summary>"Attack F". The protocol has names only up to "Attack D", but the games count on.</summary>
+    private const ETacticAction LastCall = (ETacticAction)15;
+
     private void Chat(Person from, CmdChat said)
     {
         if (!IsWithin(_chatLimit, from))
@@ -21,7 +24,7 @@ internal sealed partial class BattleRoom
                 line.Text = $"{from.NickName}: {text}";
                 line.TargetPosition = said.TargetPosition;
                 break;
-            case EChatType.EChatTypeTacticAction when Enum.IsDefined(said.TacticAction):
+            case EChatType.EChatTypeTacticAction when said.TacticAction is > 0 and <= LastCall:
                 line.TacticAction = said.TacticAction;
                 isForTeam = true;
                 break;

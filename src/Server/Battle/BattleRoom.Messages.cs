@@ -9,6 +9,9 @@ internal sealed partial class BattleRoom
 {
     private const float LongestCloud = 120;
 
+    /// <summary>A radius of 100 metres: more than three times that of any smoke shell.</summary>
+    private const float LargestCloud = 4;
+
     /// <summary>Of a kind, for whoever comes later; the oldest ones are forgotten first.</summary>
     private const int MostClouds = 256;
 
@@ -151,8 +154,8 @@ internal sealed partial class BattleRoom
             return;
 
         BattleVehicle? target = _vehicles.GetValueOrDefault(hit.HitVehicleId);
-        bool isSplash = hit.DamageType == EBulletApplyDamageType.EBulletApplyDamageTypeSplashDamage;
-        if (target is null or { IsLost: true } ? !isSplash : hit.DamageType == EBulletApplyDamageType.EBulletApplyDamageTypeUnspecified)
+        bool isStruck = hit.DamageType == EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit && target is { IsLost: false };
+        if (!isStruck && hit.DamageType != EBulletApplyDamageType.EBulletApplyDamageTypeSplashDamage)
             return;
 
         if (target is not null)
@@ -176,7 +179,7 @@ internal sealed partial class BattleRoom
                     return new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
                 });
                 return true;
-            case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { } module } change when from != _host:
+            case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when from != _host:
                 // Only its own crew knows what it has mended.
                 Pass(change.VehicleId, vehicle =>
                 {
@@ -216,7 +219,7 @@ internal sealed partial class BattleRoom
                     return new RspBroadcastVehicleConsume { VehicleId = vehicle.Id, VehicleConsumeType = use.VehicleConsumeType, VehicleConsumeState = charge };
                 });
                 return true;
-            case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= LongestCloud } area }:
+            case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= LongestCloud, Scale: > 0 and <= LargestCloud } area }:
                 if (LiveVehicles.Any(vehicle => vehicle.IsDrivenBy(from)))
                 {
                     Remember(_smoke, (area, Now, Now + area.Duration));
@@ -303,7 +306,7 @@ internal sealed partial class BattleRoom
                 vehicle.Hp = change.Hp;
                 TellAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp });
                 break;
-            case CmdHostPlayerModuleStateChanged { VehicleModuleState: { } module } change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
+            case CmdHostPlayerModuleStateChanged { VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
                 vehicle.Set(module);
                 TellAbout(vehicle, new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason }, host);
                 break;

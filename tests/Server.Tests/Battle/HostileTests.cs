@@ -40,6 +40,38 @@ public sealed class HostileTests
         Assert.True(stranger.IsDismissed);
     }
 
+    public static TheoryData<bool, Func<uint, WireRecord>> Reports() => new()
+    {
+        { true, static tank => NewRepair(tank, EModuleState.EModuleStateDestroyed) },
+        { false, static tank => NewRepair(tank, EModuleState.EModuleStateDestroyed + 1) },
+        { false, static tank => NewRepair(tank, (EModuleState)(-1)) },
+        { true, static tank => NewHit(tank, EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit) },
+        { false, static tank => NewHit(tank, EBulletApplyDamageType.EBulletApplyDamageTypeUnspecified) },
+        { false, static tank => NewHit(tank, (EBulletApplyDamageType)3) },
+        { true, static _ => NewSmoke(4) },
+        { false, static _ => NewSmoke(4.1f) },
+        { false, static _ => NewSmoke(-1) },
+        { true, static _ => NewCall(15) },
+        { false, static _ => NewCall(16) },
+        { false, static _ => NewCall(0) }
+    };
+
+    /// <param name="isPassedOn">Whether any game hears of it.</param>
+    /// <param name="report">Made for the sender's vehicle.</param>
+    [Theory, MemberData(nameof(Reports))]
+    public void OnlyWhatGamesKnowIsPassedOn(bool isPassedOn, Func<uint, WireRecord> report)
+    {
+        using var town = new TestTown();
+        ScriptedPlayer host = town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer[] both = [host, town.Enter("Mallory").Join(host.Ticket.RoomUid).Drive()];
+        foreach (ScriptedPlayer sender in both)
+        {
+            Array.ForEach(both, static player => player.Battle.TakeAll<WireRecord>());
+            sender.Fight(report(sender.VehicleId));
+            Assert.Equal(isPassedOn, Array.Exists(both, static player => player.Battle.Heard.Count > 0));
+        }
+    }
+
     /// <summary>Each message is sound by itself, but says what no game would. <c>TARNHOLD_TEST_ROUNDS</c> gives more of them.</summary>
     [Fact]
     public void NoMessageBreaksTheServer()
@@ -138,6 +170,32 @@ public sealed class HostileTests
         Assert.NotEmpty(log.Lines);
         Assert.DoesNotContain(log.Lines, line => line.Contains("secret device") || line.Contains(keys.TicketKey) || line.Contains(keys.RegisterSecret));
     }
+
+    private static CmdHostPlayerModuleStateChanged NewRepair(uint tank, EModuleState state) => new()
+    {
+        VehicleId = tank,
+        VehicleModuleState = new VehicleModuleState { ModuleId = 4, ModuleState = state },
+        ModuleChangedReason = EModuleChangedReason.EModuleChangedReasonRepaired
+    };
+
+    private static CmdPlayerBulletApplyDamage NewHit(uint tank, EBulletApplyDamageType type) => new()
+    {
+        VehicleId = tank,
+        BulletApplyDamage = new BulletApplyDamage
+        {
+            DamageType = type,
+            BulletUid = tank,
+            HitVehicleId = tank,
+            BulletDirection = new Vector3(),
+            HitPoint = new Vector3(),
+            HitPointRelativeToHitBox = new Vector3(),
+            HitNormal = new Vector3()
+        }
+    };
+
+    private static CmdCreateSmokeArea NewSmoke(float scale) => new() { SmokeArea = new SmokeArea { Position = new Vector3(), Duration = 20, Scale = scale } };
+
+    private static CmdChat NewCall(int number) => new() { ChatType = EChatType.EChatTypeTacticAction, TacticAction = (ETacticAction)number };
 
     private static CmdLogIn NewLogin(string device) => new()
     {
