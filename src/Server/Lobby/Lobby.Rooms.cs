@@ -65,7 +65,7 @@ public sealed partial class Lobby
             EBattleMode.EBattleModeParty => mode.OptPartyGameBattleSetting is not null,
             _ => false
         };
-        if (!isComplete || mode.BaseGameBattleSetting is null || room.VehicleInfos.Count == 0 || !FiniteNumbers.IsSound(room))
+        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || room.VehicleInfos.Count == 0 || !FiniteNumbers.IsSound(room))
             return ErrorCode.ErrorCodeInvalidParam;
 
         room.RoomInfo ??= new RoomMiscInfo();
@@ -77,6 +77,10 @@ public sealed partial class Lobby
             return ErrorCode.ErrorCodeInvalidData;
         return ErrorCode.ErrorCodeSuccess;
     }
+
+    /// <summary>With a rule that games do not have, nobody could join, nor even read the list of rooms.</summary>
+    private static bool IsKnown(GameModeInfo? rules) =>
+        rules is not null && Enum.IsDefined(rules.DamageMode) && Enum.IsDefined(rules.ShellStrength) && Enum.IsDefined(rules.RangeFinder) && Enum.IsDefined(rules.ZoomRatio);
 
     /// <param name="creator">Whose room it is; empty for one of the lobby's own.</param>
     /// <param name="queues">What each player brings to a match.</param>

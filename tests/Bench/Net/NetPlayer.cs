@@ -99,6 +99,7 @@ internal sealed class NetPlayer : IDisposable
         var room = new OneRoom
         {
             MapInfo = new MapMiscInfo { Guid = "field" },
+            GameModeInfo = new GameModeInfo(),
             BattleModeSetting = new BattleModeSetting
             {
                 BattleMode = EBattleMode.EBattleModeParty,

@@ -94,6 +94,25 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(expected, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
     }
 
+    public static TheoryData<Action<OneRoom>> StrangeRules() => new()
+    {
+        room => room.GameModeInfo = null,
+        room => room.GameModeInfo!.DamageMode = (EDamageMode)3,
+        room => room.GameModeInfo!.ShellStrength = (EShellStrength)99,
+        room => room.GameModeInfo!.RangeFinder = (EGameDifficult)2,
+        room => room.GameModeInfo!.ZoomRatio = (EGameDifficult)(-1)
+    };
+
+    [Theory, MemberData(nameof(StrangeRules))]
+    public void ARoomWithRulesThatNoGameHasIsRefused(Action<OneRoom> alter)
+    {
+        ScriptedPlayer anna = _town.Enter("Anna");
+        OneRoom room = ScriptedPlayer.NewRoom();
+        alter(room);
+        anna.Tell(new CmdCreateRoom { OneRoom = room });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidParam, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
+    }
+
     [Fact]
     public void NobodyHoldsMoreThanThreeRooms()
     {
