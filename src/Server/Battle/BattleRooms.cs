@@ -132,6 +132,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
         AvatarInfo avatar = join.AvatarInfo ?? new AvatarInfo();
         MessageBounds.ClampAvatarInfo(avatar);
+        avatar.Motto = _censor.CensorWord(avatar.Motto);
         if (!battle!.Join(link, payload, avatar))
         {
             link.Dismiss();

@@ -82,6 +82,15 @@ public sealed partial class Lobby
     private static bool IsKnown(GameModeInfo? rules) =>
         rules is not null && Enum.IsDefined(rules.DamageMode) && Enum.IsDefined(rules.ShellStrength) && Enum.IsDefined(rules.RangeFinder) && Enum.IsDefined(rules.ZoomRatio);
 
+    /// <summary>Whoever lacks a map or vehicle reads the name that it has in its owner's game.</summary>
+    private void MaskNames(OneRoom room)
+    {
+        if (room.MapInfo is { } map)
+            map.DefaultDisplayName = _censor.CensorWord(map.DefaultDisplayName);
+        foreach (VehicleMiscInfo vehicle in room.VehicleInfos)
+            vehicle.DefaultDisplayName = _censor.CensorWord(vehicle.DefaultDisplayName);
+    }
+
     /// <param name="creator">Whose room it is; empty for one of the lobby's own.</param>
     /// <param name="queues">What each player brings to a match.</param>
     /// <param name="container">The one battle server that will do; null for any.</param>
@@ -96,6 +105,7 @@ public sealed partial class Lobby
         if (node is null)
             return (ErrorCode.ErrorCodeBattleDown, null);
 
+        MaskNames(content);
         var room = new LobbyRoom(uid, content, password, creator, node);
         if (pieces is not null)
             _chunks.Restore(uid, creator, pieces);

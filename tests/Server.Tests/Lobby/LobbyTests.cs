@@ -113,6 +113,22 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidParam, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
     }
 
+    [Theory]
+    [InlineData(UserRole.Player)]
+    [InlineData(UserRole.Guest)]
+    public void BannedWordsAreMaskedInNamesOfDesignsAndMottos(UserRole role)
+    {
+        const string said = "What an asshole!", shown = "What an *******!";
+        OneRoom room = ScriptedPlayer.NewRoom();
+        room.MapInfo!.DefaultDisplayName = room.VehicleInfos[0].DefaultDisplayName = said;
+        ScriptedPlayer anna = _town.Enter("Anna", role);
+        anna.Motto = said;
+        anna.Open(room).Tell(new CmdListRoom());
+        IndexOneRoom row = Assert.Single(anna.Lobby.Take<RspListRoom>().Rooms);
+        Assert.Equal((shown, shown), (row.MapInfo!.DefaultDisplayName, row.VehicleInfos[0].DefaultDisplayName));
+        Assert.Equal(shown, Assert.Single(anna.Snapshot.BattlePlayerStates).Avatar!.Motto);
+    }
+
     [Fact]
     public void NobodyHoldsMoreThanThreeRooms()
     {

@@ -16,6 +16,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     public ScriptedPeer Battle { get; private set; } = null!;
     public BattleRooms Server { get; private set; } = null!;
     public RspConnectBattleServer Ticket { get; private set; } = null!;
+    public string Motto { get; set; } = "";
 
     /// <summary>As the battle server has told.</summary>
     public BattleSnapshot Snapshot { get; private set; } = null!;
@@ -91,7 +92,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
         Server = town.Battles[Ticket.BattleServer!.Port - 9000];
         Battle = new ScriptedPeer($"{name} in battle") { OnHeard = See };
         Server.Connect(Battle);
-        Fight(new CmdJoinBattleRoom { RoomUid = Ticket.RoomUid, AppVerInfo = Version, JoinTicket = Ticket.JoinTicket });
+        Fight(new CmdJoinBattleRoom { RoomUid = Ticket.RoomUid, AppVerInfo = Version, JoinTicket = Ticket.JoinTicket, AvatarInfo = new AvatarInfo { Motto = Motto } });
         return Battle.Take<RspJoinBattleRoom>();
     }
 

@@ -1,5 +1,7 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
 using Frontend.Runtime.Impl.GameImpl.Manager;
+using GServerSharedLibs.Interface;
+using GServerSharedLibs.Text;
 using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl;
@@ -46,6 +48,7 @@ internal sealed class RoomContent
             DIYUserDefined design = (await Fetch<RoomUserDefined>(blob)).ToQuelt();
             if (DesignCheck.FindFault(design) is { } fault)
                 throw new BadDataException($"the design '{design.definedName}' cannot be built: {fault}");
+            design.definedName = Mask(design.definedName);
             if (!designs.TryAdd(design.GetLoadGuid(), design))
                 throw new BadDataException($"two designs have the GUID {design.GetLoadGuid()}");
         }
@@ -96,6 +99,7 @@ internal sealed class RoomContent
         if (MapDesignCheck.FindFault(design) is { } fault)
             throw new BadDataException($"the map '{design.definedName}' cannot be built: {fault}");
 
+        design.definedName = Mask(design.definedName);
         ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, design);
         if (check.MapUserDefined is { } usable)
             Map = new DIYMapData { mapName = usable.definedName, userDefined = usable };
@@ -104,6 +108,9 @@ internal sealed class RoomContent
         else
             Refusal = check.ErrorReason;
     }
+
+    /// <summary>The lobby masks the names in its list, but does not look into designs.</summary>
+    private static string Mask(string name) => IService<CensorService>.Instance.CensorWord(name);
 
     private void AddMismatch(string guid, uint version, string name) => Mismatches.Add(new BridgeSharedContent { Guid = guid, Version = (int)version, Comment = name });
 
