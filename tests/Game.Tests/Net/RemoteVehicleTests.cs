@@ -303,8 +303,9 @@ public sealed class RemoteVehicleTests
         {
             TankVehicleState bot = snapshot.TankVehicleStates[1];
             (bot.VehicleControllerState!.IsBot, bot.VehicleControllerState.BotProxyPlayerId) = (true, ScriptedBattleServer.Self);
+            bot.VehicleDamageState!.VehicleModuleStates.Add(new VehicleModuleState { ModuleId = 0, ModuleState = (EModuleState)99 });
             for (int id = 0; id < 3; id++)
-                bot.VehicleDamageState!.VehicleModuleStates.Add(new VehicleModuleState { ModuleId = id, HitPoint = 1, ModuleState = EModuleState.EModuleStateSerious });
+                bot.VehicleDamageState.VehicleModuleStates.Add(new VehicleModuleState { ModuleId = id, HitPoint = 1, ModuleState = EModuleState.EModuleStateSerious });
         });
         InternalModule[] broken = [.. battle.OtherTank.ModuleManager!.InternalModules.Where(static module => module.GetIndex() < 3)];
         Assert.NotEmpty(broken);

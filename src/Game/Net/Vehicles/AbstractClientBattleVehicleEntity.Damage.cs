@@ -168,9 +168,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private bool IsMended(VehicleModuleState state) =>
         Vehicle!.ModuleManager?.TryGetInternalModule(state.ModuleId, out InternalModule? module) == true && state.ModuleState.ToQuelt() < module!.Component!.GetModuleState();
 
+    /// <summary>A state that this game does not know changes nothing: the rest of what is told of the vehicle counts all the same.</summary>
     private void ApplyModuleState(VehicleModuleState state)
     {
-        if (Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))
+        if (!Enum.IsDefined(state.ModuleState) || Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))
             return;
 
         InternalModuleComponent component = module.Component!;
