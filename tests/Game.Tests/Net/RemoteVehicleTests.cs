@@ -156,11 +156,7 @@ public sealed class RemoteVehicleTests
         battle.Server.Say(new RspBroadcastVehicleConsume { VehicleId = tank, VehicleConsumeType = EVehicleConsumeType.EVehicleConsumeTypeSmoke, VehicleConsumeState = new VehicleConsumeState { Count = 1, UsedTime = -45 } });
         battle.Server.Say(new RspBroadcastPlayerAPSState { VehicleId = tank, ApsState = new APSConsumeState { AmmoRemaining = 1 } });
         if (isHandedOver)
-        {
-            var proxies = new RspBroadcastBotProxy();
-            proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = tank, IsBot = true, BotProxyPlayerId = ScriptedBattleServer.Self });
-            battle.Server.Say(proxies);
-        }
+            HandOver();
 
         battle.RunUntil(() => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(tank)?.IsVehicleValid() == true, 10);
         AbstractClientBattleVehicleEntity entity = BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(tank)!;
@@ -174,8 +170,21 @@ public sealed class RemoteVehicleTests
             battle.RunUntil(() => battle.Heard<CmdControllerActiveBuffChanged>().Any(), 3);
             Assert.Equal(4, battle.Heard<CmdControllerActiveBuffChanged>().First().ActiveBuff!.InstanceId);
         }
+        else
+        {
+            HandOver();
+        }
 
+        // Nobody has told yet what it carries.
+        battle.RunUntil(() => battle.Heard<CmdControllerFireSystemAmmunitionCount>().Any(static told => told.VehicleId == tank), 3);
         Assert.Empty(battle.Game.Errors);
+
+        void HandOver()
+        {
+            var proxies = new RspBroadcastBotProxy();
+            proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = tank, IsBot = true, BotProxyPlayerId = ScriptedBattleServer.Self });
+            battle.Server.Say(proxies);
+        }
     }
 
     [Fact]

@@ -58,7 +58,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>The vehicle is driven here from now on, or no more. What it has stays, under the same numbers.</summary>
-    public void OnControlAuthorityChanged()
+    public virtual void OnControlAuthorityChanged()
     {
         if (!IsVehicleValid())
             return;

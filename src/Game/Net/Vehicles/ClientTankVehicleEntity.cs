@@ -43,6 +43,19 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
     public override List<ModuleAmmunitionCount> GetModuleAmmunitionCounts() => _tankPlayerState.ModuleAmmunitionCounts;
     public override List<FireSystemAmmunitionCount> GetFireSystemAmmunitionCounts() => _tankPlayerState.FireSystemAmmunitionCounts;
 
+    public override void OnControlAuthorityChanged()
+    {
+        base.OnControlAuthorityChanged();
+        if (!IsVehicleValid() || !IsLocalControl())
+            return;
+
+        // Whoever drove it before may have gone before it stood ready there.
+        if (GetModuleAmmunitionCounts().Count == 0)
+            UploadRacks(onlyChanged: false);
+        if (GetFireSystemAmmunitionCounts().Count == 0)
+            UploadGuns(onlyChanged: false);
+    }
+
     public void RefreshPlayerTankMovement(TankMovement received)
     {
         if (float.IsFinite(received.AccelG + received.SteerG))
@@ -114,18 +127,11 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
     {
         base.OnVehicleSpawned();
         _consumeNetworkBinder.Bind(Tank, _tankPlayerState.SmokeConsumeState, _tankPlayerState.FireExtinguisherState);
-        if (GetModuleAmmunitionCounts().Count > 0)
-            ImplSetModuleAmmoCount(GetModuleAmmunitionCounts());
-        else if (IsLocalControl())
-            UploadRacks(onlyChanged: false);
-
+        ImplSetModuleAmmoCount(GetModuleAmmunitionCounts());
         if (Tank.GetRadarSystem() is { } radar)
             _radarNetworkBinder.Bind(Tank, radar, _tankPlayerState.RadarState);
         _apsNetworkBinder.Bind(Tank, _tankPlayerState.ApsConsumeStates);
-        if (GetFireSystemAmmunitionCounts().Count > 0)
-            ImplSetFireSystemAmmoCount(GetFireSystemAmmunitionCounts());
-        else if (IsLocalControl())
-            UploadGuns(onlyChanged: false);
+        ImplSetFireSystemAmmoCount(GetFireSystemAmmunitionCounts());
     }
 
     protected override void ImplSetModuleAmmoCount(List<ModuleAmmunitionCount> counts)
