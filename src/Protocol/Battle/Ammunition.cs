@@ -16,14 +16,14 @@ public sealed class ModuleAmmunitionCount : PooledRecord
 public sealed class CmdControllerModuleAmmunitionCount : PooledRecord
 {
     [ProtoMember(1)] public uint VehicleId { get; set; }
-    [ProtoMember(2)] public List<ModuleAmmunitionCount> AmmunitionCounts { get; } = [];
+    [ProtoMember(2)] public NestRecycleList<ModuleAmmunitionCount> AmmunitionCounts { get; } = [];
 }
 
 [ProtoContract]
 public sealed class RspBroadcastModuleAmmunitionCount : PooledRecord
 {
     [ProtoMember(1)] public uint VehicleId { get; set; }
-    [ProtoMember(2)] public List<ModuleAmmunitionCount> AmmunitionCounts { get; } = [];
+    [ProtoMember(2)] public NestRecycleList<ModuleAmmunitionCount> AmmunitionCounts { get; } = [];
 }
 
 /// <summary>Shells of each kind for a weapon.</summary>
@@ -38,12 +38,12 @@ public sealed class FireSystemAmmunitionCount : PooledRecord
 public sealed class CmdControllerFireSystemAmmunitionCount : PooledRecord
 {
     [ProtoMember(1)] public uint VehicleId { get; set; }
-    [ProtoMember(2)] public List<FireSystemAmmunitionCount> AmmunitionCounts { get; } = [];
+    [ProtoMember(2)] public NestRecycleList<FireSystemAmmunitionCount> AmmunitionCounts { get; } = [];
 }
 
 [ProtoContract]
 public sealed class RspBroadcastFireSystemAmmunitionCount : PooledRecord
 {
     [ProtoMember(1)] public uint VehicleId { get; set; }
-    [ProtoMember(2)] public List<FireSystemAmmunitionCount> AmmunitionCounts { get; } = [];
+    [ProtoMember(2)] public NestRecycleList<FireSystemAmmunitionCount> AmmunitionCounts { get; } = [];
 }

@@ -45,7 +45,7 @@ public sealed class RspBroadcastLogicHostPlayerId : PooledRecord
 [ProtoContract]
 public sealed class RspBroadcastBotProxy : PooledRecord
 {
-    [ProtoMember(1)] public List<VehicleBotProxy> VehicleBotProxies { get; } = [];
+    [ProtoMember(1)] public NestRecycleList<VehicleBotProxy> VehicleBotProxies { get; } = [];
 }
 
 [ProtoContract]
