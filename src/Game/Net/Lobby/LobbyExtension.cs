@@ -21,7 +21,7 @@ public static partial class LobbyExtension
             IsModuleDisabled = design.isModuleDisabled,
             Guid = overrideGuid.Length > 0 ? overrideGuid : design.guid,
             Description = design.description,
-            PreferSpawnPointType = Enum.IsDefined(design.preferSpawnPointType) ? (Wire.ESpawnPointType)(design.preferSpawnPointType + 1) : Wire.ESpawnPointType.ESpawnPointTypeUnspecified,
+            PreferSpawnPointType = design.preferSpawnPointType.ToBattle(),
             CustomBuffers = design.TryGetCustomBuffer(out byte[] buffers) ? buffers : null
         };
         record.Rules.AddRange(design.rules.Select(static rule => new Wire.RoomUserDefinedRule
@@ -56,7 +56,9 @@ public static partial class LobbyExtension
             isModuleDisabled = record.IsModuleDisabled,
             guid = record.Guid,
             description = record.Description,
-            preferSpawnPointType = ToQuelt(record.PreferSpawnPointType),
+            preferSpawnPointType = Enum.IsDefined(record.PreferSpawnPointType)
+                ? record.PreferSpawnPointType.ToLobby()
+                : throw new BadDataException($"there is no kind {(int)record.PreferSpawnPointType} of place to spawn at"),
             rules = record.Rules.ConvertAll(static rule => new DIYUserDefined.Rule
             {
                 ruleGuid = rule.RuleGuid,
@@ -80,12 +82,4 @@ public static partial class LobbyExtension
 
     public static SerializeVector3 ToSerializeVector3(this Network.Battle.Vector3? vector) =>
         vector is null ? throw new BadDataException("a part of the design lacks its place, turn or size") : new SerializeVector3(vector.X, vector.Y, vector.Z);
-
-    /// <summary>They count from 1 there, and old senders say nothing.</summary>
-    private static ESpawnPointType ToQuelt(Wire.ESpawnPointType type) => type switch
-    {
-        Wire.ESpawnPointType.ESpawnPointTypeUnspecified => ESpawnPointType.OnGround,
-        <= Wire.ESpawnPointType.ESpawnPointTypeInAir and > 0 => (ESpawnPointType)(type - 1),
-        _ => throw new BadDataException($"there is no kind {(int)type} of place to spawn at")
-    };
 }
