@@ -61,8 +61,6 @@ public sealed class WorkshopService : IService<WorkshopService>
     {
         WorkshopService service = AddService<WorkshopService>();
         await ForceInstallConfigResolver.WaitUntilResolved();
-        if (IsOnline)
-            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
         try
         {
             await service.Initialize();
@@ -71,6 +69,10 @@ public sealed class WorkshopService : IService<WorkshopService>
         {
             GameLog.Error(LogModule.Network, $"Failed to process installs of the workshop: {e.Message}");
         }
+
+        // It asks at once whether to fetch what is missing. Until now, that was not known.
+        if (IsOnline)
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
     }
 
     /// <summary>The game ends.</summary>
