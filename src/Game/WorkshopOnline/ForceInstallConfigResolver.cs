@@ -19,15 +19,22 @@ public static class ForceInstallConfigResolver
 
     private static string CachePath => Path.Combine(GamePaths.User, CACHE_FILE);
 
+    /// <summary>Also when the player has chosen another server. What the one before still answers counts no more.</summary>
     public static void Begin(List<string>? fallbackGuids)
     {
+        TaskCompletionSource? before = _gate;
         _builtInFallback = fallbackGuids ?? [];
         _gate = new TaskCompletionSource();
+        before?.TrySetResult();
         ResolveAsync(_gate).Forget("Asking for the packages that everybody must have");
     }
 
     /// <summary>Ends at once if nobody has begun.</summary>
-    public static Task WaitUntilResolved() => _gate?.Task ?? Task.CompletedTask;
+    public static async Task WaitUntilResolved()
+    {
+        while (_gate is { Task.IsCompleted: false } gate)
+            await gate.Task;
+    }
 
     /// <summary>The game ends.</summary>
     internal static void Forget() => _gate = null;
@@ -49,6 +56,9 @@ public static class ForceInstallConfigResolver
     {
         WorkshopQueryResult<PreinstallConfig> reply =
             await WorkshopBackendApi.GetJsonAsync<PreinstallConfig>($"{WebPaths.PackagesPreinstall}?platform={platform}&clientVersion={clientVersion}");
+        if (gate != _gate)
+            return;
+
         if (!reply.Ok)
         {
             GameLog.Error(LogModule.Network, $"Preinstall config fetch failed: {reply.Error}");

@@ -43,12 +43,15 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         Servers.Choose(CommonDataManager.Instance.GetMiscSetting().serverType);
         TakeAddresses();
         Servers.Chosen += TakeAddresses;
-        StartWorkshop();
+        Impl.WorkshopImpl.DelegateHandler.Register();
+        AskForPackages();
+        Servers.Chosen += AskForPackages;
     }
 
     protected override void OnRemoved()
     {
         Servers.Chosen -= TakeAddresses;
+        Servers.Chosen -= AskForPackages;
         Impl.GameImpl.DelegateHandler.Unregister();
         Impl.WorkshopImpl.DelegateHandler.Unregister();
         ForceInstallConfigResolver.Forget();
@@ -67,9 +70,9 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
     }
 
-    private void StartWorkshop()
+    /// <summary>Each server has its own list of those that everybody must have.</summary>
+    private void AskForPackages()
     {
-        Impl.WorkshopImpl.DelegateHandler.Register();
         if (WorkshopService.IsOnline && !GameDataManager.isGovReviewedVersion)
             ForceInstallConfigResolver.Begin(forceInstallPackages);
     }
