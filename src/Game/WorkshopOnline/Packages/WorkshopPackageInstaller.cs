@@ -171,19 +171,24 @@ public sealed class WorkshopPackageInstaller : IDisposable
     /// <summary>The archive is of no use. What was installed before counts again.</summary>
     private static async Task Discard(WorkshopSubscribeInfo info)
     {
-        try
-        {
-            File.Delete(info.modPackFilePath);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            ResourceLog.Error($"Failed to delete {info.modPackFilePath}: {e.Message}");
-        }
-
+        DeleteArchive(info.modPackFilePath);
         info.modPackFilePath = "";
         info.subscriptionStage = WorkshopSubscriptionStage.Unknown;
         if (await ReadInstalledAsync(info) is { } old)
             (info.version, info.subscriptionStage) = (old.modVersion, WorkshopSubscriptionStage.Installed);
+    }
+
+    /// <summary>Another program may hold it, to look for viruses. Then it stays until the next start.</summary>
+    private static void DeleteArchive(string archive)
+    {
+        try
+        {
+            File.Delete(archive);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"Failed to delete {archive}: {e.Message}");
+        }
     }
 
     /// <summary>What lies in the package's folder. Null if that is no package.</summary>
@@ -243,7 +248,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
             // Even that takes a while with a large file.
             string archive = info.modPackFilePath;
-            await Work.Aside(() => { File.Delete(archive); return Task.CompletedTask; });
+            await Work.Aside(() => { DeleteArchive(archive); return Task.CompletedTask; });
             info.modPackFilePath = "";
             if (!_store.All.Contains(info))
             {
