@@ -42,7 +42,18 @@ public sealed class MapUgcShareProvider(MapDIYGameMode mode) : IUgcShareProvider
     public UgcCategory GetCategory() => UgcCategory.Map;
     public bool HasCurrent() => !string.IsNullOrEmpty(GetCurrentName());
     public string? GetCurrentName() => mode.CurrentMapName.Get();
-    public void Share() => Ask(mode.SerializeMap());
+
+    public void Share()
+    {
+        try
+        {
+            Ask(mode.SerializeMap());
+        }
+        catch (DIYMapSerializationTagException)
+        {
+            // The player has been told which place the map lacks.
+        }
+    }
 
     internal static void Ask(DIYMapUserDefined design) => VehicleUgcShareProvider.AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadMapUserDefine(design));
 }
