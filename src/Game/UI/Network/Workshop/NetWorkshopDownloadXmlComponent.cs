@@ -61,12 +61,19 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
     private void ShowSum()
     {
         WorkshopHttpDownloadManager downloads = Service.HttpDownloadMgr;
-        view.ProgressFileCountLabel.Text = $"{downloads.Count(WorkshopDownloadState.Completed)}/{downloads.Entries.Count}";
+        int done = downloads.Count(WorkshopDownloadState.Completed);
+        view.ProgressFileCountLabel.Text = $"{done}/{downloads.Entries.Count}";
         downloads.GetDownloadProgress(out long downloaded, out long total);
         if (downloads.Entries.Count == 0)
         {
             view.ProgressFill.Value = 0;
             view.ProgressByteLabel.Text = $"0/0 {Text("mb")}";
+        }
+        else if (done == downloads.Entries.Count)
+        {
+            string all = Megabytes(downloads.Entries.Sum(static entry => entry.TotalBytes), "F2");
+            view.ProgressFill.Value = 100;
+            view.ProgressByteLabel.Text = $"{all}/{all} {Text("mb")}";
         }
         else if (total >= 1)
         {
