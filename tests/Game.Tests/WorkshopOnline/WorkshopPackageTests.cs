@@ -136,6 +136,17 @@ public sealed class WorkshopPackageTests : IDisposable
     }
 
     [Fact]
+    public void A_download_that_was_cut_off_by_the_end_of_the_game_does_not_count_as_running()
+    {
+        Start();
+        WorkshopSubscribeInfo info = Subs.Upsert("cut off", 1, "", "");
+        info.subscriptionStage = WorkshopSubscriptionStage.Downloading;
+        WorkshopDownloadCache.AdoptCompleted(Subs);
+        Assert.Equal(WorkshopSubscriptionStage.Unknown, info.subscriptionStage);
+        Assert.True(WorkshopService.Instance.Remote.HasPendingDownloads());
+    }
+
+    [Fact]
     public void A_folder_that_holds_no_package_does_not_count_as_installed()
     {
         Start();

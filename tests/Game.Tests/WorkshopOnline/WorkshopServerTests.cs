@@ -1,3 +1,4 @@
+using Avalonia.Controls;
 using Frontend.Runtime.Impl.WorkshopImpl;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 using Frontend.Runtime.Impl.WorkshopImpl.Manager;
@@ -7,6 +8,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Server;
 using Vantrel.Tests.UI.Framework;
+using WorkshopNetwork.Common;
 using Xunit;
 
 namespace Vantrel.Tests.WorkshopOnline;
@@ -24,6 +26,7 @@ public sealed class WorkshopServerTests : IDisposable
     {
         _game.Dispose();
         File.Delete(Path.Combine(GamePaths.User, Servers.FileName));
+        File.Delete(Path.Combine(GamePaths.User, "preinstall-config.json"));
         Servers.Configure([]);
         KeyValueStore.Shared.Delete("EULA_ACCEPT");
         _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
@@ -40,14 +43,24 @@ public sealed class WorkshopServerTests : IDisposable
 
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
         _game.RunUntil(() => !Screen.Loading.IsVisible, 10);
-        Avalonia.Controls.Control card = Screen.ModGrid.Children.Single(card => UDocUIUtil.FindElement<Avalonia.Controls.TextBlock>(card, "mod-name")!.Text == "Name of tank");
-        _game.Click(UDocUIUtil.FindElement<Avalonia.Controls.Button>(card, "mod-subscribe-btn")!);
+        _game.Click(Part("tank", "mod-cover"));   // it has no picture
+        Assert.True(Screen.DetailRoot.IsVisible);
+        _game.Click(Screen.DetailCloseButton);
+
+        // A download that has failed can be tried again, also by what needs it.
+        Workshop.Subs.Upsert("parts", 1, "", "").subscriptionStage = WorkshopSubscriptionStage.Downloading;
+        Workshop.Subs.SaveAndNotify();
+        Assert.Equal((false, true, true), Buttons("parts"));
+        Workshop.Remote.FailDownload(new ModPackageFileMeta { Guid = "parts", Version = 1 }, DownloadResult.Failed);
+        Assert.Equal((true, false, false), Buttons("parts"));
+
+        _game.Click(Part("tank", "mod-subscribe-btn"));
         _game.RunUntil(static () => Workshop.Subs.GetInstalled().Count == 2 && PackageArchive.InGame.Contains("tank"), 30);
         Assert.Contains("parts", PackageArchive.InGame);
         Assert.Empty(Directory.GetFiles(WorkshopDownloadCache.Dir));
         _game.Run(0.5f);
-        Assert.Equal("2/2", Screen.ProgressFileCountLabel.Text);
-        Assert.Empty(_game.Errors);
+        Assert.Equal(("2/2", 100.0), (Screen.ProgressFileCountLabel.Text, Screen.ProgressFill.Value));
+        Assert.StartsWith("Download of parts v1 failed", Assert.Single(_game.Errors));
 
         Workshop.Remote.HandleBlocks(["tank", "nothing"]);
         _game.RunUntil(static () => !PackageArchive.InGame.Contains("tank"), 10);
@@ -58,7 +71,7 @@ public sealed class WorkshopServerTests : IDisposable
     [Fact]
     public void With_the_web_side_gone_the_list_comes_over_the_link()
     {
-        Publish("parts");
+        Publish("parts", isForAll: true);
         Start("http://127.0.0.1:1");
         _game.RunUntil(() => Workshop.ModPackageList.Count == 1, 30);
         Assert.Equal("Name of parts", Workshop.ModPackageList[0].DisplayName);
@@ -69,28 +82,56 @@ public sealed class WorkshopServerTests : IDisposable
         SendWorkshopMessageHelper.CmdQueryModPackage(0, "nothing");
         _game.RunUntil(() => Workshop.ModPackageList.Count == 0, 10);
         Assert.Equal(falls, Falls());
+
+        // Each server has its own list of what everybody must have.
+        Assert.Empty(WorkshopService.ForceInstallPackageGuids);
+        AccountManager.Instance.ChooseServer(EServerOption.HK);
+        _game.RunUntil(static () => WorkshopService.ForceInstallPackageGuids.Contains("parts"), 10);
     }
+
+    [Fact]
+    public void A_workshop_that_does_not_answer_says_so()
+    {
+        Start("http://127.0.0.1:1", hasLink: false);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
+        _game.RunUntil(() => _game.IsSeen(Screen.ListError), 15);
+        _game.Click(Screen.ListRetryButton);
+        Assert.Equal((true, false), (Screen.Loading.IsVisible, Screen.ListError.IsVisible));
+    }
+
+    private Control Part(string guid, string name) => UDocUIUtil.FindElement<Control>(
+        Screen.ModGrid.Children.Single(card => UDocUIUtil.FindElement<TextBlock>(card, "mod-name")!.Text == $"Name of {guid}"), name)!;
+
+    private (bool Subscribe, bool Unsubscribe, bool IsDownloading) Buttons(string guid) =>
+        (Part(guid, "mod-subscribe-btn").IsVisible, Part(guid, "mod-unsubscribe-btn").IsVisible, Part(guid, "mod-downloading").IsVisible);
 
     private int Falls() => _game.Errors.Count(static error => error.StartsWith("[WorkshopQuery] https path failed"));
 
-    private void Start(string web)
+    private void Start(string web, bool hasLink = true)
     {
         File.WriteAllText(Path.Combine(GamePaths.User, Servers.FileName), RecordJson.Write(new Servers.ServerList
         {
-            servers = [new ServerEntry { web = web, workshopHost = "127.0.0.1", workshopPort = _server.App.Services.GetRequiredService<PackageLinkHost>().Port }]
+            servers =
+            [
+                new ServerEntry { web = web, workshopHost = "127.0.0.1", workshopPort = hasLink ? _server.App.Services.GetRequiredService<PackageLinkHost>().Port : 1 },
+                new ServerEntry { web = _server.Address }
+            ]
         }));
         Servers.Configure([]);
         PrivacyPromptCtrl.Accept();
-        _game = HeadlessGame.Start(1, isPaced: true);
+        _game = HeadlessGame.Start(1, isPaced: hasLink);   // without a server there is nobody to wait for
         _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 60);
     }
 
-    private void Publish(string guid, int version = 1, string? needs = null)
+    private void Publish(string guid, int version = 1, string? needs = null, bool isForAll = false)
     {
         string file = Path.Combine(_server.Data, "upload");
         File.WriteAllBytes(file, PackageArchive.Make(guid, version, needs));
         using IServiceScope scope = _server.App.Services.CreateScope();
         Publisher publisher = scope.ServiceProvider.GetRequiredService<Publisher>();
         Work.Aside(() => publisher.PublishAsync(null, file, $"Universal_{guid}.modpack", new PublishForm())).GetAwaiter().GetResult();
+        ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+        db.Set<Package>().Find(guid)!.IsPreinstalled = isForAll;
+        db.SaveChanges();
     }
 }

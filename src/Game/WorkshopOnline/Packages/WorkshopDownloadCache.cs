@@ -27,14 +27,17 @@ public static class WorkshopDownloadCache
         }
     }
 
-    /// <summary>Downloads that were complete when the game ended wait to be installed.</summary>
+    /// <summary>Downloads that were complete when the game ended wait to be installed. The others ended with it.</summary>
     public static void AdoptCompleted(WorkshopSubscriptionStore store)
     {
         foreach (WorkshopSubscribeInfo info in store.GetNotDownloaded())
         {
             string archive = FilePath(info.guid, info.version);
             if (!File.Exists(archive) || File.Exists(archive + FileDownloader.SidecarExtension))
+            {
+                info.subscriptionStage = WorkshopSubscriptionStage.Unknown;
                 continue;
+            }
 
             if (info.installFolder.Length == 0)
                 info.installFolder = WorkshopPackageInstaller.GetInstallFolder(info.guid);

@@ -184,8 +184,11 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         }
     }
 
+    /// <summary>A package that has failed to come is asked for again.</summary>
     private Task EnsureSubscribedAsync(ModPackageFileMeta meta) =>
-        store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) && IsAtLeast(info, meta) ? Task.CompletedTask : SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta);
+        store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage != WorkshopSubscriptionStage.Unknown && IsAtLeast(info, meta)
+            ? Task.CompletedTask
+            : SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta);
 
     private void Unsubscribe(WorkshopSubscribeInfo info)
     {

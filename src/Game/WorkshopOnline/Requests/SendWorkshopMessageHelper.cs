@@ -39,7 +39,7 @@ public static class SendWorkshopMessageHelper
 
             if (isUnknown)
                 Service.Remote.ForgetMissing(fileMeta.Guid);
-            if (HandleFailure(result, nameof(CmdQueryModPackageUrl)))
+            if (TellFailure(result, nameof(CmdQueryModPackageUrl)))
                 Service.Remote.StartDownloadingModPackage(result.Value.Url, result.Value.Hash, result.Value.FileMeta);
             return;
         }
@@ -69,7 +69,7 @@ public static class SendWorkshopMessageHelper
         async Task Ask()
         {
             WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QuerySharedContentAsync(sharedContents);
-            if (!HandleFailure(result, nameof(CmdQuerySharedContent)))
+            if (!TellFailure(result, nameof(CmdQuerySharedContent)))
                 return;
 
             if (result.Value.Count == 0)
@@ -148,6 +148,14 @@ public static class SendWorkshopMessageHelper
         else if (result.Status == WorkshopQueryStatus.TransportError)
             GameLog.Error(LogModule.Network, $"[Workshop] {operation} transport failed: {result.Error}");
         return result.Ok;
+    }
+
+    /// <summary>The same for what the player waits for: he hears of a lost connection, too.</summary>
+    private static bool TellFailure<T>(WorkshopQueryResult<T> result, string operation)
+    {
+        if (result.Status == WorkshopQueryStatus.TransportError)
+            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), WorkshopErrorCodeHelper.ToastMs);
+        return HandleFailure(result, operation);
     }
 
     private static Platform InstalledPlatform(WorkshopSubscribeInfo info) => info.platform != 0 ? (Platform)info.platform : LobbyExtension.AssetTargets[0];

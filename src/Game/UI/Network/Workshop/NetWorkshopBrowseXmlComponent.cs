@@ -39,6 +39,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
             view.SearchField.Text = "";
             GoTo(0);
         };
+        view.ListRetryButton.Click += (_, _) => GoTo(_page);
         view.PrevPageButton.Click += (_, _) => GoTo(_page - 1);
         view.NextPageButton.Click += (_, _) => GoTo(_page + 1);
         view.DownloadAllButton.Click += (_, _) => GameDialog.ShowConfirm(Text("DownloadAllPageConfirm"), isAgreed =>
@@ -141,19 +142,29 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
     private void ShowLoading(bool isShown)
     {
         view.Loading.IsVisible = isShown;
+        view.ListError.IsVisible = false;
         if (isShown)
             view.ListEmpty.IsVisible = false;
 
         // An answer that never comes must not leave the sign up for ever.
         _loadingTimeout?.Pause();
-        _loadingTimeout = isShown ? view.BrowseView.After(LoadingTimeoutMs, () => ShowLoading(false)) : null;
+        _loadingTimeout = isShown ? view.BrowseView.After(LoadingTimeoutMs, GiveUp) : null;
+    }
+
+    /// <summary>The player can ask again. If the answer is only late, it still counts.</summary>
+    private void GiveUp()
+    {
+        ShowLoading(false);
+        view.ListError.IsVisible = true;
     }
 
     private void AddCard()
     {
         Control card = ctrl.GetTemplate("tpl-nws-item")!.CloneInto(view.ModGrid);
         WorkshopCardBindings.Spin(Find<Ring>(card, "mod-cover-spinner"));
-        UDocUIUtil.OnClick(Find<Icon>(card, "mod-cover"), () => VtrEventManager.DispatchEvent(new ShowWorkshopDetailEvent { Info = InfoOf(card) }));
+
+        // The frame around the picture listens: without a picture there is nothing in it to be hit.
+        UDocUIUtil.OnClick((Control)Find<Icon>(card, "mod-cover").Parent!, () => VtrEventManager.DispatchEvent(new ShowWorkshopDetailEvent { Info = InfoOf(card) }));
         Find<Button>(card, "mod-subscribe-btn").Click += (_, _) => PackageActions.Subscribe(InfoOf(card));
         Find<Button>(card, "mod-unsubscribe-btn").Click += (_, _) => PackageActions.AskUnsubscribe(InfoOf(card));
     }
@@ -174,6 +185,8 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         WorkshopCardBindings.LoadImage(Find<Icon>(card, "mod-cover"), Find<Control>(card, "mod-cover-spinner"), SendWorkshopMessageHelper.ImageUrl(item?.coverImageId), RemoteImageCache.SizeCard);
         WorkshopCardBindings.BindRatePill(Find<Control>(card, "mod-rate-box"), Find<TextBlock>(card, "mod-rate"), item?.recommendationRate ?? 0, item?.totalReviews ?? 0);
         WorkshopCardBindings.BuildTagChips(Find<Panel>(card, "mod-tags"), item?.tags, MAX_TAG_CHIPS);
-        PackageActions.BindButtons(info.FileMeta.Guid, Find<Control>(card, "mod-subscribe-btn"), Find<Control>(card, "mod-unsubscribe-btn"), Find<Control>(card, "mod-downloading"));
+        Control subscribe = Find<Control>(card, "mod-subscribe-btn"), unsubscribe = Find<Control>(card, "mod-unsubscribe-btn");
+        PackageActions.BindButtons(info.FileMeta.Guid, subscribe, unsubscribe, Find<Control>(card, "mod-downloading"));
+        unsubscribe.IsVisible &= !subscribe.IsVisible;   // there is room for one; the package's page has both
     }
 }

@@ -23,6 +23,8 @@ public sealed class NetWorkshop_ViewBinding : UdocUIViewResource
     public ScrollViewer ModList = null!;
     public Panel ModGrid = null!;
     public Control ListEmpty = null!;
+    public Control ListError = null!;
+    public Button ListRetryButton = null!;
     public Control Loading = null!;
     public Ring LoadingSpinner = null!;
     public Button DownloadAllButton = null!;

@@ -28,9 +28,9 @@ internal static class PackageActions
     public static void BindButtons(string guid, Control subscribe, Control unsubscribe, Control downloading)
     {
         WorkshopService.Instance.Subs.TryGet(guid, out WorkshopSubscribeInfo? record);
-        subscribe.IsVisible = record is null;
+        subscribe.IsVisible = record is null or { subscriptionStage: WorkshopSubscriptionStage.Unknown };   // what has failed can be tried again
         unsubscribe.IsVisible = record is not null;
-        downloading.IsVisible = record is { subscriptionStage: not WorkshopSubscriptionStage.Installed };
+        downloading.IsVisible = record is { subscriptionStage: WorkshopSubscriptionStage.Downloading };
     }
 
     private static void Track(string name, ModPackageQueryInfo info) => DBManager.Instance.TrackEvent(name, new Dictionary<string, object>
