@@ -57,6 +57,19 @@ public sealed class OverlayTests : IDisposable
     }
 
     [Fact]
+    public void The_button_stays_within_reach_when_the_window_changes_its_shape()
+    {
+        _game.Display.SetSize(new Int2(1440, 1080));
+        _game.Run(0.5f);
+        _game.Drag(_game.MiddleOf(View.FloatingButton), new System.Numerics.Vector2(720, 10));
+        _game.Run(0.5f);
+        _game.Display.SetSize(new Int2(1920, 1080));
+        _game.Run(0.5f);
+        _game.Click(View.FloatingButton);
+        Assert.True(_game.IsSeen(View.PanelRoot));
+    }
+
+    [Fact]
     public void The_console_runs_a_command_and_shows_what_came_of_it()
     {
         _game.Click(View.FloatingButton);

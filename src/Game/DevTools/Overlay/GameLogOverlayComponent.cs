@@ -194,7 +194,11 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
         _badgeDirty = true;
     }
 
-    private void SetDefaultPosition() => Place(new Point(EdgeMargin, Farthest.Y - FirstLift), isAnimated: false);
+    private void SetDefaultPosition()
+    {
+        Place(new Point(EdgeMargin, Farthest.Y - FirstLift), isAnimated: false);
+        Root.SizeChanged += (_, _) => SnapToNearestEdge(isAnimated: false);   // or it lay outside of a window that has become lower
+    }
 
     private void OnPressed(object? sender, PointerPressedEventArgs e)
     {
@@ -227,13 +231,13 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
         e.Pointer.Capture(null);
         _dragPointer = null;
         if (_didDrag)
-            SnapToNearestEdge();
+            SnapToNearestEdge(isAnimated: true);
         else
             TogglePanel();
         e.Handled = true;
     }
 
-    private void SnapToNearestEdge()
+    private void SnapToNearestEdge(bool isAnimated)
     {
         var at = new Point(Canvas.GetLeft(Fab), Canvas.GetTop(Fab));
         Point middle = at + new Point(Fab.Bounds.Width / 2, Fab.Bounds.Height / 2);
@@ -242,7 +246,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
             (middle.X, at.WithX(0)), (Root.Bounds.Width - middle.X, at.WithX(double.MaxValue)),
             (middle.Y, at.WithY(0)), (Root.Bounds.Height - middle.Y, at.WithY(double.MaxValue))
         ];
-        Place(edges.MinBy(static edge => edge.Distance).Place, isAnimated: true);
+        Place(edges.MinBy(static edge => edge.Distance).Place, isAnimated);
     }
 
     /// <summary>Never nearer to an edge than its margin.</summary>
