@@ -4,10 +4,12 @@ using System.Numerics;
 using System.Text;
 using System.Text.Json.Nodes;
 using Avalonia.Controls;
+using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.DebugServer;
 using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.DevTools;
@@ -234,5 +236,21 @@ public sealed class DebugServerTests : IDisposable
         RuntimeDebugServer.SetEnabled(false);
         _client.Game.Run(0.1f);
         Assert.Null(devices.CurrentGamepad);
+    }
+
+    [Fact]
+    public void A_click_waits_until_the_screens_hear_it()
+    {
+        TopLevel root = _client.Game.Ui().Root;
+        bool hasOpened = false, isHeard = false;
+        root.AddHandler(Avalonia.Input.InputElement.PointerMovedEvent, (_, _) =>
+        {
+            if (!hasOpened)
+                UDocUIManager.DisableEventSystemOneFrame();   // as a screen does that opens
+            hasOpened = true;
+        }, RoutingStrategies.Tunnel);
+        root.AddHandler(Avalonia.Input.InputElement.PointerPressedEvent, (_, _) => isHeard = true, RoutingStrategies.Tunnel);
+        _client.Ask("mouse_click?x=10&y=20");
+        Assert.True(hasOpened && isHeard);
     }
 }

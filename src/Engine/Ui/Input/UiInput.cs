@@ -53,6 +53,9 @@ public sealed class UiInput : IDisposable
     /// <summary>True while the player types into a text field; keys are letters then and no commands.</summary>
     public bool IsTyping => Focused is TextBox;
 
+    /// <summary>True while presses are lost on the screens: see <see cref="BlockOneFrame"/>.</summary>
+    public bool IsDeaf => _blockedFrames > 0;
+
     private IInputElement? Focused => _ui.Root.FocusManager?.GetFocusedElement();
 
     /// <summary>Begins the input of a frame.</summary>

@@ -96,7 +96,7 @@ public static class MouseSimHandler
     {
         SimulatedHands hands = SimulatedInput.Hands;
         hands.SetMouse(position, null);
-        await SimulatedInput.NextFrame();
+        await SimulatedInput.NextHearingFrame();
 
         double start = SceneHost.Current.RealNow;
         for (int click = 0; click < clicks; click++)
@@ -115,7 +115,7 @@ public static class MouseSimHandler
     {
         SimulatedHands hands = SimulatedInput.Hands;
         hands.SetMouse(from, null);
-        await SimulatedInput.NextFrame();
+        await SimulatedInput.NextHearingFrame();
         hands.SetMouse(from, button);
         await SimulatedInput.NextFrame();
 

@@ -18,6 +18,14 @@ internal static class SimulatedInput
 
     public static FrameWait NextFrame() => Frame.Next(Token);
 
+    /// <summary>The next frame in which the screens hear a press. While one takes the place of another they do not.</summary>
+    public static async Task NextHearingFrame()
+    {
+        do
+            await NextFrame();
+        while (SceneHost.Current.Service<UiService>().Ui.Input.IsDeaf);
+    }
+
     /// <summary>Waits in real time, so that a pause of the game does not hold up a gesture; one frame at least.</summary>
     public static FrameWait Hold(float seconds) => seconds > 0 ? Frame.DelayReal(seconds, Token) : NextFrame();
 
