@@ -25,6 +25,9 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
         if (_range is not null || Parts.mainCamera is not { } camera)
             return;
 
+        // The range begins at nothing. The gun may still be raised, as the player left it.
+        foreach (TurretController turret in Parts.turretControllerList)
+            turret.fireAngle = 0;
         _range = camera.Object.Add<GunElevationController>(range =>
         {
             range.TurretControllers = Parts.turretControllerList;
