@@ -5,6 +5,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.UI.Hud;
 using Xunit;
 
 namespace Vantrel.Tests.Workshop;
@@ -51,6 +52,33 @@ public sealed class TestDriveTests
             Scene.Collect(components, inactive: true);
             return components.Select(static component => component.Object).Distinct().Count();
         }
+    }
+
+    /// <summary>The workshop warns of it, and saves it.</summary>
+    [Fact]
+    public void A_tank_without_a_gun_drives_turns_its_turret_and_meets_the_enemy()
+    {
+        using var field = new HudField();
+        GameDataManager.DisplayPenetration = true;
+        var design = new DesignBuilder();
+        design.Add("t34_85-turret", design.Add("t34_85-hull", null, isMain: true), isMain: true);
+        VehicleInitSystem tank = field.SpawnPlayer(design.Register());
+        VehicleComponents parts = tank.vehicleComponents;
+        field.Spawn("tiger_e", new Vector3(0, 0, 60), TeamManager.GetEnemyTeam());
+        field.Game.Run(2);
+        field.Game.Press(Key.G);
+        parts.mainTankFire!.Fire();
+        field.Game.Press(Key.E);
+        field.Game.Run(1);
+        field.Game.Press(Key.E);
+
+        field.Game.Hold(Key.W);
+        parts.playerCamera!.SetCameraDirection(new Vector3(500, 0, 500));
+        field.Game.Run(5);
+        field.Game.LetGo(Key.W);
+        Assert.True(tank.GetPosition().Length() > 5, "It never drove off.");
+        Assert.InRange(Turn.Between(parts.mainTurretController!.turretTransform!.Forward, Vector3.UnitZ), 35, 50);
+        Assert.Empty(field.Game.Errors);
     }
 
     /// <summary>The workshop is a card among the modes, and the player may build by the firing line of the proving ground.</summary>

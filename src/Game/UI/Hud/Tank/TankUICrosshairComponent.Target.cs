@@ -29,9 +29,10 @@ public sealed partial class TankUICrosshairComponent
         {
             target.ToggleHitBox(enable: true, ArmourTicks);
             vehicle.GetIdentity()?.Show(RevealSeconds);
-            if (GameDataManager.DisplayPenetration && Physics.Raycast(eye.Position, eye.Forward, out _, RayLength, 1 << SceneLayers.HitBoxLayer))
+            if (GameDataManager.DisplayPenetration && Parts.mainTankFire?.currentBullet is { } shell &&
+                Physics.Raycast(eye.Position, eye.Forward, out _, RayLength, 1 << SceneLayers.HitBoxLayer))
             {
-                ShowPenetration(hit);
+                ShowPenetration(hit, shell);
                 return;
             }
         }
@@ -39,13 +40,11 @@ public sealed partial class TankUICrosshairComponent
         HidePenetration();
     }
 
-    private void ShowPenetration(RayHit hit)
+    private void ShowPenetration(RayHit hit, BulletData shell)
     {
         const float Unlikely = 0.25f, Likely = 0.75f;
 
-        TankFire gun = Parts.mainTankFire!;
-        BulletData shell = gun.currentBullet!;
-        (int least, int most) = shell.GetPenetrationRange(gun, hit.Distance);
+        (int least, int most) = shell.GetPenetrationRange(Parts.mainTankFire!, hit.Distance);
         float chance = Math.Clamp(
             RayUtil.isPenetrate(hit.Point, Eye.Transform.Forward, least, most, shell, shell.GetVelocityAtDistance(hit.Distance)).Probability, 0, 1);
 
