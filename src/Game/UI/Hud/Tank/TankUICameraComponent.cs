@@ -8,7 +8,6 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
     public override void OnActivate()
     {
         base.OnActivate();
-        view.binocular.IsVisible = false;
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         string tip = InputActionManager.Instance.IsGamePadConnected()
             ? string.Format(LocalizationManager.Get("ChangeFOV"), keys.NextZoom.GetCertainDisplayString())
@@ -19,15 +18,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        if (playerCamera is { } camera)
-            camera.OnZoomStateChanged += HandleZoomStateChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (playerCamera is { } camera)
-            camera.OnZoomStateChanged -= HandleZoomStateChanged;
+        OnZoom(HandleZoomStateChanged);
     }
 
     /// <summary>The readouts of the sight hang on its marks, which follow the gun.</summary>

@@ -49,10 +49,17 @@ public abstract class TankUIComponent : CanvasChildComponent
         }
     }
 
+    /// <summary>Hands over the state of the camera now, and whenever it changes: displays can open while the player looks through the sight.</summary>
     protected void OnZoom(Action<CameraState> handler)
     {
-        if (playerCamera is { } camera)
-            Binder.Bind(() => camera.OnZoomStateChanged += handler, () => camera.OnZoomStateChanged -= handler);
+        if (playerCamera is not { } camera)
+        {
+            handler(default);
+            return;
+        }
+
+        Binder.Bind(() => camera.OnZoomStateChanged += handler, () => camera.OnZoomStateChanged -= handler);
+        handler(new CameraState(camera.inZoomState, camera.cameraZoomType));
     }
 
     protected void OnGunsChanged(Action handler)

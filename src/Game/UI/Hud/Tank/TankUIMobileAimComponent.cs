@@ -9,7 +9,8 @@ public sealed class TankUIMobileAimComponent : TankUIComponent
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         view.lockAim.IsVisible = IsMobile || InputActionManager.Instance.IsGamePadConnected();
         view.autoAim.IsVisible = view.lockAim.IsVisible && GameDataManager.IsAllowAutoAim;
-        view.lockAimActive.IsVisible = view.autoAimActive.IsVisible = false;
+        view.lockAimActive.IsVisible = playerCamera?.isViewLock.Get() == true;
+        view.autoAimActive.IsVisible = playerCamera is { isAutoAimLock: true };
         ShowKey(view.lockAimKey, keys.LockTurret, "LockTurretButtonInfo");
         ShowKey(view.autoAimKey, keys.LockTargetWithAssistance, "AutoAimButtonInfo");
     }

@@ -7,7 +7,6 @@ public sealed class TankUIMobileCameraComponent : TankUIComponent, IQuarterTicka
     {
         base.OnActivate();
         view.cameraToggle.IsVisible = playerCamera?.HasExtraCameraController() == true;
-        OnZoomStateChanged(default);
     }
 
     public override void AddListeners()

@@ -8,7 +8,6 @@ public sealed class TankUIMobileFireComponent : TankUIComponent, IUpdatable
         base.AddListeners();
         OnZoom(_ => RefreshButtons());
         OnGunsChanged(RefreshButtons);
-        RefreshButtons();
     }
 
     public void Update(float dt)

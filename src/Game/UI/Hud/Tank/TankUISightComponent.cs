@@ -15,7 +15,6 @@ public sealed class TankUISightComponent : TankUIComponent
         base.OnActivate();
         view.autoChangeFireAngle.IsVisible = !GameDataManager.DispersionMode;
         ShowKey(view.setSightDirectionShortKey, InputActionManager.Instance.gameControl.Ground.MainGunFire);
-        HandleZoomStateChanged(default);
     }
 
     public override void AddListeners()
