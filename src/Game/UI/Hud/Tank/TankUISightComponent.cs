@@ -43,9 +43,10 @@ public sealed class TankUISightComponent : TankUIComponent
         VtrEventManager.DispatchEvent(change);
     }
 
+    /// <summary>Many players write a comma.</summary>
     private void OnRatioInputChanged(string text)
     {
-        if (float.TryParse(text, CultureInfo.InvariantCulture, out float typed) && float.IsFinite(typed))
+        if (float.TryParse(text.Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out float typed) && float.IsFinite(typed))
             ratio = typed;
     }
 
