@@ -29,8 +29,7 @@ public sealed partial class FlightPlayerBehavior
         }
     }
 
-    /// <summary>Fingers have other displays than keys.</summary>
-    private void ReopenDisplays()
+    protected override void ReopenDisplays()
     {
         if (_cameraPlugin is null)
             return;

@@ -65,7 +65,6 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         InputBinder.BindStarted(keys.Aviation.LockDirection, _ => _autopilot?.LockAim());
         InputBinder.BindCanceled(keys.Aviation.LockDirection, _ => _autopilot?.UnlockAim());
         InputBinder.BindPerformed(keys.Ground.FollowBullet, _ => ToggleFollowMissile());
-        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
 
         void BindKey(InputAction key, Action action) => FlightControlInputComponent.BindKey(InputBinder, key, action);
     }

@@ -76,7 +76,6 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         Array.ForEach(Parts.weapons, ListenTo);
         Hear(ArmyPawn!.OnDamaged, HandleOnDamaged);
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isWeaponAim, (_, isHeld) => SetZoom(isHeld));
-        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
         if (GameDataManager.IsModuleMode)
             InputBinder.BindPerformed(InputActionManager.Instance.gameControl.Army.XRay, _ => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay));
     }
@@ -216,8 +215,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMY_PANEL);
     }
 
-    /// <summary>Fingers have other displays than keys.</summary>
-    private void ReopenDisplays()
+    protected override void ReopenDisplays()
     {
         if (_cameraPlugin is null)
             return;

@@ -22,6 +22,9 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
         Entity.GetAll(_bindings);
         foreach (IPawnInputBinding part in _bindings)
             part.BindPlayerInput(InputBinder);
+        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
+        SettingCallback settings = CommonDataManager.SettingCallbacks;
+        InputBinder.Bind(() => settings.OnSettingsClosed += ReopenDisplays, () => settings.OnSettingsClosed -= ReopenDisplays);
     }
 
     public override void RemoveListeners()
@@ -48,6 +51,9 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
 
     /// <summary>The player looks out of the unit now.</summary>
     protected abstract void BindCameraRig(T rig);
+
+    /// <summary>Fingers have other displays than keys, and the player may have changed the settings that displays read when they open.</summary>
+    protected abstract void ReopenDisplays();
 
     private bool TryBindReclaimedRig()
     {

@@ -49,8 +49,7 @@ public sealed partial class VehiclePlayerBehavior
         }
     }
 
-    /// <summary>Fingers have other displays than keys.</summary>
-    private void ReopenDisplays()
+    protected override void ReopenDisplays()
     {
         if (_cameraPlugin is null)
             return;

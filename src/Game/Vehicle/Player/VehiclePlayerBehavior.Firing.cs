@@ -5,7 +5,6 @@ public sealed partial class VehiclePlayerBehavior
 {
     /// <summary>Guns with a key of their own.</summary>
     private readonly List<TankFire> _separateFires = [];
-    private bool _separateFireButtonFireOnSub;
     private TurretTransformTargetProvider? _targetProvider;
 
     /// <summary>With a free cursor, a click means the screens.</summary>
@@ -30,10 +29,11 @@ public sealed partial class VehiclePlayerBehavior
         if (IsCursorFree)
             return;
 
+        bool firesAll = CommonDataManager.Instance.GetControlSetting().separateFireButtonFireOnSub.ToBool();
         foreach (TankFire gun in Parts.tankfireList)
         {
             TankFireParameter data = gun.tankFireParam!;
-            if (!gun.IsReloaded() || gun == Parts.mainTankFire && !data.canFireIfSubClick || !_separateFireButtonFireOnSub && HasOwnButton(data))
+            if (!gun.IsReloaded() || gun == Parts.mainTankFire && !data.canFireIfSubClick || !firesAll && HasOwnButton(data))
                 continue;
 
             gun.Fire();
@@ -155,7 +155,6 @@ public sealed partial class VehiclePlayerBehavior
     private void ResetFiring()
     {
         _separateFires.Clear();
-        _separateFireButtonFireOnSub = false;
         _targetProvider = null;
     }
 }

@@ -27,7 +27,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         base.OnActivate();
         _life = new CancellationTokenSource();
         _weaponInput = Entity.Get<VehicleWeaponInputComponent>();
-        _separateFireButtonFireOnSub = CommonDataManager.Instance.GetControlSetting().separateFireButtonFireOnSub.ToBool();
         WarmUpHitSound(_life.Token);
         InputActionManager.Instance.AddUsage(this);
 
@@ -66,7 +65,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         InputBinder.BindPerformed(keys.NextZoom, _ => NextZoom());
         InputBinder.BindPerformed(keys.XRay, _ => ToggleXRay());
         InputBinder.BindPerformed(keys.FollowBullet, _ => ToggleFollowBullet());
-        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => ToggleTurretLockState(isLocked));
         InputBinder.BindVtrEvent<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
         InputBinder.BindVtrEvent<ClientTacticActionClickEvent>(HandleClientTacticActionClickEvent);

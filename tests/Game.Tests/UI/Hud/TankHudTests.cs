@@ -140,6 +140,22 @@ public sealed class TankHudTests : IDisposable
         Assert.Equal(pips[2], Pips()[2], 0.1);
     }
 
+    /// <summary>The menu of a running battle leads to the settings.</summary>
+    [Fact]
+    public void What_the_player_changes_in_the_settings_holds_when_they_close_and_he_still_looks_through_the_sight()
+    {
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        bool hadRows = View.reloadGroup.IsVisible;
+        Game.Press(Key.E);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL), atMostSeconds: 5);
+        settings.reloadInfoDisplay = (!hadRows).ToOption();
+        Game.Click(Game.View<SettingPanel_ViewBinding>().CloseButton);
+        Game.RunUntil(() => Game.IsOpen<TankUICtrl>() && View.reloadGroup.IsVisible != hadRows, atMostSeconds: 5);
+        Assert.True(_tank.vehicleComponents.playerCamera!.IsInSight);
+        Assert.True(Game.IsSeen(View.zoomReloading), "The displays have forgotten the sight.");
+    }
+
     [Fact]
     public void The_extinguisher_calls_for_attention_while_the_tank_burns()
     {

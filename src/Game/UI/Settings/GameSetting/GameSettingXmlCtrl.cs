@@ -91,7 +91,12 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
         _pages = [];
     }
 
-    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
+    private static void Close()
+    {
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
+        CommonDataManager.SettingCallbacks.OnSettingsClosed?.Invoke();
+    }
+
     private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
 
     private void OnExit(ExitContext press)
