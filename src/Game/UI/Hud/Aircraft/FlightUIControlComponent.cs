@@ -6,6 +6,8 @@ namespace Vantrel.Core;
 /// <summary>The buttons that fly an aircraft: heat view and target lock on every device, and stick, rudder, throttle and switches for fingers.</summary>
 public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
 {
+    private const float NoteMs = 1000;
+
     private FlightControlInputComponent? _input;
 
     /// <summary>Turns the way that the player held the device into that of one lying on a table.</summary>
@@ -32,6 +34,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
+        Binder.BindVtrEvent<ShowGameNoteEvent>(static note => GameDialog.ShowToast(note.content, NoteMs));
         FlightSimulation flight = Parts.flightSimulation!;
         Follow(flight.isHovered, isOn => Light(view.hover, isOn));
         Follow(flight.isEngineRunning, isOn => Light(view.ignition, isOn));
