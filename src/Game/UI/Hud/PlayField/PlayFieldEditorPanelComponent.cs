@@ -194,7 +194,9 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         View.EditorRotateButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.Rotation));
         View.EditorPlaceButton.Classes.Set(SelectedClass, _tool == ETool.Place);
         View.EditorFaceButton.Classes.Set(SelectedClass, _tool == ETool.Face);
-        View.EditorFaceButton.IsEnabled = _selected is not null;
+
+        // A soldier aims and fires by himself.
+        View.EditorFaceButton.IsEnabled = View.EditorFireButton.IsEnabled = _selected is VehicleInitSystem;
         View.EditorDeleteButton.IsEnabled = _selectedMarker is not null || _selected is not null && _botPlugin.TryGetBot(_selected, out _);
 
         View.EditorSpaceIcon.Classes.Set(LocalIconClass, Gizmo.UseLocalSpace);
