@@ -54,7 +54,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
     public void Update(float dt)
     {
-        bool isWaiting = _mainGun is not null && !(_mainGun.IsReloaded() && _mainGun.GetFireBlockedType() != EFireBlockedType.NotInRangeBlocked);
+        bool isWaiting = _mainGun is not null && !(_mainGun.IsReloaded() && _mainGun.IsInRangeFire());
         view.fire01.Classes.Set("g-waiting", isWaiting);
         view.fire02.Classes.Set("g-waiting", isWaiting);
 

@@ -43,7 +43,7 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
         foreach ((TankFire gun, Bar fill, _) in _references)
         {
             fill.Value = gun.IsReloaded() ? 1 : gun.GetReloadProgress();
-            fill.Fill = gun.IsReloaded() && gun.GetFireBlockedType() != EFireBlockedType.NotInRangeBlocked ? Ready : NotReady;
+            fill.Fill = gun.IsReloaded() && gun.IsInRangeFire() ? Ready : NotReady;
         }
     }
 

@@ -109,6 +109,14 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         !canControl ? EFireBlockedType.NotControlledBlocked :
         EFireBlockedType.None;
 
+    /// <summary>Some guns fire only near the player's direction of view. Others see to it themselves that their guns bear.</summary>
+    internal bool IsInRangeFire()
+    {
+        if (IsBotControl || tankFireParam is not { isInRangeFire: true } gun || GetFFPoint() is not { } muzzle || baseInitSystem is not { } owner)
+            return true;
+        return Turn.Between(owner.eyeTransform.forward, muzzle.Forward) <= (gun.IsOverrideRangeFireAngle ? gun.rangeFireAngle : DefaultRangeFireAngle);
+    }
+
     /// <summary>A buff that has a say in whether this gun fires.</summary>
     public void AttachBuff(IBuffCaster buff) => _attachedBuffs.Add(buff);
 
@@ -309,14 +317,6 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         SetBulletCounts([.. gun.bulletData.Select((shell, i) => shell.GetMaxCapability(choice.bulletArray[i]))]);
         preferredBulletOrder = AmmunitionUtil.ResolveDisplayOrder(gun, choice);
         currentBulletId = Array.Find(preferredBulletOrder, kind => !IsBulletOut(kind));
-    }
-
-    /// <summary>Some guns fire only near the player's direction of view. Others see to it themselves that their guns bear.</summary>
-    private bool IsInRangeFire()
-    {
-        if (IsBotControl || tankFireParam is not { isInRangeFire: true } gun || GetFFPoint() is not { } muzzle || baseInitSystem is not { } owner)
-            return true;
-        return Turn.Between(owner.eyeTransform.forward, muzzle.Forward) <= (gun.IsOverrideRangeFireAngle ? gun.rangeFireAngle : DefaultRangeFireAngle);
     }
 
     private bool IsAllowFireCheckUnderSea() => tankFireParam is { canFireUnderWater: true } || !OceanManager.Instance.IsOceanEnabled ||
