@@ -8,6 +8,9 @@ public sealed class OBControlComponent : OBUIComponent, IQuarterTickable
     private string? _shownShotName;
     private bool? _appliedIsAuto;
 
+    /// <summary>The next refresh writes the button anew.</summary>
+    public override void BindL10n() => _appliedIsAuto = null;
+
     public override void AddListeners()
     {
         base.AddListeners();
