@@ -71,12 +71,13 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
     public override void AddListeners()
     {
         base.AddListeners();
-        _mainGun = Vehicle.vehicleComponents.mainTankFire;
-        _mainGun?.OnDestroyed.AddListener(HandleVictim);
+        Vehicle.vehicleComponents.mainTankFireIndex.OnValueChanged += FollowMainGun;
+        FollowMainGun(default, default);
     }
 
     public override void RemoveListeners()
     {
+        Vehicle.vehicleComponents.mainTankFireIndex.OnValueChanged -= FollowMainGun;
         _mainGun?.OnDestroyed.RemoveListener(HandleVictim);
         base.RemoveListeners();
     }
@@ -96,6 +97,13 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
         _isLockTarget = false;
         lockBaseInitSystem = null;
         _lock.Reset();
+    }
+
+    private void FollowMainGun(int before, int now)
+    {
+        _mainGun?.OnDestroyed.RemoveListener(HandleVictim);
+        _mainGun = Vehicle.vehicleComponents.mainTankFire;
+        _mainGun?.OnDestroyed.AddListener(HandleVictim);
     }
 
     /// <summary>After a kill the player looks for the next enemy.</summary>
