@@ -38,7 +38,7 @@ internal sealed class ReplayRecordBench : Benchmark
             steps.Spent = 0;
             game.Host.StepFrame(FrameSeconds);
             long start = Stopwatch.GetTimestamp();
-            recorder.CaptureCameraControl();
+            recorder.EndFrame();
             frames.Add(steps.Spent + Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             SpinWait.SpinUntil(() => recorder.PendingCount < 1000);
         }

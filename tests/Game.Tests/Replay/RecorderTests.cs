@@ -133,6 +133,28 @@ public sealed class RecorderTests : ModeTests
     }
 
     [Fact]
+    public void It_ends_with_the_result_while_those_who_live_are_still_in_the_field()
+    {
+        Recording.Choose(EReplayOption.replay_quality);
+        PlainMode mode = Field.Enter(new PlainMode());
+        Field.Spawn(1, TeamManager.Team.red, new Vector3(0, 50, 0));
+        BaseInitSystem loser = Field.Spawn(2, TeamManager.Team.blue, new Vector3(20, 50, 0)).Vehicle!;
+        mode.BeginBattleRecording();
+        Game.RunRecorded(2);
+
+        // A mode hears of a death before the recorder does.
+        loser.OnVehicleDestroyed.AddListener(static () => ModeAPI.ShowVictoryOrDefeat(isVictory: true));
+        loser.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.Run(5);
+        GameModeManager.Instance.ExitGameMode();
+
+        List<ReplayEnvelope> records = Recording.Read().Records;
+        ReplayEnvelope gone = Assert.Single(records, static record => record.MsgType == (uint)ReplayMsgType.ReplayMsgTypeVehicleRemoved);
+        Assert.True(ReplayFileFormat.DecodeBody<ReplayVehicleRemoved>(gone).IsDestroyed);
+        Assert.InRange(records[^1].TimeMs, 1900u, 2200u);
+    }
+
+    [Fact]
     public void No_unit_gets_the_number_of_one_that_died_in_the_same_battle()
     {
         Field.Enter(new PlainMode());

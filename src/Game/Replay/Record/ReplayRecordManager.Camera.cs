@@ -12,8 +12,7 @@ public sealed partial class ReplayRecordManager
     private Camera? _lastCamera;
     private double _nextCameraSampleMs;
 
-    /// <summary>To be called when everything that moves cameras has run.</summary>
-    internal void CaptureCameraControl()
+    private void CaptureCameraControl()
     {
         double now = CurrentTimeMs;
         if (!IsRecording || now < _nextCameraSampleMs ||
@@ -66,9 +65,9 @@ public sealed partial class ReplayRecordManager
     };
 }
 
-/// <summary>Writes down the view at the very end of the frame.</summary>
+/// <summary>Lets the recorder do its part at the very end of the frame.</summary>
 [FrameOrder(32001)]
 internal sealed class ReplayCameraHook : SceneComponent
 {
-    protected override void OnLateFrame(float dt) => ReplayRecordManager.Instance.CaptureCameraControl();
+    protected override void OnLateFrame(float dt) => ReplayRecordManager.Instance.EndFrame();
 }

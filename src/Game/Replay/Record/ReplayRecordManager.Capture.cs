@@ -9,6 +9,19 @@ public sealed partial class ReplayRecordManager
     /// <summary>The last state of each wreck that stays, for the keyframes to come.</summary>
     private readonly Dictionary<int, ReplayKeyframeVehicle> _wreckSnapshots = [];
     private (int Friend, int Enemy)? _score;
+    private bool _isDecided;
+
+    /// <summary>
+    /// To be called when everything that moves cameras has run. All units leave the field at the end of the frame that brings
+    /// the result, and the player may look at it for long: the recording ends before that, with the death that decided.
+    /// </summary>
+    internal void EndFrame()
+    {
+        if (_isDecided)
+            EndRecord();
+        else
+            CaptureCameraControl();
+    }
 
     private void AddListeners()
     {
@@ -38,6 +51,7 @@ public sealed partial class ReplayRecordManager
     {
         _wreckSnapshots.Clear();
         _score = null;
+        _isDecided = false;
         ResetProjectiles();
         ResetCamera();
     }
@@ -132,11 +146,15 @@ public sealed partial class ReplayRecordManager
         }
     };
 
-    private void OnBattleEnd(ModeShowVictoryOrDefeatEvent result) => Publish(ReplayMsgType.ReplayMsgTypeBattleEnd, new ReplayBattleEnd
+    private void OnBattleEnd(ModeShowVictoryOrDefeatEvent result)
     {
-        IsLocalPlayerWin = result.IsVictory,
-        WinnerTeam = (int)(result.IsVictory ? GameDataManager.PlayerTeam : TeamManager.GetEnemyTeam())
-    });
+        _isDecided = true;
+        Publish(ReplayMsgType.ReplayMsgTypeBattleEnd, new ReplayBattleEnd
+        {
+            IsLocalPlayerWin = result.IsVictory,
+            WinnerTeam = (int)(result.IsVictory ? GameDataManager.PlayerTeam : TeamManager.GetEnemyTeam())
+        });
+    }
 
     private void OnSkillActivated(SkillActivatedEvent news) => Publish(ReplayMsgType.ReplayMsgTypeSkillActivated, new ReplaySkillActivated
     {
