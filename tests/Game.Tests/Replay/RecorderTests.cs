@@ -24,6 +24,11 @@ public sealed class RecorderTests : ModeTests
         Choose("skirmish", ("FriendTankNum", 6), ("EnemyTankNum", 7), ("FriendScoreToEnd", 99), ("EnemyScoreToEnd", 99));
         FightOn("proving-ground", new TotalWarGameMode());
 
+        // No record tells of what a depot gives.
+        var depots = new List<PointFunctions>();
+        Vantrel.Engine.Scene.Collect(depots);
+        depots.ForEach(static depot => depot.Enabled = false);
+
         var seconds = new List<(uint TimeMs, string[] State, (int Id, Vector3 Place)[] Hulls)>();
         for (int second = 0; second < 90; second++)
         {
