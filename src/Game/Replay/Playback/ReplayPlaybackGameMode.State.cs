@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 public sealed partial class ReplayPlaybackGameMode
 {
     /// <summary>The zones on the map, by the index that they had in the battle.</summary>
-    private readonly Dictionary<int, long> _captureZoneIds = [];
+    private readonly Dictionary<int, (long Id, SceneObject? Ring)> _captureZones = [];
 
     public void OnSeekKeyframe(ReplayKeyframe? keyframe)
     {
@@ -21,7 +21,7 @@ public sealed partial class ReplayPlaybackGameMode
         // Before the first score a keyframe has none, but the viewer may come from later.
         ShowScore(keyframe.ModeScore ?? new ReplayModeScore());
         keyframe.CaptureZones.ForEach(ShowZone);
-        foreach (int gone in _captureZoneIds.Keys.Where(index => !keyframe.CaptureZones.Exists(zone => zone.ZoneIndex == index)).ToArray())
+        foreach (int gone in _captureZones.Keys.Where(index => !keyframe.CaptureZones.Exists(zone => zone.ZoneIndex == index)).ToArray())
             RemoveZone(gone);
     }
 
@@ -61,24 +61,31 @@ public sealed partial class ReplayPlaybackGameMode
     /// <summary>Nobody arms the zone, so it counts no vehicles.</summary>
     private void ShowZone(ReplayCaptureZoneState zone)
     {
-        if (!_captureZoneIds.TryGetValue(zone.ZoneIndex, out long id))
-            _captureZoneIds.Add(zone.ZoneIndex, id = CaptureZoneAPI.AddCaptureZone(zone.ZoneName, ReplayBlend.PointOf(zone.Position), zone.Radius));
+        if (!_captureZones.TryGetValue(zone.ZoneIndex, out (long Id, SceneObject? Ring) shown))
+        {
+            Vector3 middle = ReplayBlend.PointOf(zone.Position);
+            shown = (CaptureZoneAPI.AddCaptureZone(zone.ZoneName, middle, zone.Radius), ZoneWalls.AddRing(middle, zone.Radius));
+            _captureZones.Add(zone.ZoneIndex, shown);
+        }
 
-        CaptureZoneAPI.SetCapturingZoneStatus(id, zone.Progress, (TeamManager.Team)zone.OwnerTeam, (ECaptureStage)zone.Stage);
+        CaptureZoneAPI.SetCapturingZoneStatus(shown.Id, zone.Progress, (TeamManager.Team)zone.OwnerTeam, (ECaptureStage)zone.Stage);
         RefreshCaptureFlagStatusEvent change = RecyclableVtrEvent.Get<RefreshCaptureFlagStatusEvent>();
-        change.Index = id;
+        change.Index = shown.Id;
         VtrEventManager.DispatchEvent(change);
     }
 
     private void RemoveZone(int index)
     {
-        if (_captureZoneIds.Remove(index, out long id))
-            CaptureZoneAPI.RemoveCaptureZone(id);
+        if (!_captureZones.Remove(index, out (long Id, SceneObject? Ring) gone))
+            return;
+
+        CaptureZoneAPI.RemoveCaptureZone(gone.Id);
+        SceneNodeManager.ObjectDestroy(gone.Ring);
     }
 
     private void ClearZones()
     {
-        foreach (int index in _captureZoneIds.Keys.ToArray())
+        foreach (int index in _captureZones.Keys.ToArray())
             RemoveZone(index);
     }
 }

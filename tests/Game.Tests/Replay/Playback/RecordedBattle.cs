@@ -129,6 +129,9 @@ internal sealed class RecordedBattle
         game.RunUntil(() => replay.GetCurrentTick() >= replay.GetTotalTick(), atMostSeconds: replay.GetTotalTick() + 1);
         game.Run(0.3f);
         Assert.Equal(LocalizationManager.Get("ReplayEnded"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+
+        // Each zone has its glowing band.
+        Assert.Equal(CaptureZoneManager.Instance.GetCaptureZoneInfos().Count, game.Host.Roots.Count(static root => root.Name == "Mesh"));
         game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
         game.GoOnToGarage();
         game.Run(1);
