@@ -43,7 +43,6 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     public CampaignStagePlan? ActiveStage => _session?.ActiveStage;
 
     public override bool IsOfflineMode() => true;
-    public override bool IsObEnabled() => true;
     public override bool IsLockPlayerMouseInput() => CurStage.Get() != HistoricalGameModeStage.Editor;
     public override string GetModeName() => "History";
     public override string GetModeDescription() => "HistoryFullDes";
