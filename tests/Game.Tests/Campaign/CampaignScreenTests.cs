@@ -89,6 +89,7 @@ public sealed class CampaignScreenTests : IDisposable
         Assert.Equal(CampaignSceneObjectType.SpawnZone, zone.objectType);
         Assert.NotEqual(Vector3.Zero, zone.data.position.ToVector3());
         Game.Run(0.2f);
+        Assert.Equal(zone.data.position.ToVector3().Y, GridManager.Instance.Height, 0.1f);
 
         // Beside the marker nothing is chosen; a click on it chooses it again.
         Game.Click(middle - new Vector2(0, 150));
@@ -110,7 +111,19 @@ public sealed class CampaignScreenTests : IDisposable
         Game.Click(View.CampaignValidateButton);
         Assert.NotEqual("", View.CampaignValidationHintLabel.Text);
 
-        for (int i = 0; i < 4; i++)
+        // The key does the same, but not behind a question.
+        int steps = _mode.GetCommands().ExecutedCommands.Count;
+        GameModeManager.Instance.TryExitGameMode();
+        Game.Run(0.1f);
+        Game.Hold(Key.LeftCtrl);
+        Game.Press(Key.Z);
+        Assert.Equal(steps, _mode.GetCommands().ExecutedCommands.Count);
+        Game.Click(Game.View<GameDialog_ViewBinding>().CancelButton);
+        Game.Press(Key.Z);
+        Game.LetGo(Key.LeftCtrl);
+        Assert.Equal(steps - 1, _mode.GetCommands().ExecutedCommands.Count);
+
+        for (int i = 0; i < 3; i++)
             Game.Click(View.CampaignUndoButton);
         Assert.False(View.CampaignUndoButton.IsEnabled);
         Assert.True(CampaignDocumentUtility.IsDefaultDocument(campaign));

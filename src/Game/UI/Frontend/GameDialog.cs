@@ -30,6 +30,9 @@ public static class GameDialog
             _ctrl!.HideDialog();
     }
 
+    /// <summary>A question waits for its answer: keys of the screens behind it rest.</summary>
+    public static bool IsAsking => IsThere && _ctrl!.IsAsking;
+
     private static bool IsThere => _ctrl is { Entity: not null };
 
     private static void EnsureCtrl(Action<GameDialogCtrl> setup)

@@ -10,7 +10,9 @@ public sealed class GameDialogCtrl : UIGameComponent
     private GameDialog_ViewBinding _view = null!;
     private Action? _onConfirm, _onCancel;
     private UiTimer? _toastHideSchedule;
-    private bool _visible;
+
+    /// <summary>A question waits for its answer.</summary>
+    public bool IsAsking { get; private set; }
 
     public override string GetLoadPath() => "gamedialog_ui.udoc";
     public override int GetUIOrder() => 99;
@@ -42,7 +44,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         base.OnRecycled();
         _view = null!;
         _toastHideSchedule = null;
-        _visible = false;
+        IsAsking = false;
         ClearCallbacks();
     }
 
@@ -75,9 +77,9 @@ public sealed class GameDialogCtrl : UIGameComponent
     public void HideDialog()
     {
         _view.Overlay.IsVisible = false;
-        if (_visible && MouseLockManager.IsValid)
+        if (IsAsking && MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
-        _visible = false;
+        IsAsking = false;
         ClearCallbacks();
     }
 
@@ -97,9 +99,9 @@ public sealed class GameDialogCtrl : UIGameComponent
         ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
         ExitEvent.Instance.AddListener(OnHandleExitCallback);
         _view.Overlay.IsVisible = true;
-        if (!_visible && MouseLockManager.IsValid)
+        if (!IsAsking && MouseLockManager.IsValid)
             MouseLockManager.Instance.AddUnLock(this);   // in battle there is no cursor to answer with
-        _visible = true;
+        IsAsking = true;
     }
 
     /// <summary>Hides first, so that the answer may lead to the next question.</summary>
@@ -117,7 +119,7 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     private void OnHandleExitCallback(ExitContext context)
     {
-        if (_visible && context.TryUse())
+        if (IsAsking && context.TryUse())
             _onCancel?.Invoke();
     }
 

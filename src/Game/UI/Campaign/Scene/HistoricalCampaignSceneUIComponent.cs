@@ -7,6 +7,9 @@ namespace Vantrel.Core;
 /// <summary>The places of a campaign on its map: markers, the handles that move them, and the tree that lists them.</summary>
 public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameModeUIComponent
 {
+    /// <summary>How far above and below a place its ground is looked for.</summary>
+    private const float GroundReach = 1000;
+
     /// <summary>By the ids of their places.</summary>
     private readonly Dictionary<string, HistoricalCampaignSceneMarkerComponent> _views = [];
     private HistoricalCampaignSceneGizmoFactory _factory = null!;
@@ -79,7 +82,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         if (TransformGizmoManager.IsValid)
             (Gizmo.Mode, Gizmo.Target, Gizmo.FreeDragSurfaceSnap) = (EGizmoType.None, null, false);
         if (GridManager.IsValid)
-            GridManager.Instance.Visible = false;
+            (GridManager.Instance.Visible, GridManager.Instance.Height) = (false, 0);
         base.OnDeactivate();
     }
 
@@ -167,7 +170,17 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         string? key = Context.SelectedSceneObject?.objectId ?? Context.SelectedForceGroup?.groupId;
         _hierarchy.SetSelectedKeys(key is null ? [] : [key]);
         Follow(Context.SelectedSceneObject is { } place ? _views.GetValueOrDefault(place.objectId) : null);
+        LayGrid();
         RefreshTools();
+    }
+
+    /// <summary>The grid lies on the ground below what is chosen, or else below the view, and never under the sea.</summary>
+    private void LayGrid()
+    {
+        Vector3 place = _selectedView?.transform?.Position ?? ctrl.FreeCamera?.target?.Position ?? Vector3.Zero;
+        GridManager.Instance.Height = Physics.Raycast(place + Vector3.UnitY * GroundReach, -Vector3.UnitY, out RayHit ground, 2 * GroundReach, 1 << SceneLayers.TerrainLayer)
+            ? Math.Max(ground.Point.Y, 0)
+            : 0;
     }
 
     /// <summary>The handles go to this marker.</summary>

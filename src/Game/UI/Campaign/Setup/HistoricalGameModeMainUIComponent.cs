@@ -14,6 +14,10 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     private readonly VehicleThumbnailBinder _thumbs = new();
     private UdocRowPool _rowPool = null!;
 
+    /// <summary>The choice of vehicles, a list of saved campaigns or a question lies above the editor.</summary>
+    private static bool IsCovered => GameDialog.IsAsking || GameMainLoadSaveUIComponent.LoadVisibility.Get() || GameMainLoadSaveUIComponent.SaveVisibility.Get() ||
+        UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG);
+
     public override void OnActivate()
     {
         _rowPool = new UdocRowPool(ctrl.GetTemplate("tpl-vehicle-item")!, view.RedTeamContent);
@@ -79,10 +83,10 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
         view.AddRedVehicleButton.Content = view.AddBlueVehicleButton.Content = $"+ {LocalizationManager.Get("Vehicles")}";
     }
 
-    /// <summary>Keys take steps back and forth, unless the player types.</summary>
+    /// <summary>Keys take steps back and forth, unless the player types or would not see it.</summary>
     public void Update(float dt)
     {
-        if (gameMode.CurStage.Get() != HistoricalGameModeStage.Editor || IsTextFieldFocused())
+        if (gameMode.CurStage.Get() != HistoricalGameModeStage.Editor || IsTextFieldFocused() || IsCovered)
             return;
 
         switch (WorkshopUndoRedoHotkeys.Poll())
