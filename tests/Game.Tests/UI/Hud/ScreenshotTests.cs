@@ -1,3 +1,4 @@
+using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Engine;
@@ -32,6 +33,24 @@ public sealed class ScreenshotTests : IDisposable
         Assert.Empty(before.Except(Seen()));
         Assert.True(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().Main));
         Assert.False(Game.IsSeen(Game.View<FreeCameraPanel_ViewBinding>().SceneView));
+    }
+
+    [Fact]
+    public void The_button_stays_at_the_edge_where_the_player_has_put_it_when_the_window_changes()
+    {
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.SCREENSHOT_BUTTON);
+        Game.Run(0.2f);
+        Control button = Game.View<ScreenshotButton_ViewBinding>().ScreenshotBtn;
+        Control screen = (Control)button.Parent!;
+        Game.Drag(Game.MiddleOf(button), new Vector2(40, 300));
+        Game.Run(0.5f);
+        double gap = button.Bounds.Left;
+        Assert.InRange(gap, 0, 50);
+
+        Game.Display.SetSize(new Int2(1280, 720));
+        Game.Run(0.5f);
+        Assert.Equal(gap, button.Bounds.Left, 0.1);
+        Assert.InRange(button.Bounds.Bottom, 0, screen.Bounds.Height);
     }
 
     [Fact]

@@ -29,6 +29,9 @@ public sealed class ScreenshotButtonComponent : UIChildComponent
 
     private UIDragHelper? _drag;
 
+    /// <summary>Where the player has put it, as shares of the screen: it stays at its edge when the window changes.</summary>
+    private (double Left, double Top)? _place;
+
     private Border Button => ((ScreenshotButton_ViewBinding)RootUI.ViewResource).ScreenshotBtn;
     private Control Screen => (Control)Button.Parent!;
 
@@ -44,18 +47,28 @@ public sealed class ScreenshotButtonComponent : UIChildComponent
             OnDragEnded = HandleDragEnded
         };
         _drag.Register();
-        Screen.SizeChanged += PlaceAtFirst;
+        Screen.SizeChanged += OnResized;
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Screen.SizeChanged -= PlaceAtFirst;
+        Screen.SizeChanged -= OnResized;
         _drag!.Unregister();
         _drag = null;
     }
 
-    private void PlaceAtFirst(object? sender, SizeChangedEventArgs e) => Place(e.NewSize.Width, DefaultTop, isSnapping: false);
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _place = null;
+    }
+
+    private void OnResized(object? sender, SizeChangedEventArgs e)
+    {
+        (double left, double top) = _place is { } share ? (share.Left * e.NewSize.Width, share.Top * e.NewSize.Height) : (e.NewSize.Width, DefaultTop);
+        Place(left, top, isSnapping: false);
+    }
 
     private void HandleDragEnded(bool wasDragged)
     {
@@ -73,6 +86,7 @@ public sealed class ScreenshotButtonComponent : UIChildComponent
             (place.Center.Y, place.X, 0), (room.Height - place.Center.Y, place.X, room.Height)
         ];
         (_, double left, double top) = edges.MinBy(static edge => edge.Distance);
+        _place = (left / room.Width, top / room.Height);
         Place(left, top, isSnapping: true);
     }
 
