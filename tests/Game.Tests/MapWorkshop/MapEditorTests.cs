@@ -75,8 +75,8 @@ public sealed class MapEditorTests : MapScreenTests
 
         Game.Click(View.ResetScaleButton);
         Assert.Equal((Vector3.One, new Vector3(1, 3, 1)), (second.Transform.LocalScale, first.Transform.LocalScale));
-        Assert.Equal(steps + 3, Steps);
-        for (int i = 0; i < 3; i++)
+        Assert.Equal(steps + 4, Steps);
+        for (int i = 0; i < 4; i++)
             _mode.RollCommand();
         Assert.Equal((new Vector3(10, 0, 0), new Vector3(14, 0, 2)), (first.Transform.Position, second.Transform.Position));
         Assert.Equal(14, View.PosXField.Value);

@@ -3,7 +3,9 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
@@ -45,6 +47,27 @@ public sealed class MapGroundTests
         }
 
         static Mesh MeshOf(DIYMapItemComponent item) => item.Object.Get<MeshRenderer>()!.Mesh!;
+    }
+
+    [Fact]
+    public void Heights_given_as_text_show_at_once_and_every_change_of_the_ground_can_be_taken_back()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        var ground = (DIYMapTerrainItemComponent)home.Place("Meadow");
+        float[] level = ground.CaptureVertexHeights();
+        home.Game.Finish(mode.SetItemPropertiesJson(ground, $"{{\"heightArray\": [{string.Join(',', level.Select(static (_, i) => i % 5000))}]}}"));
+        Assert.Equal(1.234f, ground.CaptureVertexHeights()[1234]);
+
+        ground.FlattenTerrain();
+        home.Game.Run(0.1f);
+        home.Game.Click(home.Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Assert.Equal(level, ground.CaptureVertexHeights());
+        mode.RollCommand();
+        Assert.Equal(1.234f, ground.CaptureVertexHeights()[1234]);
+        mode.RollCommand();
+        Assert.Equal(level, ground.CaptureVertexHeights());
+        Assert.Empty(home.Game.Errors);
     }
 
     [Fact]

@@ -36,7 +36,8 @@ public abstract class DIYMapItemComponent : SceneComponent
     /// <summary>Another one of its kind was there before, and this one goes.</summary>
     protected bool isForbiddenPlace { get; private set; }
 
-    private static MapDIYGameMode? Workshop => GameModeManager.IsValid ? GameModeManager.Instance.GetGameMode() as MapDIYGameMode : null;
+    /// <summary>Null in a battle.</summary>
+    protected static MapDIYGameMode? Workshop => GameModeManager.IsValid ? GameModeManager.Instance.GetGameMode() as MapDIYGameMode : null;
 
     /// <summary>Its values, as the inspector changes them.</summary>
     public abstract DIYMapItemComponentJson GetJson();

@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode.MapDIY;
+
 namespace Vantrel.Core;
 
 /// <summary>Ground that the player shapes: a grid of heights, drawn and driven on. It is never turned or stretched.</summary>
@@ -14,6 +16,9 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
 
     /// <summary>Corners whose height was changed since the design was read. The others keep their millimetres.</summary>
     private bool[] _isTouched = [];
+
+    /// <summary>Says the same as the ground. Once the record has another list, somebody has given it other heights.</summary>
+    private List<int> _knownHeights = [];
 
     /// <summary>What has changed since it was last shown, and since one last drove on it.</summary>
     private Stretch _unseen = Stretch.None, _unfelt = Stretch.None;
@@ -81,6 +86,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         base.SerializeProperty();
         bool isNew = Json.heightArray.Count != _field.Heights.Length;
         Json.heightArray = [.. _field.Heights.Select((height, i) => isNew || _isTouched[i] ? (int)MathF.Round(height * DIYMapTerrainItemComponentJson.Millimetres) : Json.heightArray[i])];
+        _knownHeights = Json.heightArray;
         Array.Clear(_isTouched);
     }
 
@@ -102,7 +108,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     }
 
     /// <summary>Takes the shape of the ground below, or above.</summary>
-    public void OverlapTerrain()
+    public void OverlapTerrain() => Reshape(() =>
     {
         _collider.Enabled = false;
         for (int i = 0; i < _field.Heights.Length; i++)
@@ -113,20 +119,20 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         }
 
         _collider.Enabled = true;
-        UpdateMesh(isColliderUpdate: true);
 
         static bool Find(Vector3 from, out RayHit hit) => Physics.Raycast(from, -Vector3.UnitY, out hit, OverlapReach, 1 << SceneLayers.TerrainLayer);
-    }
+    });
 
     public void FlattenTerrain() => GameDialog.ShowConfirm(LocalizationManager.Get("FlattenConfirm"), isConfirmed =>
     {
         if (!isConfirmed || !Object.IsAlive())
             return;
 
-        Json.heightArray = [];
-        for (int i = 0; i < _field.Heights.Length; i++)
-            SetHeight(i, 0);
-        UpdateMesh(isColliderUpdate: true);
+        Reshape(() =>
+        {
+            Json.heightArray = _knownHeights = [];
+            ApplyVertexHeights(new float[_field.Heights.Length]);
+        });
     }, hasCancel: true);
 
     public override void OnSelect()
@@ -172,12 +178,32 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         OnJsonChanged();
     }
 
-    /// <summary>All but the heights, which only the brush knows.</summary>
     protected override void OnJsonChanged()
     {
         RefreshLook();
+        if (Json.heightArray != _knownHeights)
+            TakeHeights();
         if (Json.isEnableGrass != _wantsGrass)
             RefreshGrass();
+    }
+
+    /// <summary>Changes many heights as one step of the workshop's history.</summary>
+    private void Reshape(Action change)
+    {
+        var step = new MapDIYTerrainBrushCommand(this, CaptureVertexHeights());
+        change();
+        UpdateMesh(isColliderUpdate: true);
+        step.CaptureAfterState();
+        if (step.HasChanged())
+            Workshop?.ExecuteCommand(step);
+    }
+
+    /// <summary>Shows the heights of the record. None at all mean level ground.</summary>
+    private void TakeHeights()
+    {
+        _knownHeights = Json.heightArray;
+        ApplyVertexHeights(_knownHeights.Count == 0 ? new float[_field.Heights.Length] : [.. _knownHeights.Select(static height => height / DIYMapTerrainItemComponentJson.Millimetres)]);
+        UpdateMesh(isColliderUpdate: true);
     }
 
     private void SetHeight(int corner, float height)
@@ -194,6 +220,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     private void Build()
     {
         _field = Json.MakeField();
+        _knownHeights = Json.heightArray;
         _isTouched = new bool[_field.Heights.Length];
         _collider.Field = _field;
         (_unseen, _unfelt) = (Stretch.None, Stretch.None);

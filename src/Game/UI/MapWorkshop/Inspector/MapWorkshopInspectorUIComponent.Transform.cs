@@ -34,8 +34,10 @@ public sealed partial class MapWorkshopInspectorUIComponent
         {
             reset.Click += (_, _) =>
             {
+                BeginTransform();
                 Write(fields, standard);
                 apply();
+                CommitTransform();
             };
             foreach (FloatField field in fields)
             {
