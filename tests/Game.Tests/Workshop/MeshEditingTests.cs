@@ -153,6 +153,19 @@ public sealed class MeshEditingTests
         mode.RollCommand();
         Settle();
         Assert.Equal(3, Volume(MeshOf(mode, 1).Shape), 1e-4f);
+
+        // What was modelled after the merge goes with it, and comes back with it.
+        mode.EditMesh(MeshOf(mode, 1));
+        mode.Plyform.ReverseSelect();
+        mode.Plyform.Subdivide();
+        mode.EditObject();
+        byte[] modelled = Stored(MeshOf(mode, 1));
+        mode.RollCommand();
+        Settle();
+        Assert.Equal(alone, Stored(MeshOf(mode, 1)));
+        mode.ReDoCommand();
+        Settle();
+        Assert.Equal(modelled, Stored(MeshOf(mode, 1)));
         Assert.Empty(home.Game.Errors);
 
         void Settle() => home.Game.RunUntil(() => !mode.IsBusy, atMostSeconds: 10);

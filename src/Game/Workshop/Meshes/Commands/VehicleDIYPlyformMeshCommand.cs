@@ -1,10 +1,13 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>The mesh of a part before and after a change of whole parts. It finds the part by its GUID, however often the vehicle has been built anew.</summary>
+/// <summary>
+/// The mesh of a part before and after a change of whole parts. It finds the part by its GUID, however often the vehicle has been built anew.
+/// What the player has modelled since goes with the step, and comes back with it.
+/// </summary>
 public sealed class VehicleDIYPlyformMeshCommand : VehicleDIYBaseCommand
 {
     private readonly string _ruleGuid;
-    private readonly MeshSnapshot _from;
+    private MeshSnapshot _from;
     private MeshSnapshot? _to;
 
     public VehicleDIYPlyformMeshCommand(VehicleDIYGameMode gameMode, string ruleGuid)
@@ -20,10 +23,10 @@ public sealed class VehicleDIYPlyformMeshCommand : VehicleDIYBaseCommand
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
     {
         if (isReDo)
-            ApplySnapshot(gameMode, _to!);
+            _from = Exchange(gameMode, _to!) ?? _from;
     }
 
-    public override void OnRollExecute(VehicleDIYGameMode gameMode) => ApplySnapshot(gameMode, _from);
+    public override void OnRollExecute(VehicleDIYGameMode gameMode) => _to = Exchange(gameMode, _from) ?? _to;
 
     public override void Dispose()
     {
@@ -31,11 +34,18 @@ public sealed class VehicleDIYPlyformMeshCommand : VehicleDIYBaseCommand
 
     public override string GetName() => nameof(VehicleDIYPlyformMeshOperationCommand);
 
-    private void ApplySnapshot(VehicleDIYGameMode gameMode, MeshSnapshot snapshot)
+    /// <returns>The mesh that was there, if the part stands in the scene.</returns>
+    private MeshSnapshot? Exchange(VehicleDIYGameMode gameMode, MeshSnapshot snapshot)
     {
+        MeshSnapshot? before = null;
         if (GetMesh(gameMode) is { } mesh && mesh.IsAlive())
+        {
+            before = new MeshSnapshot(mesh.Shape);
             snapshot.ApplyTo(mesh);
+        }
+
         if (gameMode.GetRule(_ruleGuid) is { } rule && DIYDataManager.Instance.GetData(rule.itemGuid) is DIYPlyformData part)
             rule.SetCustomBuffer(part.SaveMesh(snapshot.ToMesh()));
+        return before;
     }
 }
