@@ -30,10 +30,10 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
 
         form.AddToggle("IsNationOverride", design.isIsoNationOverride, isOn => ChangeRows(() => design.isIsoNationOverride = isOn));
         if (design.isIsoNationOverride)
-            AddChoice(form, "NationOverride", design.overrideIsoNation, nation => design.overrideIsoNation = nation);
+            AddChoice(form, "NationOverride", design.overrideIsoNation, NationTypeExtension.GetDisplayName, nation => design.overrideIsoNation = nation);
 
         form.AddToggle("IsModuleDisabled", design.isModuleDisabled, isOn => Change(() => design.isModuleDisabled = isOn));
-        AddChoice(form, "SpawnPointType", design.preferSpawnPointType, type => design.preferSpawnPointType = type);
+        AddChoice(form, "SpawnPointType", design.preferSpawnPointType, static type => LocalizationManager.Get($"SpawnPointType_{type}"), type => design.preferSpawnPointType = type);
     }
 
     private void AddFileRows(BattleConfigCtrl form, DIYUserDefined design)
@@ -55,8 +55,12 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
 
-    private void AddChoice<T>(BattleConfigCtrl form, string label, T current, Action<T> choose) where T : struct, Enum =>
-        form.AddDropdown(label, current.ToString(), Enum.GetNames<T>(), name => Change(() => choose(Enum.Parse<T>(name))));
+    private void AddChoice<T>(BattleConfigCtrl form, string label, T current, Func<T, string> nameOf, Action<T> choose) where T : struct, Enum
+    {
+        T[] values = Enum.GetValues<T>();
+        string[] names = [.. values.Select(nameOf)];
+        form.AddDropdown(label, nameOf(current), names, name => Change(() => choose(values[Array.IndexOf(names, name)])));
+    }
 
     private void Change(Action change)
     {
