@@ -7,7 +7,11 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
 {
     private const float ToastMs = 2000;
 
+    /// <summary>A slider that has not moved for so long has been let go.</summary>
+    private const float RestSeconds = 0.3f;
+
     private MapData[] _diyMaps = [];
+    private int _transparencyChanges;
 
     protected override string Title => "Setting";
 
@@ -18,7 +22,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_diyMaps, _enableNewShareCode, _shareCode) = ([], true, "");
+        (_diyMaps, _transparencyChanges, _enableNewShareCode, _shareCode) = ([], 0, true, "");
     }
 
     protected override void BuildOptions(BattleConfigCtrl form)
@@ -39,7 +43,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
         AddSwitch(form, "ClickForPick", ClickForPick);
         AddSwitch(form, "AutoSelectPastedObject", AutoSelectPastedObject);
         AddSwitch(form, "SymmetryWithScale", SymmetryWithScale, usual: false);
-        AddNumber(form, "HitBoxTransparency", HitBoxTransparency, 0.3f, 0, 1, () => gameMode.AsyncApplyRuleChanges(isIncrement: false).Forget("plates of another transparency"));
+        AddNumber(form, "HitBoxTransparency", HitBoxTransparency, 0.3f, 0, 1, () => RebuildPlatesAsync().Forget("plates of another transparency"));
         form.AddDropdown("BackgroundMap", MapDataManager.Instance.currentMap?.GetDisplayName() ?? "", [.. _diyMaps.Select(static map => map.GetDisplayName())], ChooseMap);
         AddSwitch(form, "SceneVisibility", SceneVisibility, saved: gameMode.RefreshSceneVisibility);
 
@@ -53,6 +57,15 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
 
     private void AddSwitch(BattleConfigCtrl form, string label, string key, bool usual = true, Action? saved = null) =>
         form.AddToggle(label, Get(key, usual), isOn => Save(() => StorageAPI.SetBooleanValue(Group, key, isOn), saved));
+
+    /// <summary>All parts are built anew for it, so not at every step of the slider.</summary>
+    private async Task RebuildPlatesAsync()
+    {
+        int change = ++_transparencyChanges;
+        await Frame.Delay(RestSeconds, AliveToken);
+        if (change == _transparencyChanges)
+            await gameMode.AsyncApplyRuleChanges(isIncrement: false);
+    }
 
     private void ChooseMap(string name)
     {
