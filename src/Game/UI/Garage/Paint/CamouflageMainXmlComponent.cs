@@ -145,6 +145,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 
         _camoData = pattern is { texType: CamouflageData.TexType.Mask } ? pattern : null;
         view.PatternSection.IsVisible = _camoData is not null;
+        view.PatternIcon.Show(_camoData?.mask);
         foreach ((eCamoChannel channel, Button swatch) in _camoData is null ? [] : Swatches())
             ((Border)swatch.Content!).Background = HudColors.Brush(_camoData!.GetCamoMaskColor(Vehicle.VehicleName, channel, Edited, null));
     }

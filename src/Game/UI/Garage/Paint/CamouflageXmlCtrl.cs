@@ -70,7 +70,7 @@ public sealed class CamouflagePanel_ViewBinding : UdocUIViewResource
 
     // The seasons, each with the pattern that it has.
     public Button SpringButton = null!, SummerButton = null!, WinterButton = null!;
-    public TexturePreview SpringIcon = null!, SummerIcon = null!, WinterIcon = null!;
+    public TexturePreview SpringIcon = null!, SummerIcon = null!, WinterIcon = null!, PatternIcon = null!;
 
     // The pattern of one of them.
     public Panel CamoGrid = null!;
