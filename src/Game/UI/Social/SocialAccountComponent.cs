@@ -4,8 +4,8 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Who has signed in, and what he earns for looking in every day.</summary>
-public sealed class SocialAccountComponent : SocialPanelXmlComponent
+/// <summary>Who has signed in, what he earns for looking in every day, and what he can buy with it.</summary>
+public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
 {
     private const float FallbackTokenPerCheckIn = 0.1f;
     private const int DayBoxes = 7;
@@ -21,9 +21,15 @@ public sealed class SocialAccountComponent : SocialPanelXmlComponent
         view.CheckInButton.Click += (_, _) => CheckIn().Forget("Checking in");
         for (int i = 0; i < DayBoxes; i++)
             ctrl.GetTemplate("tpl-checkin-day")!.CloneInto(view.CheckInStrip);
+        view.TokenShopList.MakeRow = MakeOffer;
+        view.TokenShopList.BindRow = BindOffer;
     }
 
-    public override void BindL10n() => RefreshCheckInCard();
+    public override void BindL10n()
+    {
+        RefreshCheckInCard();
+        view.TokenShopList.RefreshRows();
+    }
 
     public override void OnShown()
     {
@@ -37,12 +43,14 @@ public sealed class SocialAccountComponent : SocialPanelXmlComponent
         view.AccountEmailLabel.Text = account.SessionEmail.Get();
         view.AccountNickLabel.Text = account.SessionDisplayName.Get();
         LoadCheckInStatus().Forget("Loading the check-ins");
+        LoadShop().Forget("Loading the shop");
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_status, _checkInBusy) = (null, false);
+        (_status, _checkInBusy, _isBuying) = (null, false, false);
+        _offers.Clear();
     }
 
     internal static string CheckInErrorKey(int code) => code switch

@@ -51,6 +51,8 @@ public sealed class SocialPanel_ViewBinding : UdocUIViewResource
     public TextBlock CheckInCaptionLabel = null!, CheckInStreakLabel = null!, CheckInBalanceCaptionLabel = null!, CheckInBalanceLabel = null!;
     public Panel CheckInStrip = null!;
     public Button CheckInButton = null!;
+    public Control TokenShop = null!;
+    public RowList TokenShopList = null!;
 
     // The forum.
     public TextBlock CommunityHintLabel = null!, CommunityPageLabel = null!;

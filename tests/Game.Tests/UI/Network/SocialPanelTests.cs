@@ -104,6 +104,34 @@ public sealed class SocialPanelTests : IDisposable
     }
 
     [Fact]
+    public void Tokens_buy_what_the_shop_offers_as_long_as_they_last()
+    {
+        IServiceProvider services = _player.Server.App.Services;
+        services.GetRequiredService<SiteContent>().Set(new SiteFile { shop = [new ShopOffer { _id = "tank", name = "Tank", modPackUid = "p", tokenCost = 0.1f }] });
+        SignedInGame.Away(async () =>
+        {
+            await using AsyncServiceScope scope = services.CreateAsyncScope();
+            return await scope.ServiceProvider.GetRequiredService<Rewards>().CheckInAsync(_player.Me.Id);
+        });
+
+        Open(View => View.SocialAccountTab);
+        Game.RunUntil(() => View.CheckInBalanceLabel.Text == "0.1", 60);
+        Buy();
+        Game.RunUntil(() => View.CheckInBalanceLabel.Text == "0", 60);
+        Assert.Equal(string.Format(LocalizationManager.Get("TokenShopBoughtFmt"), "Tank"), Game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+
+        Buy();
+        Game.RunUntil(() => Game.View<GameDialog_ViewBinding>().ToastLabel.Text == LocalizationManager.Get("TokenShopNotEnough"), 60);
+
+        void Buy()
+        {
+            ClickIn(View.TokenShopList, "shop-item-buy");
+            Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), 20);
+            Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        }
+    }
+
+    [Fact]
     public void The_panel_makes_way_when_a_battle_begins()
     {
         Open(View => View.FriendsTab);

@@ -1,0 +1,84 @@
+using System.Globalization;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+// What the tokens buy. A server that sells nothing shows no shop.
+public sealed partial class SocialAccountComponent
+{
+    private const int MostOffers = 20;
+
+    private readonly List<TokenShopItem> _offers = [];
+    private bool _isBuying;
+
+    internal static string ExchangeErrorKey(int code) => code switch
+    {
+        TokenErrorCode.ExchangeItemInactive => "TokenShopUnavailable",
+        TokenErrorCode.ExchangeInsufficientTokens => "TokenShopNotEnough",
+        TokenErrorCode.ExchangeDailyLimitExceeded or TokenErrorCode.ExchangeMaxLimitExceeded => "TokenShopLimitReached",
+        _ => "TokenOpFailed"
+    };
+
+    /// <summary>In full, unlike the balance: a price must not be rounded.</summary>
+    internal static string FormatCost(float tokens) => tokens.ToString("0.###", CultureInfo.InvariantCulture);
+
+    private async Task LoadShop()
+    {
+        TokenShopItemsContent? content = await AccountManager.Instance.ListTokenShopItems(page: 1, MostOffers);
+        if (!IsAlive)
+            return;
+
+        _offers.Clear();
+        _offers.AddRange(content?.items ?? []);
+        view.TokenShop.IsVisible = _offers.Count > 0;
+        view.TokenShopList.ShowRows(_offers.Count);
+    }
+
+    private Control MakeOffer()
+    {
+        Control row = ctrl.GetTemplate("tpl-shop-item")!.Clone();
+        UDocUIUtil.FindElement<Button>(row, "shop-item-buy")!.Click += (_, _) => AskToBuy((TokenShopItem)row.Tag!);
+        return row;
+    }
+
+    private void BindOffer(Control row, int index)
+    {
+        TokenShopItem offer = _offers[index];
+        row.Tag = offer;
+        TextBlock text = UDocUIUtil.FindElement<TextBlock>(row, "shop-item-text")!;
+        (text.Text, text.IsVisible) = (offer.description, offer.description.Length > 0);
+        UDocUIUtil.FindElement<TextBlock>(row, "shop-item-name")!.Text = offer.name;
+        UDocUIUtil.FindElement<TextBlock>(row, "shop-item-cost")!.Text = FormatCost(offer.tokenCost);
+        UDocUIUtil.FindElement<TextBlock>(row, "shop-item-time")!.Text = offer.expireDurationInHours > 0
+            ? string.Format(LocalizationManager.Get("EventRewardExpireFmt"), offer.expireDurationInHours)
+            : LocalizationManager.Get("EventRewardPermanent");
+    }
+
+    /// <summary>A token takes days to earn, so a slip must not spend it.</summary>
+    private void AskToBuy(TokenShopItem offer)
+    {
+        CancellationToken alive = AliveToken;
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("TokenShopAskFmt"), offer.name, FormatCost(offer.tokenCost)), isConfirmed =>
+        {
+            if (isConfirmed && !alive.IsCancellationRequested)
+                Buy(offer).Forget("Buying with tokens");
+        }, hasCancel: true);
+    }
+
+    private async Task Buy(TokenShopItem offer)
+    {
+        if (_isBuying)
+            return;
+
+        _isBuying = true;
+        (int code, TokenExchangeResult? result) = await AccountManager.Instance.ExchangeTokenItem(offer._id);
+        if (!IsAlive)
+            return;
+
+        _isBuying = false;
+        GameDialog.ShowToast(result is { success: true }
+            ? string.Format(LocalizationManager.Get("TokenShopBoughtFmt"), offer.name)
+            : LocalizationManager.Get(ExchangeErrorKey(code)), 4000);
+        await LoadCheckInStatus();
+    }
+}
