@@ -190,7 +190,7 @@ public sealed class RemoteImageCache
         try
         {
             byte[] body = await _http.Value.GetByteArrayAsync(url).ConfigureAwait(false);
-            return body.Length == 0 ? null : RemoteImageDecoder.Decode(body, url, maxSize);
+            return body.Length == 0 ? null : RemoteImageDecoder.Decode(body, url.Split('?')[0], maxSize);
         }
         catch (Exception e) when (e is HttpRequestException or OperationCanceledException)
         {

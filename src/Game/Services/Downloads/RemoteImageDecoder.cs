@@ -11,6 +11,7 @@ public static class RemoteImageDecoder
     public static int ClampEdge(int edge) => Math.Clamp(edge, MinEdge, MemoryPressureManager.Is32Bit ? Max32BitEdge : MaxEdge);
 
     /// <summary>Reads a PNG, JPEG or WebP file, on any thread. Null if it is none or too large; the log says which.</summary>
+    /// <param name="url">For the log, so without a query: that may hold a secret.</param>
     public static UiSprite? Decode(byte[] bytes, string url, int maxSize)
     {
         if (!IsPicture(bytes) || UiSprite.SizeOf(bytes) is not { } size)
