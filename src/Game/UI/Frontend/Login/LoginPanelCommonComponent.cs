@@ -51,13 +51,14 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
     public override void BindL10n()
     {
         (_view.SingaporeNameLabel.Text, _view.HongkongNameLabel.Text) = (NameOf(EServerOption.SG), NameOf(EServerOption.HK));
+        ShowLoginCaption();
         RefreshResumeBanner();
     }
 
     /// <summary>The card can be seen from now on.</summary>
     public void OnRuntimePanelShown()
     {
-        if (Servers.All.Count > 1)
+        if (_view.ServerTab.IsVisible)
             _pings = new ServerPings(_view);
         PreValidateResumeAsync().Forget("Looking for the session of last time");
     }
@@ -78,7 +79,11 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _view.Connecting.IsVisible = isBusy;
         int dots = isBusy ? 1 + (int)(GameTime.RealNow * 3) % 3 : 0;
         if (dots != _shownDotCount)
-            _view.LoginButton.Content = (_shownDotCount = dots) > 0 ? new string('.', dots) : LocalizationManager.Get("Login");
+        {
+            _shownDotCount = dots;
+            ShowLoginCaption();
+        }
+
         if (!isBusy)
             return;
 
@@ -128,6 +133,8 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _shownDotCount = 0;
         _isQrTabActive = false;
     }
+
+    private void ShowLoginCaption() => _view.LoginButton.Content = _shownDotCount > 0 ? new string('.', _shownDotCount) : LocalizationManager.Get("Login");
 
     private static string NameOf(EServerOption region) => Servers.All.ElementAtOrDefault((int)region)?.name ?? "";
 
