@@ -19,7 +19,7 @@ public abstract class AbstractStartUp : SceneComponent
     /// <summary>What the scene shows only when the game is ready.</summary>
     protected abstract SceneObject? MainCanvas { get; }
 
-    /// <summary>Forgets the small things that the game has noted down, if the player is sure. Progress stays.</summary>
+    /// <summary>Forgets the small things that the game has noted down, the sign-in among them, if the player is sure. Progress stays.</summary>
     public static void CleanCache(Action onCleaned) => GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmCacheClean"), isConfirmed =>
     {
         if (!isConfirmed)
@@ -28,6 +28,7 @@ public abstract class AbstractStartUp : SceneComponent
         CommonDataManager.Instance.ClearProperties();
         CommonDataManager.Instance.SaveStorage();
         KeyValueStore.Shared.DeleteAll();
+        AccountManager.Instance.LeaveSession();
         onCleaned();
     }, hasCancel: true);
 

@@ -25,7 +25,7 @@ public sealed class SigningInTests : IDisposable
             Assert.False(game.IsSeen(Card.ResumeButton));
             LogIn(game, "wrong horse");
             Assert.Equal(LocalizationManager.Get("ErrorCodeAccountOrPasswordError"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
-            Assert.Equal((null, null), (TokenStorage.Password, TokenStorage.AccessToken));
+            Assert.Equal((null, null, ""), (TokenStorage.Password, TokenStorage.AccessToken, KeyValueStore.Shared.GetString(AccountManager.LastAccountKey)));
             game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
 
             LogIn(game, TestServer.Password);
@@ -88,6 +88,33 @@ public sealed class SigningInTests : IDisposable
         AccountManager.Instance.GetInfo().Forget("a request like any other");
         game.RunUntil(() => !AccountManager.IsHttpLoginSucceed, atMostSeconds: 20);
         Assert.False(TokenStorage.HasRefreshToken);
+        Assert.NotEqual("Ana", AccountManager.Instance.SessionDisplayName.Get());
+    }
+
+    [Fact]
+    public void Cleaning_the_cache_forgets_the_session_too()
+    {
+        TokenStorage.SetTokens(_player.Tokens.accessToken, _player.Tokens.refreshToken);
+        using HeadlessGame game = _home.StartAsPlayer();
+        game.RunUntil(() => game.IsSeen(Card.ResumeButton), atMostSeconds: 20);
+        CleanCache();
+        Assert.False(game.IsSeen(Card.ResumeButton));
+
+        LogIn(game, TestServer.Password);
+        Assert.True(AccountManager.IsHttpLoginSucceed);
+
+        void CleanCache()
+        {
+            // The buttons beside it make room for those of the next step.
+            game.Run(0.3f);
+            game.Click(game.View<LoginPanel_ViewBinding>().CleanCacheButton);
+            game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 20);
+            GameDialog_ViewBinding dialog = game.View<GameDialog_ViewBinding>();
+            Assert.Equal(LocalizationManager.Get("ConfirmCacheClean"), dialog.MessageLabel.Text);
+            game.Click(dialog.ConfirmButton);
+            Assert.Equal(LocalizationManager.Get("CacheCleaned"), dialog.MessageLabel.Text);
+            game.Click(dialog.ConfirmButton);
+        }
     }
 
     [Fact]

@@ -63,12 +63,11 @@ public sealed partial class AccountManager
         }
     }
 
-    /// <summary>Before anybody has signed in. What the last server still answers counts no more, or its tokens would go to this one.</summary>
+    /// <summary>Whoever has signed in at the last one is a guest here.</summary>
     public void ChooseServer(EServerOption region)
     {
-        _loginEpoch++;
-        ResumeInfo = null;
         Servers.Choose(region);
+        LeaveSession();
     }
 
     /// <summary>Looks whether the stored session still works, so that a click can bring it back.</summary>
@@ -150,12 +149,12 @@ public sealed partial class AccountManager
     /// <summary>The stored session gives way to a new one, or to a refusal. If the server is silent, it stays for later.</summary>
     private async Task<NetworkLogInResponse> CheckPasswordAsync(string email, string password)
     {
-        KeyValueStore.Shared.Set(LastAccountKey, email);
         _loginEpoch++;
         NetworkLogInResponse response = await WithTimeoutFallbackAsync(TryHttpLoginAsync(email, password));
         if (response.IsLogIn)
         {
             Email = email;
+            KeyValueStore.Shared.Set(LastAccountKey, email);
             TokenStorage.Password = password;
         }
         else if (response.LoginResult != ELoginResult.NetworkError)

@@ -90,16 +90,32 @@ public sealed partial class AccountManager
         SessionRevision.Set(SessionRevision.Get() + 1);
     }
 
-    /// <summary>The server has ended it, by a ban or a new password: the player is a guest until the next login, and every screen says so.</summary>
+    /// <summary>The player is a guest from now on. What the server still answers to the old session counts no more, or its tokens would be stored.</summary>
+    public void LeaveSession()
+    {
+        _loginEpoch++;
+        ResumeInfo = null;
+        BecomeGuest();
+    }
+
+    /// <summary>The server has ended it, by a ban or a new password.</summary>
     private void EndSession()
     {
         TokenStorage.ClearTokens();
+        BecomeGuest();
+    }
+
+    /// <summary>Until the next login, and every screen says so.</summary>
+    private void BecomeGuest()
+    {
         CachedUserId = null;
         if (!IsAuthenticated.Get())
             return;
 
         IsAuthenticated.Set(false);
         SessionEmail.Set("");
+        CommonDataManager.Instance.SetCloudNickName("");
+        SessionDisplayName.Set(CommonDataManager.Instance.GetNickName());
         SessionRevision.Set(SessionRevision.Get() + 1);
     }
 

@@ -90,8 +90,17 @@ public sealed class StartScreenComponent : UIChildComponent
         LocalizationManager.ChangeLanguage(Setting.GetLang());
     }
 
-    private static void OnCleanCacheClicked(object? sender, RoutedEventArgs e) =>
-        AbstractStartUp.CleanCache(static () => GameDialog.ShowConfirm(LocalizationManager.Get("CacheCleaned"), null, hasCancel: false));
+    private void OnCleanCacheClicked(object? sender, RoutedEventArgs e)
+    {
+        // Only a server with accounts has offered a session.
+        LoginPanelCommonComponent? login = ((LoginPanelCtrl)RootUI).Common;
+        AbstractStartUp.CleanCache(() =>
+        {
+            if (login is { IsAlive: true })
+                login.RefreshResumeBanner();
+            GameDialog.ShowConfirm(LocalizationManager.Get("CacheCleaned"), null, hasCancel: false);
+        });
+    }
 
     private static void OnCleanHotFixClicked(object? sender, RoutedEventArgs e) =>
         GameDialog.ShowConfirm(LocalizationManager.Get("ResCleanPop"), static isConfirmed =>
