@@ -102,6 +102,9 @@ public sealed class SigningInTests : IDisposable
 
         LogIn(game, TestServer.Password);
         Assert.True(AccountManager.IsHttpLoginSucceed);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
+        CleanCache();
+        Assert.False(AccountManager.IsHttpLoginSucceed);
 
         void CleanCache()
         {
