@@ -27,7 +27,6 @@ public sealed class AutoOBService
     /// <summary>Null while it is off.</summary>
     public static AutoOBService? Instance { get; private set; }
 
-    internal OBState State => _state;
     private bool IsActive => Instance == this;
 
     public static void Toggle()
