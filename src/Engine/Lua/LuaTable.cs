@@ -44,16 +44,6 @@ public sealed class LuaTable : LuaReference
         lua_settop(Host.L, -2);
     }
 
-    public bool Has(string method)
-    {
-        if (Host.IsDisposed)
-            return false;
-        Find(method);
-        bool isFunction = lua_type(Host.L, -1) == Kind.Function;
-        lua_settop(Host.L, -2);
-        return isFunction;
-    }
-
     /// <summary>Calls a method with the table itself as first argument.</summary>
     /// <returns>False if it has failed. It is fine if the script has no such method.</returns>
     public bool Call(string method) => !Begin(method) || Finish(1, 0);
@@ -65,16 +55,6 @@ public sealed class LuaTable : LuaReference
             return true;
         LuaValue<T>.Push(Host, argument);
         return Finish(2, 0);
-    }
-
-    /// <inheritdoc cref="Call(string)"/>
-    public bool Call<T1, T2>(string method, T1 first, T2 second)
-    {
-        if (!Begin(method))
-            return true;
-        LuaValue<T1>.Push(Host, first);
-        LuaValue<T2>.Push(Host, second);
-        return Finish(3, 0);
     }
 
     /// <summary>Calls a method for its answer.</summary>

@@ -50,7 +50,6 @@ public sealed unsafe partial class SdlDisplay
             }
         }
 
-        RestSensors();
         MarkWhatNobodyDid(input, first);
         if (isCloseWanted)
             CloseRequested?.Invoke();

@@ -5,12 +5,7 @@ namespace Vantrel.Engine;
 
 public sealed unsafe partial class SdlDisplay
 {
-    private static readonly TimeSpan SensorRest = TimeSpan.FromSeconds(1);
-
     private readonly Dictionary<int, nint> _gamepads = [];
-
-    /// <summary>Sensors that run, and when they were last read: they take power from wireless gamepads.</summary>
-    private readonly Dictionary<(int Gamepad, SDL_SensorType Sensor), ulong> _sensors = [];
 
     string? IInputHardware.LabelOf(int gamepad, GamepadButton button)
     {
@@ -36,33 +31,6 @@ public sealed unsafe partial class SdlDisplay
     {
         if (_gamepads.TryGetValue(gamepad, out nint pad))
             SDL_RumbleGamepad((SDL_Gamepad*)pad, (ushort)(low * ushort.MaxValue), (ushort)(high * ushort.MaxValue), (uint)(seconds * 1000));
-    }
-
-    Vector3? IInputHardware.ReadSensor(int gamepad, GamepadSensor sensor)
-    {
-        SDL_SensorType type = sensor == GamepadSensor.Rotation ? SDL_SensorType.SDL_SENSOR_GYRO : SDL_SensorType.SDL_SENSOR_ACCEL;
-        if (!_gamepads.TryGetValue(gamepad, out nint pad) || !SDL_GamepadHasSensor((SDL_Gamepad*)pad, type))
-            return null;
-
-        if (!_sensors.ContainsKey((gamepad, type)))
-            SDL_SetGamepadSensorEnabled((SDL_Gamepad*)pad, type, true);
-        _sensors[(gamepad, type)] = SDL_GetTicks();
-
-        Vector3 value = default;
-        return SDL_GetGamepadSensorData((SDL_Gamepad*)pad, type, &value.X, 3) ? value : null;
-    }
-
-    private void RestSensors()
-    {
-        foreach (((int Gamepad, SDL_SensorType Sensor) key, ulong lastRead) in _sensors)
-        {
-            if (SDL_GetTicks() - lastRead < SensorRest.TotalMilliseconds)
-                continue;
-
-            if (_gamepads.TryGetValue(key.Gamepad, out nint pad))
-                SDL_SetGamepadSensorEnabled((SDL_Gamepad*)pad, key.Sensor, false);
-            _sensors.Remove(key);
-        }
     }
 
     private InputEvent? TranslateGamepad(in SDL_Event e)

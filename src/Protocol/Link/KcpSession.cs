@@ -65,9 +65,6 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Whether the other side has everything.</summary>
     public bool IsAllDelivered => _waiting.Count == 0 && _underWay.Count == 0;
 
-    /// <summary>Smoothed, in milliseconds; 0 until the first acknowledgement.</summary>
-    public int RoundTrip => _roundTrip;
-
     private int Piece => mtu - HeaderSize;
 
     /// <summary>Longest message for a datagram length.</summary>

@@ -51,9 +51,6 @@ public sealed class LinkPeer
     /// <summary>This side has ended it, not the other one or the line.</summary>
     public bool IsClosedHere { get; private set; }
 
-    /// <summary>Milliseconds there and back, smoothed.</summary>
-    public int RoundTrip => _session.RoundTrip;
-
     /// <summary>Segments that the other side has not taken yet, a measure of how far behind it is.</summary>
     public int Queued => _session.Queued;
 

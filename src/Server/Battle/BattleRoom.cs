@@ -65,7 +65,6 @@ internal sealed partial class BattleRoom : IBattle
 
     public int PeopleCount => _people.Count;
     public IReadOnlyList<Person> People => _people;
-    public IReadOnlyList<Fighter> Bots => _bots;
     public IEnumerable<Fighter> Fighters => _bots.Concat(_people);
     public IEnumerable<BattleVehicle> LiveVehicles => _vehicles.Values.Where(static vehicle => !vehicle.IsLost);
     public BattleSettings Settings => _settings;

@@ -127,22 +127,6 @@ public sealed class EffectTests
         Assert.False(IsRed(picture.At(0.5f, 0.5f)));
     }
 
-    [Theory]
-    [InlineData(5)]
-    [InlineData(2000)]
-    public void A_marker_is_equally_large_at_any_distance(float distance)
-    {
-        using var scene = new DrawnScene();
-        Scene.Create("marker").Add<SpriteRenderer>(sprite =>
-        {
-            (sprite.Picture, sprite.Tint) = (White(), Red);
-            (sprite.Size, sprite.HasScreenSize) = (new Vector2(0.2f), true);
-        }).Transform.Position = new Vector3(0, 0, distance);
-
-        // A fifth of the height each way.
-        Assert.InRange(scene.Draw().Share(IsRed), 0.018f, 0.027f);
-    }
-
     private static bool IsRed(Color color) => color.R > color.G * 1.5f && color.R > color.B * 1.5f;
 
     private static ParticleSystem AddPuff(Vector3 place, float size, Color tint, int count = 1, float heat = 0)

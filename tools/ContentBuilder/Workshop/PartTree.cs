@@ -33,8 +33,6 @@ public sealed class PartTree(JsonObject model, string bundle)
         return sum;
     }
 
-    public bool Has(string path) => TryFind(path) is not null;
-
     /// <summary>Copies a node and what hangs on it, but for some of its children, which can be taken on their own.</summary>
     public SceneNode Take(SceneNode into, string path, Vector3 position, params string[] without)
     {

@@ -69,10 +69,7 @@ public sealed partial class Animator : SceneComponent
     }
 
     public float GetFloat(AnimatorProperty parameter) => Values[parameter];
-    public int GetInt(AnimatorProperty parameter) => (int)Values[parameter];
-    public bool GetBool(AnimatorProperty parameter) => Values[parameter] != 0;
     public void SetFloat(AnimatorProperty parameter, float value) => Values[parameter] = value;
-    public void SetInt(AnimatorProperty parameter, int value) => Values[parameter] = value;
     public void SetBool(AnimatorProperty parameter, bool value) => Values[parameter] = value ? 1 : 0;
     public void SetTrigger(AnimatorProperty parameter) => Values[parameter] = 1;
     public void ResetTrigger(AnimatorProperty parameter) => Values[parameter] = 0;

@@ -7,7 +7,6 @@ namespace Vantrel.Engine;
 public sealed class CullingGroup(Camera camera)
 {
     private readonly List<(Vector3 Center, float Radius)> _spheres = [];
-    private readonly Stack<int> _free = new();
 
     /// <summary>Where each band of distance ends, the nearest first. Beyond the last there is one more.</summary>
     public float[] Bands { get; set; } = [];
@@ -15,20 +14,9 @@ public sealed class CullingGroup(Camera camera)
     /// <summary>Adds a sphere and returns its number.</summary>
     public int Add(Vector3 center, float radius)
     {
-        if (_free.TryPop(out int number))
-        {
-            _spheres[number] = (center, radius);
-            return number;
-        }
-
         _spheres.Add((center, radius));
         return _spheres.Count - 1;
     }
-
-    public void Move(int number, Vector3 center) => _spheres[number] = (center, _spheres[number].Radius);
-
-    /// <summary>The number will be given to another sphere.</summary>
-    public void Remove(int number) => _free.Push(number);
 
     public bool IsInView(int number)
     {

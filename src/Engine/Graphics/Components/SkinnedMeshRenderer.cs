@@ -45,9 +45,6 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
     /// <inheritdoc cref="MeshRenderer.Overrides"/>
     public ShaderValues Overrides { get; } = new();
 
-    /// <summary>A box in the world that holds it in its present pose; also where nothing is drawn.</summary>
-    public Bounds Bounds => Mesh is { } mesh ? Place(mesh) : new Bounds(Transform.Position, Transform.Position);
-
     public bool IsVisible
     {
         get

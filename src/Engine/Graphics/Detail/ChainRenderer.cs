@@ -28,9 +28,6 @@ public sealed class ChainRenderer : SceneComponent, IDetailRenderer
     /// </summary>
     public WorldPose[] Links { get; private set; } = [];
 
-    /// <summary>False where no picture is made, or this is hidden. Then nobody needs to place the links.</summary>
-    public bool IsShown => _world is { IsDrawn: true } && !ForceOff;
-
     /// <summary>The box around all links in the world.</summary>
     public Bounds Bounds
     {

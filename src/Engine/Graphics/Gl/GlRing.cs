@@ -19,7 +19,6 @@ internal sealed unsafe class GlRing(GlDevice device, int bytesPerPart) : IDispos
 
     /// <summary>Bytes of the last finished frame.</summary>
     public int LastUse { get; private set; }
-    public int Size => bytesPerPart;
 
     public Span<byte> Allocate(int bytes, out BufferRange range)
     {

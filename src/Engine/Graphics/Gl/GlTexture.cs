@@ -38,7 +38,6 @@ internal sealed unsafe class GlTexture : TextureResource
     }
 
     public uint Number { get; }
-    public TextureInfo Info => _info;
 
     public override void Write(RectInt area, ReadOnlySpan<byte> pixels, int level, int layer)
     {

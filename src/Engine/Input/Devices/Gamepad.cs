@@ -53,9 +53,6 @@ public sealed class Gamepad : InputDevice
         _motorsToldAt = double.MinValue;
     }
 
-    /// <summary>Metres per second squared, or radians per second. Null without such a sensor. It rests while nobody reads it.</summary>
-    public Vector3? Read(GamepadSensor sensor) => Hardware?.ReadSensor(Id, sensor);
-
     internal void RunMotors(double now)
     {
         bool isNew = _motorsToldAt == double.MinValue;

@@ -12,9 +12,6 @@ public interface IInputHardware
     /// <summary>Runs the two motors, 0 to 1, for some seconds or until the next call.</summary>
     void Rumble(int gamepad, float low, float high, float seconds);
 
-    /// <summary>Metres per second squared, or radians per second. Null without such a sensor.</summary>
-    Vector3? ReadSensor(int gamepad, GamepadSensor sensor);
-
     /// <summary>What holds the machine itself against gravity, in metres per second squared along the screen's axes. Null without a sensor.</summary>
     Vector3? ReadAcceleration();
 }

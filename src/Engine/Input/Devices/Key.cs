@@ -38,5 +38,3 @@ public enum GamepadButton
     Misc, RightPaddle1, LeftPaddle1, RightPaddle2, LeftPaddle2, Touchpad,
     A = South, B = East, X = West, Y = North
 }
-
-public enum GamepadSensor { Acceleration, Rotation }

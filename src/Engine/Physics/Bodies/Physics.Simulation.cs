@@ -5,9 +5,6 @@ public static partial class Physics
     /// <summary>Seconds between two steps.</summary>
     public const float FixedStep = SceneHost.PhysicsStep;
 
-    /// <summary>Game time of the last step: up to a step behind <see cref="GameTime.Now"/>.</summary>
-    public static float Time => (float)World.Time;
-
     /// <summary>In metres per second squared.</summary>
     public static Vector3 Gravity
     {

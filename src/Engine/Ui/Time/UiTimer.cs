@@ -16,7 +16,6 @@ public sealed class UiTimer
     }
 
     public void Pause() => _owner.Remove(this);
-    public void Resume() => _owner.Add(this);
 
     /// <summary>Counts anew, also if it was paused or has run already.</summary>
     public void Restart(float milliseconds)

@@ -55,12 +55,6 @@ public sealed class BundleNameMap
     public EngineObject? bundleObject;
 }
 
-public sealed class ModPackageBuildPiplineUserData
-{
-    public string assetName = "";
-    public string assetVaraint = "";
-}
-
 /// <summary>Things that are built together.</summary>
 public abstract class GenericBuildGroup : ToolBarScriptableObject
 {

@@ -19,10 +19,3 @@ public sealed class ResourceTableInfo
 {
     public SerializedReferAsset asset = new();
 }
-
-/// <summary>Names one asset of one table.</summary>
-public sealed class SerializedResourceTableRef
-{
-    public string guid = "";
-    public string assetName = "";
-}

@@ -22,9 +22,6 @@ public sealed class ArmyCameraPlugin : HostedCameraPlugin
         _ => EPlayerCameraMode.ArmyHip
     };
 
-    /// <summary>Which of its modes makes the picture. Hip, aim and sprint are one.</summary>
-    public EPlayerCameraMode ActiveMode => ModeStack?.ActiveMode ?? EPlayerCameraMode.Unknown;
-
     protected override GameCameraLensSettings LensSettings => Lens;
 
     public void Setup(ArmyInitSystem armySystem, ArmyComponentContainer container) => (_armySystem, _container) = (armySystem, container);

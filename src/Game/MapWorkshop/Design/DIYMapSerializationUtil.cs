@@ -3,10 +3,7 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>A map cannot be fought on without this place.</summary>
-public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can not seralize map due to missing tag:{tag}")
-{
-    public eTag Tag => tag;
-}
+public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can not seralize map due to missing tag:{tag}");
 
 /// <summary>Makes a scene of a design, and a design of the scene.</summary>
 [LuaApi]

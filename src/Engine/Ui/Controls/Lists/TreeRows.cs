@@ -86,12 +86,6 @@ public sealed class TreeRows : RowList
         Flatten();
     }
 
-    public void CollapseAll()
-    {
-        _expanded.Clear();
-        Flatten();
-    }
-
     /// <summary>Chooses exactly these entries, as the player would.</summary>
     public void Select(params ReadOnlySpan<int> ids)
     {

@@ -104,10 +104,3 @@ public sealed class FPWeaponMiscData : ToolBarScriptableObject
     /// <summary>From the muzzle, in its axes.</summary>
     public Vector3 MuzzleFlashOffset;
 }
-
-public sealed class DelayedSound
-{
-    public float delay;
-    public float volume = 1;
-    public SoundEventRef? audioClip;
-}

@@ -46,9 +46,6 @@ public sealed class VehicleListManager : IDisposable
 
     public EVehicleBrowse Browse { get; private set; }
 
-    /// <summary>In the order of the list.</summary>
-    public IReadOnlyList<VehicleInfo> Shown => _filterVehicleInfos;
-
     private int CellsPerRow => Browse == EVehicleBrowse.Full ? 1 : NUMBER_CELL_PER_ROW;
 
     /// <summary>Once, before the first vehicles.</summary>

@@ -20,9 +20,6 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
     private bool _isDirty;
     private float _sinceRefresh;
 
-    /// <summary>The oldest first.</summary>
-    public IReadOnlyList<CheatBulletLog> Logs => _logs;
-
     private PlayFieldPanel_ViewBinding View => (PlayFieldPanel_ViewBinding)RootUI.ViewResource;
 
     public override void OnActivate()
