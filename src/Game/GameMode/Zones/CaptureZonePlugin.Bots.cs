@@ -21,7 +21,7 @@ public sealed partial class CaptureZonePlugin
     {
         foreach (AbstractBattlePlayer bot in _ledBots)
         {
-            if (!bot.IsAlive || bot.Vehicle is not VehicleInitSystem { thinkLogic.Tasks: { } tasks })
+            if (!bot.IsAlive || (bot.Vehicle as VehicleInitSystem)?.GetBotTasks() is not { } tasks)
                 UnregisterBot(bot);
             else if (!tasks.TryGetTask(out CaptureZoneTask? _))
                 RegisterBot(bot, tasks.AddTask<CaptureZoneTask>());

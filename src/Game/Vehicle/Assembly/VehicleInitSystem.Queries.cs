@@ -17,7 +17,7 @@ public sealed partial class VehicleInitSystem
     public override List<TextureRef>? GetTextureRefs() => referenceManager?.textureRefs;
     public override Transform? GetBotPoint() => referenceManager?.BotPoint?.Transform;
 
-    public override BotTaskContainer? GetBotTasks() => (thinkLogic as TankBotTaskLogic)?.GetContainer();
+    public override BotTaskContainer? GetBotTasks() => thinkLogic?.Tasks;
     public override Camera? GetMainCamera() => vehicleComponents.mainCamera;
     public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => vehicleComponents.tankfireList;
 
