@@ -10,14 +10,10 @@ namespace Vantrel.Server;
 /// </summary>
 /// <param name="mostBytesPerPlayer">Of a player and their rooms.</param>
 /// <param name="mostBytes">Of all together.</param>
-/// <param name="folder">
-/// Has the pieces of rooms as well. A battle on another machine outlives a lobby that fails, and nobody could judge it without its designs.
-/// </param>
-/// <param name="time">Dates them.</param>
-internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostBytes, string folder, TimeProvider time)
+/// <param name="spares">Gets what rooms need.</param>
+internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostBytes, SparePieces spares)
 {
     private const uint NoRoom = 0;
-    private const double LongestBattleHours = 24;
 
     private readonly Dictionary<uint, Chunk> _chunks = [];
     private readonly Dictionary<string, long> _used = [];
@@ -43,24 +39,19 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
 
     public byte[]? Find(uint hash) => _chunks.GetValueOrDefault(hash)?.Bytes;
 
-    /// <summary>Also one that an earlier lobby had.</summary>
-    public byte[]? FindOld(uint hash)
+    /// <summary>The pieces of a battle from which something is reported: also if its room is gone, or an earlier lobby opened it.</summary>
+    public async Task<List<byte[]>> FindAllAsync(RoomUserDefinedData? designs)
     {
-        if (Find(hash) is { } known)
-            return known;
-
-        byte[]? bytes = File.Exists(PathOf(hash)) ? File.ReadAllBytes(PathOf(hash)) : null;
-        return bytes is not null && XxHash32.HashToUInt32(bytes) == hash ? bytes : null;
-    }
-
-    /// <summary>Deletes what no battle can need any more.</summary>
-    public void Tidy()
-    {
-        foreach (FileInfo file in Directory.CreateDirectory(folder).EnumerateFiles())
+        // First what is in memory: the room may go while the others are read.
+        (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, Find(hash)))];
+        var found = new List<byte[]>();
+        foreach ((uint hash, byte[]? bytes) in pieces)
         {
-            if (time.GetUtcNow() - file.LastWriteTimeUtc > TimeSpan.FromHours(LongestBattleHours))
-                file.Delete();
+            if ((bytes ?? await spares.FindAsync(hash)) is { } piece)
+                found.Add(piece);
         }
+
+        return found;
     }
 
     /// <summary>The room needs its pieces now, and its player no longer keeps them beside it.</summary>
@@ -75,9 +66,9 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
         {
             Hold(_chunks[hash], player, room);
             Release(hash, player, NoRoom);
-            Keep(hash);
         }
 
+        spares.Keep([.. hashes.Select(hash => (hash, _chunks[hash].Bytes))]);
         return true;
     }
 
@@ -138,23 +129,7 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
 
         _chunks.Remove(hash);
         _total -= chunk.Bytes.Length;
-        File.Delete(PathOf(hash));
     }
-
-    private void Keep(uint hash)
-    {
-        try
-        {
-            File.WriteAllBytes(PathOf(hash), _chunks[hash].Bytes);
-            File.SetLastWriteTimeUtc(PathOf(hash), time.GetUtcNow().UtcDateTime);
-        }
-        catch (IOException)
-        {
-            // A full disk costs the spare copy, not the room.
-        }
-    }
-
-    private string PathOf(uint hash) => Path.Combine(folder, $"{hash:x8}");
 
     private sealed class Chunk(byte[] bytes)
     {

@@ -20,7 +20,7 @@ public sealed partial class Lobby
             ReporterKey = reporter.AccountInfo?.DeviceUid ?? "",
             Reason = _censor.CensorWord(MessageBounds.Clamp(reporter.Reason, MessageBounds.REPORT_REASON))
         }));
-        entry.Pieces.AddRange(ChunkStore.HashesOf(room.OptUserDefinedData).Select(_chunks.FindOld).OfType<byte[]>().Select(static bytes => new ReportPiece { Bytes = bytes }));
+        entry.Pieces.AddRange((await _chunks.FindAllAsync(room.OptUserDefinedData)).Select(static bytes => new ReportPiece { Bytes = bytes }));
         await _reports.FileAsync(entry);
     }
 

@@ -35,10 +35,11 @@ public sealed partial class Lobby : ILinkRules
         _censor = censor;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => (long)Settings.DesignMegabytesPerPlayer << 20, () => (long)Settings.DesignMegabytes << 20, Path.Combine(server.Value.Data, "room-designs"), time);
-        _chunks.Tidy();
+        _chunks = new ChunkStore(() => (long)Settings.DesignMegabytesPerPlayer << 20, MostBytes, new SparePieces(Path.Combine(server.Value.Data, "room-designs"), MostBytes, time));
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
+
+        long MostBytes() => (long)Settings.DesignMegabytes << 20;
     }
 
     /// <summary>May change while the lobby runs.</summary>

@@ -55,8 +55,10 @@ public sealed class ReviewTests : IDisposable
     }
 
     /// <summary>With all vehicles that some have installed, the room alone fills a message.</summary>
-    [Fact]
-    public void AReportOutlivesALobbyThatFailsInTheMiddleOfTheBattleAndBringsWhatTheBattleNeeds()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AReportFromABattleThatItsLobbyHasLostBringsWhatTheBattleNeeds(bool isLobbyNew)
     {
         byte[] design = [7, 7, 7];
         uint hash = XxHash32.HashToUInt32(design);
@@ -66,7 +68,7 @@ public sealed class ReviewTests : IDisposable
         ScriptedPlayer cheat = _town.Enter("Cheat");
         cheat.Tell(new CmdUploadBinary { Hash = hash, Buffer = design });
         cheat.Open(room).Survey().Drive();
-        Report(cheat, _town.RestartLobby);
+        Report(cheat, isLobbyNew ? _town.RestartLobby : _town.CutLines);
 
         ScriptedPlayer judge = _town.Enter("Judge");
         judge.Tell(new CmdWatchBeReportedUser { BeReportedId = 1 });

@@ -16,6 +16,7 @@ internal sealed class TestTown : IDisposable, IAccounts
     private readonly TurnContext _turns = new();
     private readonly SynchronizationContext? _before = SynchronizationContext.Current;
     private readonly Dictionary<string, LoginCheck> _tickets = [];
+    private readonly List<ScriptedPeer> _lines = [];
 
     private readonly ServerSettings _server;
 
@@ -47,8 +48,16 @@ internal sealed class TestTown : IDisposable, IAccounts
     public void RestartLobby()
     {
         Lobby = NewLobby();
-        foreach (BattleRooms battles in Battles)
-            Register(battles);
+        _lines.Clear();
+        Battles.ForEach(battles => Register(battles));
+    }
+
+    /// <summary>Between the lobby and the battle servers, for a moment.</summary>
+    public void CutLines()
+    {
+        _lines.ForEach(Lobby.Disconnect);
+        _lines.Clear();
+        Battles.ForEach(battles => Register(battles));
     }
 
     public ScriptedPeer AddBattleServer()
@@ -131,6 +140,7 @@ internal sealed class TestTown : IDisposable, IAccounts
         Lobby lobby = Lobby;
         var link = new ScriptedPeer("battle server") { OnHeard = battles.ReceiveFromLobby };
         battles.TellLobby = message => lobby.Receive(link, MessageCodec.Unpack(MessageCodec.Pack(message)));
+        _lines.Add(link);
         lobby.Connect(link);
         lobby.Receive(link, new Network.ServerRpc.CmdAddBattleServer
         {

@@ -1,0 +1,73 @@
+using System.IO.Hashing;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Copies of rooms' designs on disk. A battle on another machine outlives a lobby that fails or loses it, and without its designs nobody
+/// could judge what is reported from there.
+/// </summary>
+internal sealed class SparePieces
+{
+    private const double LongestBattleHours = 24;
+
+    private readonly string _folder;
+    private readonly Func<long> _mostBytes;
+    private readonly TimeProvider _time;
+
+    /// <summary>The lobby does not wait for the disk: one room may bring 64 MB.</summary>
+    private Task _writing = Task.CompletedTask;
+
+    /// <param name="folder">Has nothing else in it.</param>
+    /// <param name="mostBytes">Beyond that the oldest go.</param>
+    /// <param name="time">Dates them.</param>
+    public SparePieces(string folder, Func<long> mostBytes, TimeProvider time)
+    {
+        _folder = Directory.CreateDirectory(folder).FullName;
+        _mostBytes = mostBytes;
+        _time = time;
+        Keep([]);
+    }
+
+    public void Keep((uint Hash, byte[] Bytes)[] pieces) =>
+        _writing = _writing.ContinueWith(_ => Write(pieces), CancellationToken.None, TaskContinuationOptions.None, TaskScheduler.Default);
+
+    /// <summary>Null if it is gone or damaged.</summary>
+    public async Task<byte[]?> FindAsync(uint hash)
+    {
+        await _writing;
+        byte[]? bytes = File.Exists(PathOf(hash)) ? await File.ReadAllBytesAsync(PathOf(hash)) : null;
+        return bytes is not null && XxHash32.HashToUInt32(bytes) == hash ? bytes : null;
+    }
+
+    private void Write((uint Hash, byte[] Bytes)[] pieces)
+    {
+        try
+        {
+            foreach ((uint hash, byte[] bytes) in pieces)
+            {
+                if (new FileInfo(PathOf(hash)) is not { Exists: true } known || known.Length != bytes.Length)
+                    File.WriteAllBytes(PathOf(hash), bytes);
+                File.SetLastWriteTimeUtc(PathOf(hash), _time.GetUtcNow().UtcDateTime);
+            }
+
+            DeleteOld();
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // A full disk costs the copies, not the room.
+        }
+    }
+
+    private void DeleteOld()
+    {
+        long bytes = 0;
+        foreach (FileInfo file in new DirectoryInfo(_folder).EnumerateFiles().OrderByDescending(static file => file.LastWriteTimeUtc))
+        {
+            bytes += file.Length;
+            if (bytes > _mostBytes() || _time.GetUtcNow() - file.LastWriteTimeUtc > TimeSpan.FromHours(LongestBattleHours))
+                file.Delete();
+        }
+    }
+
+    private string PathOf(uint hash) => Path.Combine(_folder, $"{hash:x8}");
+}
