@@ -67,8 +67,14 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         _isTelling = _link is not null;
         _link?.Post(() =>
         {
-            rooms.Close();
-            _lobby.Post(() => _lobby.Cycle += () => _isTelling = _lobby.Peer is { Queued: > 0 });
+            try
+            {
+                rooms.Close();
+            }
+            finally
+            {
+                _lobby.Post(() => _lobby.Cycle += () => _isTelling = IsRegistered && _lobby.Peer is { Queued: > 0 });
+            }
         });
         try
         {
