@@ -51,7 +51,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
         switch (message)
         {
             case CmdQueryModPackage { ClientMeta: { } client } query:
-                List<CatalogueEntry> suiting = _list.Entries.FindAll(entry => entry.Suits(client));
+                IEnumerable<CatalogueEntry> suiting = _list.Entries.Where(entry => entry.Suits(client));
                 var page = new RspQueryModPackage { ErrorCode = ErrorCode.ErrorCodeSuccess };
                 if (query.Keyword.Length > 0)
                 {
@@ -59,8 +59,9 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
                 }
                 else
                 {
-                    page.MaxPage = Math.Max(0, suiting.Count - 1) / PerPage;
-                    page.ModPackageInfos.AddRange(AsFit(suiting.Skip(Math.Clamp(query.Page, 0, page.MaxPage + 1) * PerPage).Take(PerPage).Select(entry => Describe(entry, client.ClientLang))));
+                    List<List<CatalogueEntry>> pages = Paginate(suiting, client.ClientLang);
+                    page.MaxPage = pages.Count - 1;
+                    page.ModPackageInfos.AddRange(AsFit((pages.ElementAtOrDefault(query.Page) ?? []).Select(entry => Describe(entry, client.ClientLang))));
                 }
 
                 return page;
@@ -104,6 +105,35 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 
     // Finding out takes a while, and each package of an answer names it.
     private string Here => _here ??= address.ForFriends.Split('#')[0];
+
+    /// <summary>What does not fit into one message comes on the next page.</summary>
+    private static List<List<CatalogueEntry>> Paginate(IEnumerable<CatalogueEntry> entries, string? lang)
+    {
+        List<List<CatalogueEntry>> pages = [[]];
+        int bytes = 0;
+        foreach (CatalogueEntry entry in entries)
+        {
+            int most = MostBytesOf(entry, lang);
+            if (pages[^1].Count == PerPage || pages[^1].Count > 0 && bytes + most > MostBytes)
+            {
+                pages.Add([]);
+                bytes = 0;
+            }
+
+            pages[^1].Add(entry);
+            bytes += most;
+        }
+
+        return pages;
+    }
+
+    /// <summary>Without writing it down: there may be thousands.</summary>
+    private static int MostBytesOf(CatalogueEntry entry, string? lang)
+    {
+        const int numbersAndPicture = 200 + LongestText, bytesPerLetter = 3, aroundDependency = 20;
+        int letters = Short(PackageEndpoints.NameOf(entry.Config.DisplayName, lang)).Length + Short(PackageEndpoints.NameOf(entry.Config.Description, lang)).Length + entry.Config.Author.Length;
+        return numbersAndPicture + bytesPerLetter * letters + entry.Config.Dependencies.Sum(static needed => needed.Guid.Length + aroundDependency);
+    }
 
     /// <summary>The first of them, as many as one message holds.</summary>
     private static IEnumerable<T> AsFit<T>(IEnumerable<T> records) where T : WireRecord

@@ -145,7 +145,7 @@ public sealed class WorkshopTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task An_answer_of_the_link_holds_no_more_than_one_message_can()
+    public async Task What_does_not_fit_into_one_message_of_the_link_is_on_the_next_page()
     {
         for (int i = 0; i < 20; i++)
         {
@@ -156,14 +156,21 @@ public sealed class WorkshopTests : IAsyncLifetime
         }
 
         using TestLink link = await TestLink.OpenAsync(_server.App.Services.GetRequiredService<PackageLinkHost>().Port, MessageCodec.UnpackWorkshop);
-        int count;
+        HashSet<string> seen;
         do
         {
-            link.Send(new CmdQueryModPackage { ClientMeta = Client });
-            count = link.Next<RspQueryModPackage>().ModPackageInfos.Count;
+            seen = [];
+            int last = 0;
+            for (int page = 0; page <= last; page++)
+            {
+                link.Send(new CmdQueryModPackage { ClientMeta = Client, Page = page });
+                RspQueryModPackage answer = link.Next<RspQueryModPackage>();
+                last = answer.MaxPage;
+                seen.UnionWith(answer.ModPackageInfos.Select(static info => info.FileMeta!.Guid));
+            }
         }
-        while (count < 10);
-        Assert.InRange(count, 10, 19);
+        while (seen.Count < 20);
+        Assert.Equal(Enumerable.Range(0, 20).Select(static i => $"w{i:00}"), seen.Order());
     }
 
     private static ModPackageInfo Info(string guid, int version = 1, string? needs = null, string? brings = null) => new()
