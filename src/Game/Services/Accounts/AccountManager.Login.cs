@@ -94,7 +94,6 @@ public sealed partial class AccountManager
     public void LeaveSession()
     {
         _loginEpoch++;
-        ResumeInfo = null;
         BecomeGuest();
     }
 
@@ -109,6 +108,8 @@ public sealed partial class AccountManager
     private void BecomeGuest()
     {
         CachedUserId = null;
+        ResumeInfo = null;
+        StopPresencePing();
         if (!IsAuthenticated.Get())
             return;
 

@@ -7,33 +7,23 @@ public sealed partial class AccountManager
 {
     private const float PresenceInterval = 300;
 
-    private bool _presenceRunning;
+    /// <summary>Counts the logins. The server hears of the last one alone.</summary>
+    private int _presence;
 
-    public void StartPresencePing()
-    {
-        if (_presenceRunning)
-            return;
+    /// <summary>At once, also if another account was signed in before.</summary>
+    public void StartPresencePing() => PresencePingLoop(++_presence).Forget("Telling the server that the player is here");
 
-        _presenceRunning = true;
-        PresencePingLoop().Forget("Telling the server that the player is here");
-    }
+    public void StopPresencePing() => _presence++;
 
-    public void StopPresencePing() => _presenceRunning = false;
-
-    private async Task PresencePingLoop()
+    private async Task PresencePingLoop(int login)
     {
         if (await GetInfo() is not { id.Length: > 0 } info)
-        {
-            _presenceRunning = false;   // the next login tries again
             return;
-        }
 
-        while (_presenceRunning && TokenStorage.HasRefreshToken)
+        while (login == _presence && TokenStorage.HasRefreshToken)
         {
             await PostAsync(WebPaths.OnlinePing, new OnlinePingRequest { userId = info.id, roomId = NetworkDelegateUtil.GetCurrentRoomIdDelegate?.Invoke() ?? -1 });
             await Frame.Delay(PresenceInterval, Object.Token);
         }
-
-        _presenceRunning = false;
     }
 }

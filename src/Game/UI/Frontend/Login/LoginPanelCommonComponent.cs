@@ -153,8 +153,14 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
             return;
 
         NetworkLogInResponse response = await AccountManager.Instance.ResumeLoginAsync();
-        if (!response.IsLogIn || !IsAlive)
+        if (!IsAlive)
             return;
+
+        if (!response.IsLogIn)
+        {
+            RefreshResumeBanner();   // the server has ended that session meanwhile
+            return;
+        }
 
         FinalizeLogin(TokenStorage.TokenOwnerEmail ?? "", response.NickName, isHttpSession: true);
         GameLog.Info(LogModule.UI, "LogIn with resume banner");
