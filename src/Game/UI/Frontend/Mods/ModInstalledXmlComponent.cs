@@ -69,9 +69,16 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
         .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false))
         .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Where(static package => GetProblem(package) is not null)));
 
-    /// <summary>One that is here already keeps its place.</summary>
-    private void OnPackageInstalled(IModPackageView package) =>
-        Show(_displayList.Exists(known => known.PackageName == package.PackageName) ? _displayList : [package, .. _displayList]);
+    /// <summary>A new version takes the place of the old one.</summary>
+    private void OnPackageInstalled(IModPackageView package)
+    {
+        int place = _displayList.FindIndex(known => known.PackageName == package.PackageName);
+        if (place >= 0)
+            _displayList[place] = package;
+        else
+            _displayList.Insert(0, package);
+        Show(_displayList);
+    }
 
     private void Show(IEnumerable<IModPackageView> packages)
     {
