@@ -67,7 +67,7 @@ public static class ForceInstallConfigResolver
         else if (reply.Value.configured)
         {
             // Also if it comes too late: then it counts from the next start on.
-            WriteCache(new CacheData { platform = platform, clientVersion = clientVersion, guids = reply.Value.guids });
+            WriteCache(new CacheData { platform = platform, clientVersion = clientVersion, guids = reply.Value.guids, server = AccountManager.backendUrl });
             Apply(gate, reply.Value.guids);
         }
         else
@@ -90,12 +90,13 @@ public static class ForceInstallConfigResolver
         gate.SetResult();
     }
 
-    /// <summary>Null without a list for this system and edition.</summary>
+    /// <summary>Null without a list of this server for this system and edition.</summary>
     private static List<string>? ReadCache(string platform, string clientVersion)
     {
         try
         {
-            return File.Exists(CachePath) && WebJson.Read<CacheData>(File.ReadAllText(CachePath)) is { } cache && cache.platform == platform && cache.clientVersion == clientVersion
+            return File.Exists(CachePath) && WebJson.Read<CacheData>(File.ReadAllText(CachePath)) is { } cache
+                && (cache.server, cache.platform, cache.clientVersion) == (AccountManager.backendUrl, platform, clientVersion)
                 ? cache.guids
                 : null;
         }
@@ -126,5 +127,6 @@ public static class ForceInstallConfigResolver
     {
         public string platform = "", clientVersion = "";
         public List<string> guids = [];
+        public string server = "";
     }
 }
