@@ -10,6 +10,8 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     public const float ShortestBoot = 2;
 
     private LuaApiDoc? _luaApiDoc;
+    private string? _lastError;
+    private bool _hasFailed;
 
     /// <summary>Shows errors while there is no other screen.</summary>
     public BootScreen? errorText;
@@ -43,18 +45,22 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     {
         GameLog.OnLogReceived += ShowError;
         QueryRegion().Forget("Asking for the player's region");
+        bool isIn = false;
+        try
+        {
+            await BringUpPackages();
+            await EnterGame();
+            isIn = GameRoot.IsValid;
+        }
+        finally
+        {
+            _hasFailed = !isIn;
+            if (_hasFailed && _lastError is not null)
+                errorText?.Show(_lastError);
+        }
 
-        await AttachComponent<AssetBundleEntry>().AsyncInitialize();
-        AttachComponent<AssetHotFixEntry>();
-        AttachComponent<AssetLoadConcurrencyPolicy>();
-        AttachComponent<DownloadThrottleManager>();
-
-        if (!GameDataManager.isSupervisedVersion)
-            await Frame.DelayReal(ShortestBoot, Object.Token);
-        await GameRoot.LoadTables();
-        await EnterGame();
-        if (!GameRoot.IsValid)
-            return;   // the boot screen stays and says why
+        if (_hasFailed)
+            return;
 
         AdManager.Initialize();
         GameLog.OnLogReceived -= ShowError;
@@ -65,6 +71,18 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     public void InitHotfixEntry() => AssetHotFixEntry.Instance.Initialize(hotFixConfigs);
 
     protected virtual Task EnterGame() => Scene.Load(entryName, LoadMode.Single);
+
+    private async Task BringUpPackages()
+    {
+        await AttachComponent<AssetBundleEntry>().AsyncInitialize();
+        AttachComponent<AssetHotFixEntry>();
+        AttachComponent<AssetLoadConcurrencyPolicy>();
+        AttachComponent<DownloadThrottleManager>();
+
+        if (!GameDataManager.isSupervisedVersion)
+            await Frame.DelayReal(ShortestBoot, Object.Token);
+        await GameRoot.LoadTables();
+    }
 
     protected override void OnCreated()
     {
@@ -132,10 +150,14 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         GameLog.Info(LogModule.System, $"Player Region: {GameDataManager.userRegion}");
     }
 
+    /// <summary>Only if the game does not start. It does so without much, such as a server that is down.</summary>
     private void ShowError(LogEntry entry)
     {
-        // The game starts without knowing the region, too: the server may be down.
-        if (entry.Level == LogLevel.Error && !entry.Message.Contains(WebPaths.Region))
-            errorText?.Show($"Message: {entry.Message} Stacktrace: {entry.StackTrace}");
+        if (entry.Level != LogLevel.Error)
+            return;
+
+        _lastError = $"Message: {entry.Message} Stacktrace: {entry.StackTrace}";
+        if (_hasFailed)
+            errorText?.Show(_lastError);
     }
 }
