@@ -12,6 +12,6 @@ public sealed class WebViewManager : IManager<WebViewManager>
         if (Uri.TryCreate(url, UriKind.Absolute, out Uri? page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp))
             SceneHost.Current.Service<DisplayService>().Display.OpenPage(page);
         else
-            GameLog.Error(LogModule.Platform, $"This is no page of the web and stays closed: {url.Split('?')[0]}");
+            GameLog.Error(LogModule.Platform, $"This is no page of the web and stays closed: {AccountManager.WithoutQuery(url)}");
     }
 }

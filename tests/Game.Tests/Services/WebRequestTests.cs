@@ -183,6 +183,32 @@ public sealed class WebRequestTests : IDisposable
         Assert.Null(TokenStorage.Password);
     }
 
+    [Fact]
+    public async Task A_reply_may_come_slowly_as_long_as_it_comes()
+    {
+        using var server = new ScriptedServer(static async request =>
+        {
+            for (int i = 0; i < 5; i++)
+            {
+                await request.Response.WriteAsync("12345");
+                await request.Response.Body.FlushAsync();
+                await Task.Delay(300);
+            }
+
+            if (request.Request.Path == "/silent")
+                await Task.Delay(Timeout.Infinite, request.RequestAborted);
+        });
+        using var http = new HttpClient { Timeout = Timeout.InfiniteTimeSpan, MaxResponseContentBufferSize = 25 };
+        Assert.Equal(25, (await AskAsync("slow")).Length);
+        await Assert.ThrowsAsync<TimeoutException>(() => AskAsync("silent"));
+
+        async Task<byte[]> AskAsync(string path)
+        {
+            using var request = new HttpRequestMessage(HttpMethod.Get, $"{server.Address}/{path}");
+            return await http.AskPatientlyAsync(request, seconds: 1, TestContext.Current.CancellationToken);
+        }
+    }
+
     private static X509Certificate2 MakeCertificate()
     {
         using RSA key = RSA.Create(2048);

@@ -190,15 +190,15 @@ public sealed class RemoteImageCache
         try
         {
             byte[] body = await _http.Value.GetByteArrayAsync(url).ConfigureAwait(false);
-            return body.Length == 0 ? null : RemoteImageDecoder.Decode(body, url.Split('?')[0], maxSize);
+            return body.Length == 0 ? null : RemoteImageDecoder.Decode(body, AccountManager.WithoutQuery(url), maxSize);
         }
         catch (Exception e) when (e is HttpRequestException or OperationCanceledException)
         {
-            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch failed: {e.Message} url={url.Split('?')[0]}");
+            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch failed: {e.Message} url={AccountManager.WithoutQuery(url)}");
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch exception: {e.Message} url={url.Split('?')[0]}");
+            GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch exception: {e.Message} url={AccountManager.WithoutQuery(url)}");
         }
 
         return null;

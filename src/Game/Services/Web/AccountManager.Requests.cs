@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 // the log tells why, and whoever asked decides what the player hears of it.
 public sealed partial class AccountManager
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>Seconds until the server answers. Large contents have more.</summary>
     public const int maxRequestTime = 10;
 
     private const long LargestReply = 64 << 20;
@@ -17,7 +17,7 @@ public sealed partial class AccountManager
 
     private static HttpClient Web => _web ??= new HttpClient(CommonDataManager.GetHttpHandler())
     {
-        Timeout = TimeSpan.FromSeconds(maxRequestTime),
+        Timeout = Timeout.InfiniteTimeSpan,
         MaxResponseContentBufferSize = LargestReply
     };
 
@@ -102,13 +102,9 @@ public sealed partial class AccountManager
                 request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", token);
 
             return await Work.Aside(async cancel =>
-            {
-                using HttpResponseMessage reply = await Web.SendAsync(request, cancel).ConfigureAwait(false);
-                reply.EnsureSuccessStatusCode();
-                return WebCrypto.UnwrapResponse(await reply.Content.ReadAsStringAsync(cancel).ConfigureAwait(false));
-            }, Object.Token);
+                WebCrypto.UnwrapResponse(Encoding.UTF8.GetString(await Web.AskPatientlyAsync(request, maxRequestTime, cancel).ConfigureAwait(false))), Object.Token);
         }
-        catch (OperationCanceledException e) when (e.InnerException is not TimeoutException)
+        catch (OperationCanceledException)
         {
             throw;   // the game ends
         }
@@ -148,5 +144,5 @@ public sealed partial class AccountManager
     }
 
     /// <summary>What follows the question mark may be a token.</summary>
-    private static string WithoutQuery(string address) => address.Split('?')[0];
+    internal static string WithoutQuery(string address) => address.Split('?')[0];
 }

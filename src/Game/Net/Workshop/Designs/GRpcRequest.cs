@@ -6,7 +6,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Util;
 public static class GRpcRequest
 {
     private const long LargestReply = 32 << 20;
-    private const int PatienceSeconds = 30, SlowestUploadPerSecond = 100_000;
+    private const int PatienceSeconds = 30;
 
     private static HttpClient? _http;
 
@@ -15,19 +15,17 @@ public static class GRpcRequest
     /// <summary>Null if no reply came, or none that can be read.</summary>
     public static Task<TRsp?> SendRequest<TCmd, TRsp>(string url, TCmd command) where TCmd : WireRecord where TRsp : WireRecord, new() => AskAsync(async () =>
     {
-        byte[] record = Wire.Write(command);
-        using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(PatienceSeconds + record.Length / SlowestUploadPerSecond));
-        using var body = new ByteArrayContent(record) { Headers = { ContentType = new MediaTypeHeaderValue("application/x-protobuf") } };
-        using HttpResponseMessage reply = await Http.PostAsync(url, body, patience.Token).ConfigureAwait(false);
-        return Wire.Read<TRsp>(await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync().ConfigureAwait(false));
+        using var body = new ByteArrayContent(Wire.Write(command)) { Headers = { ContentType = new MediaTypeHeaderValue("application/x-protobuf") } };
+        using var request = new HttpRequestMessage(HttpMethod.Post, url) { Content = body };
+        return Wire.Read<TRsp>(await Http.AskPatientlyAsync(request, PatienceSeconds).ConfigureAwait(false));
     });
 
     /// <summary>A record that lies there as a file.</summary>
     public static Task<TRsp?> Download<TRsp>(string url) where TRsp : WireRecord, new() =>
         AskAsync(async () =>
         {
-            using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(PatienceSeconds));
-            return Wire.Read<TRsp>(await Http.GetByteArrayAsync(url, patience.Token).ConfigureAwait(false));
+            using var request = new HttpRequestMessage(HttpMethod.Get, url);
+            return Wire.Read<TRsp>(await Http.AskPatientlyAsync(request, PatienceSeconds).ConfigureAwait(false));
         });
 
     private static Task<T?> AskAsync<T>(Func<Task<T>> ask) where T : class => Work.Aside(async () =>
@@ -36,7 +34,7 @@ public static class GRpcRequest
         {
             return await ask().ConfigureAwait(false);
         }
-        catch (Exception e) when (e is HttpRequestException or OperationCanceledException or BadDataException)
+        catch (Exception e) when (e is HttpRequestException or IOException or TimeoutException or OperationCanceledException or BadDataException)
         {
             GameLog.Error(LogModule.Network, $"Failed to send grpc: {e.Message}  internal exception : {e.InnerException?.Message}");
             return null;

@@ -13,23 +13,20 @@ public static class WorkshopBackendApi
 
     private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler())
     {
-        Timeout = TimeSpan.FromSeconds(HTTP_TIMEOUT_SEC),
+        Timeout = Timeout.InfiniteTimeSpan,
         MaxResponseContentBufferSize = LargestReply
     };
 
     /// <summary>What the reply holds.</summary>
     /// <param name="path">Below the address of the server's requests.</param>
-    public static Task<WorkshopQueryResult<T>> GetJsonAsync<T>(string path) => AskAsync<T>(path, static url => Http.GetAsync(url));
+    public static Task<WorkshopQueryResult<T>> GetJsonAsync<T>(string path) => AskAsync<T>(HttpMethod.Get, path, null);
 
-    public static Task<WorkshopQueryResult<T>> PostJsonAsync<T>(string path, object body)
-    {
-        string json = WebJson.Write(body);
-        return AskAsync<T>(path, url => Http.PostAsync(url, new StringContent(json, Encoding.UTF8, "application/json")));
-    }
+    public static Task<WorkshopQueryResult<T>> PostJsonAsync<T>(string path, object body) =>
+        AskAsync<T>(HttpMethod.Post, path, new StringContent(WebJson.Write(body), Encoding.UTF8, "application/json"));
 
     public static ErrorCode MapWebCode(int code) => code == WEB_CODE_MODPACK_NOT_FOUND ? ErrorCode.ErrorCodeFileNotFound : ErrorCode.ErrorCodeInternalNetworkError;
 
-    private static async Task<WorkshopQueryResult<T>> AskAsync<T>(string path, Func<string, Task<HttpResponseMessage>> send)
+    private static async Task<WorkshopQueryResult<T>> AskAsync<T>(HttpMethod method, string path, HttpContent? body)
     {
         if (!AccountManager.IsConfigured)
             return WorkshopQueryResult<T>.Transport($"{path}: there is no server");
@@ -39,9 +36,8 @@ public static class WorkshopBackendApi
         {
             try
             {
-                using HttpResponseMessage reply = await send(url).ConfigureAwait(false);
-                reply.EnsureSuccessStatusCode();
-                byte[] json = await reply.Content.ReadAsByteArrayAsync().ConfigureAwait(false);
+                using var request = new HttpRequestMessage(method, url) { Content = body };
+                byte[] json = await Http.AskPatientlyAsync(request, HTTP_TIMEOUT_SEC).ConfigureAwait(false);
                 return WebJson.Read<ServerResponse<T>>(json) is not { } envelope ? WorkshopQueryResult<T>.Logic(MapWebCode(-1))
                     : envelope is { state: true, content: { } content } ? WorkshopQueryResult<T>.Success(content)
                     : WorkshopQueryResult<T>.Logic(MapWebCode(envelope.code));

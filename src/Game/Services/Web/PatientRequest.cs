@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>Gives large contents the time that they need on a slow line: a shared map may have 16 MB.</summary>
+internal static class PatientRequest
+{
+    private const int SlowestUploadPerSecond = 100_000, PieceSize = 81920;
+
+    /// <summary>The reply's bytes. Throws <see cref="TimeoutException"/> if the server falls silent.</summary>
+    /// <param name="http">Bounds the reply's length, and no time.</param>
+    /// <param name="request">It has one second more for each 100 KB.</param>
+    /// <param name="seconds">For the answer, and then for each piece of it.</param>
+    /// <param name="cancel">Ends it early.</param>
+    public static async Task<byte[]> AskPatientlyAsync(this HttpClient http, HttpRequestMessage request, int seconds, CancellationToken cancel = default)
+    {
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        patience.CancelAfter(TimeSpan.FromSeconds(seconds + (request.Content?.Headers.ContentLength ?? 0) / SlowestUploadPerSecond));
+        try
+        {
+            using HttpResponseMessage reply = await http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, patience.Token).ConfigureAwait(false);
+            reply.EnsureSuccessStatusCode();
+            await using Stream body = await reply.Content.ReadAsStreamAsync(patience.Token).ConfigureAwait(false);
+
+            var content = new MemoryStream();
+            byte[] piece = new byte[PieceSize];
+            int count;
+            do
+            {
+                patience.CancelAfter(TimeSpan.FromSeconds(seconds));
+                count = await body.ReadAsync(piece, patience.Token).ConfigureAwait(false);
+                content.Write(piece, 0, count);
+                if (content.Length > http.MaxResponseContentBufferSize)
+                    throw new HttpRequestException("the reply is too long");
+            }
+            while (count > 0);
+
+            return content.ToArray();
+        }
+        catch (OperationCanceledException e) when (!cancel.IsCancellationRequested)
+        {
+            throw new TimeoutException($"no answer within {seconds} s", e);
+        }
+    }
+}
