@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The servers that this game knows: named on the command line, else by the console command "Network", else in <c>servers.json</c> of the
-/// user folder. Without any, the game opens no connection and misses none. Chosen once, at the start.
+/// user folder. Without any, the game opens no connection and misses none.
 /// </summary>
 public static class Servers
 {

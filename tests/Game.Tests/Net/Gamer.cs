@@ -40,6 +40,24 @@ internal sealed class Gamer : IDisposable
 
     public string Name { get; }
 
+    /// <summary>The first one opens a room, and all drive there. Gives its number.</summary>
+    public static uint Meet(Gamer[] gamers, string order)
+    {
+        gamers[0].Do(order);
+        uint room = gamers[0].Until(static report => report.IsInBattle, 60, "the battle").Room;
+        foreach (Gamer other in gamers[1..])
+            other.Do($"join {room}");
+        foreach (Gamer gamer in gamers)
+        {
+            gamer.Until(static report => report.IsInBattle, 60, "the battle");
+            gamer.Do("pick t34_85");
+        }
+
+        foreach (Gamer gamer in gamers)
+            gamer.Until(static report => report.IsDriving, 60, "the own tank");
+        return room;
+    }
+
     /// <summary>Ends without a word, as a crash does.</summary>
     public void Kill() => _process.Kill();
 

@@ -31,7 +31,7 @@ public sealed class OnlineBattleTests : IDisposable
     public void A_war_goes_on_when_the_game_that_decides_about_hits_is_killed()
     {
         Gamer[] three = Start("Anna", "Ben", "Carl");
-        uint room = Meet(three, "create war 6 proving-ground t34_85");
+        uint room = Gamer.Meet(three, "create war 6 proving-ground t34_85");
         foreach (Gamer gamer in three)
             gamer.Until(static report => report.Vehicles.Count >= 9, 60, "all vehicles");
 
@@ -55,7 +55,7 @@ public sealed class OnlineBattleTests : IDisposable
     public void Bots_take_zones_until_one_side_has_won_and_a_party_lasts_as_long_as_anybody_is_there()
     {
         Gamer[] two = Start("Anna", "Ben");
-        Meet(two, "create zones 7 proving-ground t34_85");
+        Gamer.Meet(two, "create zones 7 proving-ground t34_85");
         two[1].Until(static report => report.Zones.Exists(static zone => zone is not ("A: red" or "E: blue" or "A: blue" or "E: red") && !zone.EndsWith("none", StringComparison.Ordinal)), 120, "a zone that belonged to nobody");
         AwaitResult(two);
 
@@ -65,7 +65,7 @@ public sealed class OnlineBattleTests : IDisposable
             gamer.Do("garage");
         }
 
-        Meet(two, "create party 4 proving-ground t34_85");
+        Gamer.Meet(two, "create party 4 proving-ground t34_85");
         two[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), 120, "a hit");
         two[0].Do("leave");
         two[1].Until(static report => report is { IsHost: true, Players: 5, IsResulted: false }, 30, "the others to be gone");
@@ -94,24 +94,6 @@ public sealed class OnlineBattleTests : IDisposable
             gamer.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, 60, "two of them");
         Agree(_gamers);
         Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
-    }
-
-    /// <summary>The first one opens a room, and all drive there.</summary>
-    private static uint Meet(Gamer[] gamers, string order)
-    {
-        gamers[0].Do(order);
-        uint room = gamers[0].Until(static report => report.IsInBattle, 60, "the battle").Room;
-        foreach (Gamer other in gamers[1..])
-            other.Do($"join {room}");
-        foreach (Gamer gamer in gamers)
-        {
-            gamer.Until(static report => report.IsInBattle, 60, "the battle");
-            gamer.Do("pick t34_85");
-        }
-
-        foreach (Gamer gamer in gamers)
-            gamer.Until(static report => report.IsDriving, 60, "the own tank");
-        return room;
     }
 
     /// <summary>It is the same for all.</summary>

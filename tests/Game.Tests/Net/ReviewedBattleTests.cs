@@ -21,17 +21,9 @@ public sealed class ReviewedBattleTests : IDisposable
     {
         TestServer server = Start();
         Gamer[] two = [Enter("Anna", "", server), Enter("Ben", "", server)];
-        two[0].Do("create war 2 proving-ground t34_85");
-        PlayerReport anna = two[0].Until(static report => report.IsInBattle, 60, "the battle");
-        two[1].Do($"join {anna.Room}");
-        foreach (Gamer gamer in two)
-        {
-            gamer.Until(static report => report.IsInBattle, 60, "the battle");
-            gamer.Do("pick t34_85");
-        }
-
+        Gamer.Meet(two, "create war 2 proving-ground t34_85");
         PlayerReport last = two[1].Until(static report => report.Vehicles.Count >= 3 && report.Vehicles.Exists(static tank => tank.Speed > 3), 60, "tanks on their way");
-        two[1].Do($"accuse {anna.Self}");
+        two[1].Do($"accuse {two[0].Report().Self}");
         // By then the server has heard it.
         two[1].Until(report => report.Time > last.Time + 2, 60, "two more seconds of battle");
         SignedInGame.Away(async () => { await server.App.StopAsync(); await server.DisposeAsync(); return true; });

@@ -11,7 +11,7 @@ namespace Frontend.Runtime;
 
 /// <summary>
 /// Brings the online layer into the game: its services, its links and the hooks by which the rest reaches them. Comes with the scene
-/// "Entry". Which servers it speaks to is decided here, once; without any, nothing is ever sent.
+/// "Entry". Without a server nothing is ever sent.
 /// </summary>
 public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
 {
