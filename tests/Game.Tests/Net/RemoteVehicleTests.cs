@@ -345,6 +345,27 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
+    [Fact]
+    public void ThePlayerIsShownWhatHisOwnShotsDidAndNotThoseOfAllOthers()
+    {
+        using var battle = new MirroredBattle(isHost: false, Network.Lobby.EDamageMode.EDamageModeModuleBase);
+        Tell(MirroredBattle.Other);
+        battle.Run(1);
+        Assert.False(GameMainInternalDamageReplayUIComponent.IsReplaying.Get());
+        Tell(MirroredBattle.Own);
+        battle.RunUntil(GameMainInternalDamageReplayUIComponent.IsReplaying.Get, 3);
+        Assert.Empty(battle.Game.Errors);
+
+        void Tell(uint attacker) => battle.Server.Say(new RspHostPlayerDamageReplay
+        {
+            DamageReplay = new DamageReplay
+            {
+                AttackerVehicleId = attacker, BeAttackVehicleId = MirroredBattle.Other, BulletDirection = new(0, 0, 1), HitPoint = new(0, 1, 0),
+                DamageReplayShellPoints = { new DamageReplayShellPoint { Start = new(0, 1, -2), End = new(0, 1, 0) } }
+            }
+        });
+    }
+
     /// <summary>Somebody comes with a tank.</summary>
     private static void TellOfTank(MirroredBattle battle, uint id, uint player, ETeam team, string guid, Vector3 place)
     {

@@ -166,7 +166,7 @@ public sealed partial class ReplayRecordManager
     /// <summary>Only shots that leave something to show.</summary>
     private void OnInternalDamageReplay(InternalDamageReplayEvent news)
     {
-        if (news.DamageInfo is not { hitOwner: { } victim } shot || victim.GetBotPoint() is not { } space)
+        if (!news.ConcernsPlayer || news.DamageInfo is not { hitOwner: { } victim } shot || victim.GetBotPoint() is not { } space)
             return;
 
         if (shot.shellPoints.Count > 0 || shot.kernelMovePoints.Count > 0 || shot.overpressureRadius > 0 || shot.damageStateDict.Count > 0 || news.IsLocalPlayerKnockDown)

@@ -16,6 +16,10 @@ public sealed class InternalDamageReplayEvent : IVtrEvent
     public InternalModuleDamageInfo? DamageInfo;
     public bool IsLocalPlayerKnockDown;
 
+    /// <summary>False for the shots of others at others, which a server reports as well. Whoever only watches a battle wants them all.</summary>
+    public bool ConcernsPlayer => GameDataManager.OfflineMode.Get() || IsLocalPlayerKnockDown || DamageInfo?.fireOwner?.baseInitSystem?.IsLocalPlayer() == true
+        || !GameModeManager.Instance.TryGetMainPlayer(out _);
+
     public static void Raise(InternalModuleDamageInfo shot, bool isLocalPlayerKnockDown)
     {
         InternalDamageReplayEvent replay = RecyclableVtrEvent.Get<InternalDamageReplayEvent>();

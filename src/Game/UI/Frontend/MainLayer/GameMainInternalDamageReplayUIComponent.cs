@@ -156,7 +156,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     private void HandleInternalDamageReplay(InternalDamageReplayEvent hit)
     {
-        if (!Settings.isModuleReplay.ToBool() || hit.DamageInfo is not { hitOwner.IsGone: false } record)
+        if (!Settings.isModuleReplay.ToBool() || !hit.ConcernsPlayer || hit.DamageInfo is not { hitOwner.IsGone: false } record)
             return;
 
         if (record is { shellPoints.Count: 0, kernelMovePoints.Count: 0, overpressureRadius: <= 0, damageStateDict.Count: 0 } && !hit.IsLocalPlayerKnockDown)
