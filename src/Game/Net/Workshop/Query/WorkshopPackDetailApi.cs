@@ -30,10 +30,10 @@ public static class WorkshopPackDetailApi
             .Select(static same => same.MaxBy(static version => version.version)!).OrderBy(static version => version.platform, StringComparer.Ordinal)
     ];
 
-    /// <summary>What players call the system.</summary>
+    /// <summary>What players call the system. Packages for one desktop suit the other.</summary>
     public static string PlatformDisplayName(string wire) => LobbyExtension.FromWire<Platform>(wire) switch
     {
-        Platform.PlatformWin64 => "Windows",
+        Platform.PlatformWin64 => "Windows, Linux",
         Platform.PlatformAndroid => "Android",
         Platform.PlatformIos => "iOS",
         _ => wire

@@ -181,7 +181,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         Find<TextBlock>(card, "mod-desc").Text = item is { hasShowcase: true, description.Length: > 0 } ? item.description : info.Description;
         Find<TextBlock>(card, "mod-author").Text = info.Author;
         Find<TextBlock>(card, "mod-version").Text = $"v{info.FileMeta.Version}";
-        Find<TextBlock>(card, "mod-size").Text = $"{info.FileSize / 1048576} {Text("mb")}";
+        Find<TextBlock>(card, "mod-size").Text = SizeOf(info.FileSize);
         WorkshopCardBindings.LoadImage(Find<Icon>(card, "mod-cover"), Find<Control>(card, "mod-cover-spinner"), SendWorkshopMessageHelper.ImageUrl(item?.coverImageId), RemoteImageCache.SizeCard);
         WorkshopCardBindings.BindRatePill(Find<Control>(card, "mod-rate-box"), Find<TextBlock>(card, "mod-rate"), item?.recommendationRate ?? 0, item?.totalReviews ?? 0);
         WorkshopCardBindings.BuildTagChips(Find<Panel>(card, "mod-tags"), item?.tags, MAX_TAG_CHIPS);

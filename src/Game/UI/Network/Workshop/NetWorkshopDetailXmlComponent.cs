@@ -204,7 +204,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         {
             Control row = ctrl.GetTemplate("tpl-nws-version")!.CloneInto(view.DetailVersions);
             UDocUIUtil.FindElement<TextBlock>(row, "version-plat")!.Text = WorkshopPackDetailApi.PlatformDisplayName(version.platform);
-            UDocUIUtil.FindElement<TextBlock>(row, "version-meta")!.Text = $"v{version.version} · {version.size / 1048576} {Text("mb")}";
+            UDocUIUtil.FindElement<TextBlock>(row, "version-meta")!.Text = $"v{version.version} · {SizeOf(version.size)}";
             TextBlock log = UDocUIUtil.FindElement<TextBlock>(row, "version-log")!;
             log.Text = version.changelog;
             log.IsVisible = !string.IsNullOrWhiteSpace(version.changelog);

@@ -45,5 +45,8 @@ public abstract class NetWorkshopXmlComponent : UIChildComponent
 
     protected static string Text(string key) => LocalizationManager.Get(key);
 
+    /// <summary>Also a small package has some size.</summary>
+    protected static string SizeOf(long bytes) => $"{Math.Max(0.1, bytes / 1024.0 / 1024):0.#} {Text("mb")}";
+
     protected static string Megabytes(long bytes, string format) => (bytes / 1024.0 / 1024).ToString(format);
 }
