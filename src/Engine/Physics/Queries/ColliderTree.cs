@@ -19,6 +19,9 @@ internal sealed class ColliderTree
 
     public WideTree Boxes { get; } = new();
 
+    /// <summary>As long as it stays the same, a search finds the same colliders in the same order.</summary>
+    public int Version { get; private set; }
+
     public Collider this[int item] => _entries[item]!;
 
     public void Add(Collider collider)
@@ -36,19 +39,25 @@ internal sealed class ColliderTree
         collider.TreeItem = item;
         Boxes.Add(item, collider.Pose.Bounds);
         _wear += WearOfJump;
+        Version++;
     }
 
     public void Remove(Collider collider)
     {
+        Version++;
         Boxes.Remove(collider.TreeItem);
         _entries[collider.TreeItem] = null;
         _free.Push(collider.TreeItem);
     }
 
+    /// <summary>A collider was switched on or off; its place in the tree stays.</summary>
+    public void Switched() => Version++;
+
     /// <summary>Takes over the new place or form of a collider.</summary>
     public void Update(Collider collider)
     {
         Bounds before = collider.Pose.Bounds;
+        Version++;
         collider.Refresh();
         Boxes.Move(collider.TreeItem, collider.Pose.Bounds);
 
@@ -64,6 +73,7 @@ internal sealed class ColliderTree
             return;
 
         _wear = 0;
+        Version++;
         Compact();
         if (_boxes.Length < _entries.Count)
             _boxes = new Bounds[_entries.Count * 2];

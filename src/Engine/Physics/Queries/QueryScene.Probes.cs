@@ -26,15 +26,24 @@ public sealed partial class QueryScene
         Overlap(new BoxProbe(center, halfSize, rotation), query, found);
 
     /// <summary>Adds the triangles of fixed colliders that touch a box. Solver threads may ask while the scene's thread waits for them.</summary>
-    public void CollectTriangles(in Bounds box, int layerMask, List<NearTriangle> into)
+    public void CollectTriangles(in Bounds box, int layerMask, List<NearTriangle> into) => CollectTriangles(box, layerMask, into, keepsBoxesWhole: false);
+
+    /// <param name="keepsBoxesWhole">Box colliders come as one entry, whose face is <see cref="NearGround.WholeBox"/>: their triangles depend on who asks.</param>
+    internal void CollectTriangles(in Bounds box, int layerMask, List<NearTriangle> into, bool keepsBoxesWhole)
     {
         Beam around = Beam.Around(box);
         var filter = new QueryFilter(new QueryParameters { LayerMask = layerMask, Triggers = TriggerMode.Ignore }, false);
         var walk = new TreeWalk(_fixed.Boxes, around, stackalloc int[TreeWalk.Room(_fixed.Boxes)]);
         while (walk.Next(0, out int item))
         {
-            if (filter.Takes(_fixed[item]))
-                _fixed[item].CollectTriangles(box, around, into);
+            Collider collider = _fixed[item];
+            if (!filter.Takes(collider))
+                continue;
+
+            if (keepsBoxesWhole && collider.Pose.Shape is CubeShape)
+                into.Add(new NearTriangle { Collider = collider, Face = NearGround.WholeBox });
+            else
+                collider.CollectTriangles(box, around, into);
         }
     }
 

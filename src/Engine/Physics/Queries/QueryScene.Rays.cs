@@ -24,6 +24,44 @@ public sealed partial class QueryScene
     }
 
     /// <summary>
+    /// The same for a short ray that stays where <see cref="CollectNear"/> has looked, as long as no collider moves. A vehicle's wheels feel
+    /// for the ground dozens of times in a step, and there are rarely more than two or three things below them.
+    /// </summary>
+    internal int Raycast(List<Collider> near, Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
+    {
+        var found = new HitList(hits, from, dir, distance, query);
+        var filter = new QueryFilter(query, QueriesHitTriggers);
+        Vector3 to = from + dir * distance;
+        Bounds way = new Bounds(Vector3.Min(from, to), Vector3.Max(from, to)).Grown(WorldGrace);
+        foreach (Collider collider in near)
+        {
+            if (collider.Pose.Bounds.Touches(way) && filter.Takes(collider))
+                CastAt(collider, from, dir, ref found);
+        }
+
+        return found.Finish();
+    }
+
+    /// <summary>Adds every collider whose box touches another one.</summary>
+    internal void CollectNear(in Bounds box, in QueryParameters query, List<Collider> into)
+    {
+        Beam around = Beam.Around(box.Grown(WorldGrace));
+        var filter = new QueryFilter(query, QueriesHitTriggers);
+        CollectNear(_fixed, around, filter, into);
+        CollectNear(_moving, around, filter, into);
+    }
+
+    private static void CollectNear(ColliderTree tree, in Beam around, in QueryFilter filter, List<Collider> into)
+    {
+        var walk = new TreeWalk(tree.Boxes, around, stackalloc int[TreeWalk.Room(tree.Boxes)]);
+        while (walk.Next(0, out int item))
+        {
+            if (filter.Takes(tree[item]))
+                into.Add(tree[item]);
+        }
+    }
+
+    /// <summary>
     /// Casts many rays on the worker threads. Each ray writes its own part of <paramref name="hits"/>, which is valid once the job is
     /// completed. Changing a collider meanwhile waits for the job.
     /// </summary>
@@ -64,13 +102,16 @@ public sealed partial class QueryScene
         var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (walk.Next(hits.Distance, out int item))
         {
-            Collider collider = tree[item];
-            if (!filter.Takes(collider))
-                continue;
-
-            hits.Collider = collider;
-            collider.Pose.Shape.Cast(collider.Pose.PlaceToLocal(beam.From), Vector3.TransformNormal(beam.Direction, collider.Pose.ToLocal), collider.Pose.Grace, ref hits);
+            if (filter.Takes(tree[item]))
+                CastAt(tree[item], beam.From, beam.Direction, ref hits);
         }
+    }
+
+    private static void CastAt(Collider collider, Vector3 from, Vector3 dir, ref HitList hits)
+    {
+        ref readonly ColliderPose pose = ref collider.Pose;
+        hits.Collider = collider;
+        pose.Shape.Cast(pose.PlaceToLocal(from), Vector3.TransformNormal(dir, pose.ToLocal), pose.Grace, ref hits);
     }
 
     private readonly struct RayBatch(QueryScene scene, ReadOnlyMemory<RayCommand> rays, Memory<RayHit> hits, int hitsPerRay) : IRangeJob

@@ -30,6 +30,9 @@ public sealed partial class QueryScene : SceneService
     /// <summary>Which layers push or trigger each other.</summary>
     public LayerMatrix Layers { get; } = new();
 
+    /// <summary>Stays the same as long as a search for fixed ground finds the same.</summary>
+    internal int GroundVersion => _fixed.Version + Host.LayerChanges;
+
     public bool QueriesHitBackFaces { get; set; }
     public bool QueriesHitTriggers { get; set; } = true;
 
@@ -151,6 +154,7 @@ public sealed partial class QueryScene : SceneService
     {
         CompleteBatches();
         collider.IsOn = isOn;
+        collider.Tree?.Switched();
         if (isOn)
             ShapeChanged(collider);
         else

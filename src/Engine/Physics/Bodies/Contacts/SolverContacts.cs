@@ -92,7 +92,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         List<NearTriangle> near = _near ??= new(64);
         near.Clear();
         JBoundingBox box = shape.WorldBoundingBox;
-        _world.Queries.CollectTriangles(new Bounds(box.Min, box.Max), mask, near);
+        shape.Ground.Collect(_world.Queries, new Bounds(box.Min, box.Max), mask, near);
 
         shape.GetCenter(out JVector middle);
         Vector3 center = JVector.Transform(middle, body.Orientation) + body.Position;

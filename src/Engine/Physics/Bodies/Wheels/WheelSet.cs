@@ -36,11 +36,18 @@ internal sealed class WheelSet
     /// <summary>How much faster or slower than the ground a slipping wheel can run, in metres per second.</summary>
     private const float MostSlip = 8;
 
+    /// <summary>Metres around the wheels in which they know what is near. Few vehicles leave them within a step.</summary>
+    private const float NearRoom = 1;
+
     /// <summary>Nothing drives this far in a frame; the body has been put elsewhere.</summary>
     private const float LongestRoll = 20;
 
     private readonly RigidBody _body;
     private readonly WheelCollider[] _wheels;
+
+    // What may lie below the wheels, and where that holds. The next step begins anew, since others have moved.
+    private readonly List<Collider> _near = [];
+    private Bounds _nearIn = Bounds.Empty;
 
     // Where a body that is led was when its wheels last felt for the ground, and how fast.
     private (Vector3 Position, Quaternion Rotation, Vector3 Velocity)? _followed;
@@ -63,6 +70,7 @@ internal sealed class WheelSet
     public void BeginStep(LayerMatrix layers)
     {
         _followed = null;
+        _nearIn = Bounds.Empty;
         foreach (WheelCollider wheel in _wheels)
         {
             FindPlace(wheel, layers);
@@ -89,12 +97,14 @@ internal sealed class WheelSet
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, _body.Rotation);
         Vector3 way = _followed is { } before ? _body.Position - before.Position : Vector3.Zero;
         _followed = pose;
+        _nearIn = Bounds.Empty;
         int grounded = 0;
         foreach (WheelCollider wheel in _wheels)
         {
             FindPlace(wheel, queries.Layers);
-            Vector3 place = _body.WorldCenterOfMass + Vector3.Transform(wheel.Motion.Place, _body.Rotation);
-            if (FeelGround(wheel, queries, place, up))
+            Vector3 center = _body.WorldCenterOfMass;
+            Vector3 place = center + Vector3.Transform(wheel.Motion.Place, _body.Rotation);
+            if (FeelGround(wheel, queries, center, _body.Rotation, up))
                 grounded++;
             else
                 wheel.Motion.GroundId = 0;
@@ -133,7 +143,7 @@ internal sealed class WheelSet
         int grounded = 0;
         foreach (WheelCollider wheel in _wheels)
         {
-            if (FeelGround(wheel, queries, center + Vector3.Transform(wheel.Motion.Place, rotation), up))
+            if (FeelGround(wheel, queries, center, rotation, up))
                 grounded++;
         }
 
@@ -201,13 +211,16 @@ internal sealed class WheelSet
         wheel.Motion.LayerMask = (layers.PartnersOf(wheel.Object.Layer) | wheel.IncludeLayers) & ~wheel.ExcludeLayers;
     }
 
-    private bool FeelGround(WheelCollider wheel, QueryScene queries, Vector3 place, Vector3 up)
+    private bool FeelGround(WheelCollider wheel, QueryScene queries, Vector3 center, Quaternion rotation, Vector3 up)
     {
         ref WheelState state = ref wheel.Motion;
         RayHit hit = default;
         var query = new QueryParameters { LayerMask = state.LayerMask, Triggers = TriggerMode.Ignore, IgnoredBody = _body.Id };
         float length = RayLift + wheel.SuspensionDistance + wheel.Radius;
-        bool isHit = queries.Raycast(place + up * RayLift, -up, length, query, new Span<RayHit>(ref hit)) > 0;
+        Vector3 from = center + Vector3.Transform(state.Place, rotation) + up * RayLift;
+        if (!_nearIn.Contains(from) || !_nearIn.Contains(from - up * length))
+            LookAround(queries, center, rotation, up);
+        bool isHit = queries.Raycast(_near, from, -up, length, query, new Span<RayHit>(ref hit)) > 0;
 
         state.IsGrounded = isHit && Vector3.Dot(hit.Normal, up) > LeastFacing;
         if (state.IsGrounded)
@@ -219,6 +232,23 @@ internal sealed class WheelSet
         }
 
         return state.IsGrounded;
+    }
+
+    /// <summary>Finds everything that the wheels may stand on.</summary>
+    private void LookAround(QueryScene queries, Vector3 center, Quaternion rotation, Vector3 up)
+    {
+        int layers = 0;
+        Bounds around = Bounds.Empty;
+        foreach (WheelCollider wheel in _wheels)
+        {
+            layers |= wheel.Motion.LayerMask;
+            Vector3 place = center + Vector3.Transform(wheel.Motion.Place, rotation);
+            around = around.With(place + up * RayLift).With(place - up * (wheel.SuspensionDistance + wheel.Radius));
+        }
+
+        _near.Clear();
+        _nearIn = around.Grown(NearRoom);
+        queries.CollectNear(_nearIn, new QueryParameters { LayerMask = layers, Triggers = TriggerMode.Ignore, IgnoredBody = _body.Id }, _near);
     }
 
     /// <summary>

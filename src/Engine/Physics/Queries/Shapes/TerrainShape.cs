@@ -57,10 +57,27 @@ internal sealed class TerrainShape : ColliderShape
 
     public override void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits)
     {
+        if (IsWithinBlock(from, from + dir * hits.Distance, grace, out int only))
+        {
+            CastThroughBlock(only, from, dir, grace, ref hits);
+            return;
+        }
+
         var beam = new Beam(from, dir, new Vector3(grace));
         var walk = new TreeWalk(_tree, beam, stackalloc int[TreeWalk.Room(_tree)]);
         while (walk.Next(hits.Distance, out int block))
             CastThroughBlock(block, from, dir, grace, ref hits);
+    }
+
+    /// <summary>Whether a way lies above a single block. Those of wheels do, and need no tree to find it.</summary>
+    private bool IsWithinBlock(Vector3 from, Vector3 to, float grace, out int block)
+    {
+        float size = Field.CellSize * BlockSize;
+        Vector3 low = (Vector3.Min(from, to) - new Vector3(grace)) / size;
+        Vector3 high = (Vector3.Max(from, to) + new Vector3(grace)) / size;
+        int x = (int)low.X, z = (int)low.Z;
+        block = z * _blocksX + x;
+        return low.X > 0 && low.Z > 0 && high.X < Field.CellsX / (float)BlockSize && high.Z < Field.CellsZ / (float)BlockSize && (int)high.X == x && (int)high.Z == z;
     }
 
     public override void CollectFaces(in Beam beam, float distance, List<Face> into)

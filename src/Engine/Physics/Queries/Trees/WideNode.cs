@@ -48,6 +48,12 @@ internal struct WideNode
         return (Vector256.LessThanOrEqual(enter, leave) & Vector256.LessThanOrEqual(MinX, MaxX)).ExtractMostSignificantBits();
     }
 
+    /// <summary>A bit for each child whose box touches another.</summary>
+    public readonly uint Touch(in Bounds box) => (
+        Vector256.LessThanOrEqual(MinX, Vector256.Create(box.Max.X)) & Vector256.GreaterThanOrEqual(MaxX, Vector256.Create(box.Min.X)) &
+        Vector256.LessThanOrEqual(MinY, Vector256.Create(box.Max.Y)) & Vector256.GreaterThanOrEqual(MaxY, Vector256.Create(box.Min.Y)) &
+        Vector256.LessThanOrEqual(MinZ, Vector256.Create(box.Max.Z)) & Vector256.GreaterThanOrEqual(MaxZ, Vector256.Create(box.Min.Z))).ExtractMostSignificantBits();
+
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public readonly int Child(int place) =>
         Unsafe.Add(ref Unsafe.As<Vector256<int>, int>(ref Unsafe.AsRef(in Children)), place);
