@@ -76,7 +76,7 @@ public sealed partial class FlightInitSystem
             ahead += muzzle.Transform.Forward;
         }
 
-        Vector3 crossing = middle + Normalized.OrZero(ahead) * ConvergenceDistance;
+        Vector3 crossing = middle + Ways.Unit(ahead) * ConvergenceDistance;
         foreach (SceneObject muzzle in muzzles)
             muzzle.Transform.LookAt(crossing, Transform.Up);
     }

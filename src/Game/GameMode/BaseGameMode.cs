@@ -107,8 +107,8 @@ public abstract partial class BaseGameMode : IEventHandler
             Guard(plugin, running => running.Update(deltaTime));
     }
 
-    public abstract void OnFixedUpdated();
-    public abstract void OnFrameUpdated();
+    public virtual void OnFixedUpdated() { }
+    public virtual void OnFrameUpdated() { }
 
     public virtual void OnLateFrameUpdated()
     {

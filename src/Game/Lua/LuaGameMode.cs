@@ -32,8 +32,6 @@ public sealed class LuaGameMode : BaseGameMode
         GameMode.OnUpdated();
     }
 
-    public override void OnFixedUpdated() { }
-
     public override void OnFrameUpdated()
     {
         if (!_isBroken && GameMode.Run is not { HasEnded: true })

@@ -168,7 +168,7 @@ public static class PackageEndpoints
             renderPipeline = LobbyExtension.ToWire(config.RenderPipline) ?? "",
             size = build.Size,
             changelog = build.Changelog,
-            createdAt = Iso(build.CreatedAt),
+            createdAt = SitePage.Timestamp(build.CreatedAt),
             dependencies = config.Dependencies.ConvertAll(static needed => new ModpackDetailDependency { guid = needed.Guid, version = needed.Version })
         };
     }
@@ -199,7 +199,7 @@ public static class PackageEndpoints
             dependencies = entry.Config.Dependencies.ConvertAll(ToJson),
             resourceId = entry.Build.FileId,
             fileName = entry.Config.ModPackageFileName,
-            createdAt = Iso(entry.Build.CreatedAt)
+            createdAt = SitePage.Timestamp(entry.Build.CreatedAt)
         }
     };
 
@@ -210,6 +210,4 @@ public static class PackageEndpoints
         defaultName = name?.DefaultName ?? "",
         items = name?.Items.ConvertAll(static item => new JsonLocalizedItem { lang = item.Lang, localizedName = item.LocalizedName }) ?? []
     };
-
-    private static string Iso(long time) => DateTimeOffset.FromUnixTimeMilliseconds(time).UtcDateTime.ToString("yyyy-MM-ddTHH:mm:ssZ", CultureInfo.InvariantCulture);
 }

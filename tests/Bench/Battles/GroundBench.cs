@@ -48,7 +48,5 @@ internal sealed class GroundBench : Benchmark
     {
         public override bool IsOfflineMode() => true;
         public override bool HasBattleReward() => false;
-        public override void OnFixedUpdated() { }
-        public override void OnFrameUpdated() { }
     }
 }

@@ -131,7 +131,5 @@ file static class Range
     {
         public override bool IsOfflineMode() => true;
         public override bool HasBattleReward() => false;
-        public override void OnFixedUpdated() { }
-        public override void OnFrameUpdated() { }
     }
 }

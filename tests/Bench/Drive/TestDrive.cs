@@ -14,8 +14,6 @@ public sealed class TestDrive : BaseGameMode
 
     public override bool IsOfflineMode() => true;
     public override bool HasBattleReward() => false;
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
 
     public override void OnStartNode()
     {

@@ -23,12 +23,7 @@ public sealed class FreeCameraTests : IDisposable
 
     private FreeCamera Flyer => _unit.CameraController!;
 
-    public void Dispose()
-    {
-        string[] errors = [.. _field.Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(_field.Game);
 
     [Theory]
     [InlineData(FreeCameraType.World, false, 9.85f, 0)]

@@ -138,7 +138,5 @@ public sealed class PlayerLifeTests
     private sealed class PlainMode : BaseGameMode
     {
         public override bool IsOfflineMode() => true;
-        public override void OnFixedUpdated() { }
-        public override void OnFrameUpdated() { }
     }
 }

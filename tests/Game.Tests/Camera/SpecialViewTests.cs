@@ -15,12 +15,7 @@ public sealed class SpecialViewTests : IDisposable
     private VehicleCameraPlugin View => _field.View;
     private TankFire Gun => _field.Parts.mainTankFire!;
 
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(Game);
 
     [Fact]
     public void With_the_classic_camera_the_shell_lands_where_the_player_looks()

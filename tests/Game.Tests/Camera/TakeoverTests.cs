@@ -29,12 +29,7 @@ public sealed class TakeoverTests : IDisposable
 
     private HeadlessGame Game => _field.Game;
 
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(Game);
 
     [Fact]
     public void The_button_leads_back()

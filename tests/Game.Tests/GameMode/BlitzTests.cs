@@ -27,9 +27,7 @@ public sealed class BlitzTests : IDisposable
     {
         VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
         VtrEventManager.RemoveListener<GameModeUpdateGameScoreEvent>(Note);
-        string[] errors = [.. Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
+        _field.EndWithoutErrors(Game);
     }
 
     [Theory]

@@ -24,9 +24,7 @@ public abstract class ModeTests : IDisposable
         GC.SuppressFinalize(this);
         VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
         VtrEventManager.RemoveListener<GameModeUpdateGameScoreEvent>(Note);
-        string[] errors = [.. Game.Errors];
-        Field.Dispose();
-        Assert.Empty(errors);
+        Field.EndWithoutErrors(Game);
     }
 
     /// <summary>A fight on a certain map, whichever one the form would have drawn.</summary>

@@ -20,7 +20,4 @@ internal class PlainMode : BaseGameMode
         base.OnExitMode();
         Calls.Add("exit");
     }
-
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
 }

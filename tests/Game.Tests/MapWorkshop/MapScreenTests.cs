@@ -16,8 +16,6 @@ public abstract class MapScreenTests : IDisposable
     public virtual void Dispose()
     {
         GC.SuppressFinalize(this);
-        string[] errors = [.. Game.Errors];
-        Home.Dispose();
-        Assert.Empty(errors);
+        Home.EndWithoutErrors(Game);
     }
 }

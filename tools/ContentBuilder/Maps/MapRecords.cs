@@ -22,7 +22,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         Name = file.Id,
         guid = file.Id,
         mapName = file.Id,
-        localizedMapName = Named($"map_{file.Id}"),
+        localizedMapName = TextKey.Of($"map_{file.Id}"),
         isForPractice = file.Range is not null,
         mapSeason = file.Season,
         supportModes = [MapData.Mode.InfiniteMode, MapData.Mode.HostRandom, MapData.Mode.PlayField, .. file.Workshop is null ? Array.Empty<MapData.Mode>() : [MapData.Mode.VehicleDIY]],
@@ -49,7 +49,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         {
             guid = $"capture-zones-{file.Id}",
             mapGuid = file.Id,
-            displayName = Named($"map_{file.Id}"),
+            displayName = TextKey.Of($"map_{file.Id}"),
             captureZones = [.. file.Zones.Select(zone => MakeZone(zone, zone == bases[0], zone == bases[^1]))],
             // A base can be lost to nobody, so that no side is ever without a place to return to.
             zoneChains = [.. bases.SelectMany(from => others.Select(to => new ZoneChain { fromZone = from.Name, toZone = to.Name }))],
@@ -63,7 +63,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         guid = $"war-zone-{file.Id}",
         warZoneName = file.Id,
         mapGuid = file.Id,
-        displayName = Named($"map_{file.Id}"),
+        displayName = TextKey.Of($"map_{file.Id}"),
         captureZones = [.. file.Zones.Where(zone => !zone.Base).Select((zone, i) => new WarZoneCaptureZone
         {
             zoneCapturePoint = new ZoneCapturePoint { pointName = $"{(char)('A' + i)}", position = ground.OnGround(zone.At), radius = zone.Radius }
@@ -115,6 +115,4 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
     private static Vector2 DirectionOf(float angle) => new(Sin(angle), Cos(angle));
 
     private static float HeadingOf(Vector2 direction) => Atan2(direction.X, direction.Y) / Poses.Degree;
-
-    private static LocalizedName Named(string key) => new() { isLocalizeTable = true, localizeTableKey = key };
 }

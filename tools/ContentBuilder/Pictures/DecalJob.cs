@@ -30,7 +30,7 @@ public sealed class DecalJob(string file) : ContentJob
             texList = [.. source.Decals.Select(decal => new DecalTextureInfo
             {
                 name = decal.Key,
-                displayName = decal.Key.All(char.IsAsciiDigit) ? new LocalizedName(decal.Key) : new LocalizedName { isLocalizeTable = true, localizeTableKey = $"Decal_{decal.Key}" },
+                displayName = decal.Key.All(char.IsAsciiDigit) ? new LocalizedName(decal.Key) : TextKey.Of($"Decal_{decal.Key}"),
                 tex = Draw(decal.Key, decal.Value)
             })]
         }));

@@ -48,13 +48,13 @@ public sealed class CommanderJob(string file) : ContentJob
             age = commander.Age,
             vrmCharacterGuid = commander.Model,
             specialCrewVoiceGuid = commander.Voice.Length > 0 ? $"voice-{commander.Voice}" : "",
-            shortCrewDescription = Text($"{commander.Texts}Short"),
-            crewDescription = Text($"{commander.Texts}Story"),
+            shortCrewDescription = TextKey.Of($"{commander.Texts}Short"),
+            crewDescription = TextKey.Of($"{commander.Texts}Story"),
             avatarTex = Portrait(_id),
             inGameAvatarTex = Portrait(_id),
             skinContents = commander.Looks.ConvertAll(look => new SkinContent
             {
-                skinName = Text(look.Name),
+                skinName = TextKey.Of(look.Name),
                 friendshipRequirement = look.Friendship,
                 avatarTex = Portrait(look.Portrait),
                 inGameAvatarTex = Portrait(look.Portrait)
@@ -66,8 +66,6 @@ public sealed class CommanderJob(string file) : ContentJob
             })]
         }));
     }
-
-    private static LocalizedName Text(string key) => new() { isLocalizeTable = true, localizeTableKey = key };
 
     private static AssetProp Portrait(string name) => new() { assetGUID = name };
 }

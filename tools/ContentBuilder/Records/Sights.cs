@@ -163,7 +163,7 @@ public static class Sights
         overrideFireCrossEffectData = Rim("Chevron rim")
     };
 
-    private static LocalizedName Called(string name) => new() { isLocalizeTable = true, localizeTableKey = $"Sight_{name}" };
+    private static LocalizedName Called(string name) => TextKey.Of($"Sight_{name}");
 
     private static UserSightData.Line Lit(Color color, params Vector2[] points) => new() { points = points, thickness = 2.5f, isOverrideColor = true, color = color };
 

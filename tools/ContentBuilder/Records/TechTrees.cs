@@ -13,7 +13,7 @@ public static class TechTrees
         {
             Name = $"tree-{nation.Key}",
             guid = $"tree-{nation.Key}",
-            nationName = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"NATION_{nation.Key}" },
+            nationName = TextKey.Of($"NATION_{nation.Key}"),
             nationThumbnail = flags.FirstOrDefault(flag => flag.flagName == nation.Key.ToLowerInvariant())?.icon,
             techTreeNodes = [.. nation.GroupBy(vehicle => vehicle.Rank).SelectMany(tier => tier.OrderBy(vehicle => vehicle.Year).Select(Node))],
             nodeLinks = [.. Links([.. nation.OrderBy(vehicle => vehicle.Rank).ThenBy(vehicle => vehicle.Year)])]

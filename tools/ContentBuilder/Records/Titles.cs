@@ -23,7 +23,7 @@ public static class Titles
         var title = new AvatarTitle
         {
             guid = $"title-{name.ToLowerInvariant()}",
-            title = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"Title{name}" }
+            title = TextKey.Of($"Title{name}")
         };
         title.conditionRef.SetValue(condition);
 

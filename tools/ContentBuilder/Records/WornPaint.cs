@@ -22,7 +22,7 @@ public static class WornPaint
     {
         Name = name,
         guid = $"mask-{name.ToLowerInvariant()}",
-        maskDisplayName = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"Mask_{name}" },
+        maskDisplayName = TextKey.Of($"Mask_{name}"),
         maskTexture = TexturePacker.Mask($"{name}-wear", Picture.Of(Pixels, Pixels, (x, y) => new Vector4(left(new Vector2(x + 0.5f, y + 0.5f) / Pixels))), TextureWrap.Repeat)
     };
 }

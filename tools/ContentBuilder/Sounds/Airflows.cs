@@ -23,7 +23,7 @@ public sealed class Airflows(Rand random)
     public float[] Rotor(int beatsPerSecond) => Mix(
         (Chopped(Band(110, 0.7f), beatsPerSecond, sharpness: 5), 1), (Chopped(Band(620, 0.6f), beatsPerSecond, sharpness: 9), 0.55f), (Tone(2 * beatsPerSecond, overtones: 5), 0.4f));
 
-    private float[] Band(float frequency, float sharpness) => Wave.Around(Wave.Noise(random, Length), twice => Wave.Band(twice, frequency, sharpness));
+    private float[] Band(float frequency, float sharpness) => Wave.BandOfLoop(Wave.Noise(random, Length), frequency, sharpness);
 
     /// <summary>Whole numbers of hertz close the loop.</summary>
     private static float[] Tone(int hertz, int overtones) =>

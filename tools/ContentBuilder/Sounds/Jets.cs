@@ -35,7 +35,7 @@ public sealed class Jets(Rand random)
         return Mix((buzz.ToLoudness(0.2f), 1), (Rush(5200, 1.2f), 0.25f), flutter: 31, depth: 0.15f);
     }
 
-    private float[] Rush(float frequency, float sharpness) => Wave.Around(Wave.Noise(random, Loop), twice => Wave.Band(twice, frequency, sharpness)).ToLoudness(0.2f);
+    private float[] Rush(float frequency, float sharpness) => Wave.BandOfLoop(Wave.Noise(random, Loop), frequency, sharpness).ToLoudness(0.2f);
 
     /// <param name="flutter">A whole number of waves in a second, so that the loop has no seam.</param>
     private static float[] Mix((float[] Sound, float Share) low, (float[] Sound, float Share) high, int flutter, float depth) => Enumerable.Range(0, Loop)

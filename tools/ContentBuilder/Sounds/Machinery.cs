@@ -24,9 +24,7 @@ public sealed class Machinery(Rand random)
             squeal[i] = Sin(turn * 1490 + 3 * Sin(turn * links)) * Max(0, Sin(turn * 3 + 1)) * Max(0, Sin(turn * links));
         }
 
-        float[] Ring(float[] source, float frequency, float sharpness) =>
-            Wave.Around(source, twice => Wave.Band(twice, frequency, sharpness)).ToLoudness(1);
-        float[] low = Ring(strikes, 170, 1), clank = Ring(strikes, 1250, 2.5f), bright = Ring(strikes, 3300, 2), ground = Ring(rubbing, 320, 0.7f);
+        float[] low = Wave.Ring(strikes, 170, 1), clank = Wave.Ring(strikes, 1250, 2.5f), bright = Wave.Ring(strikes, 3300, 2), ground = Wave.Ring(rubbing, 320, 0.7f);
         return Enumerable.Range(0, length)
             .Select(i => Tanh(0.45f * (0.8f * low[i] + 0.55f * clank[i] + 0.25f * bright[i] + 0.5f * ground[i] + 0.35f * squeal[i])))
             .ToArray().Centred().ToPeak(0.75f);
@@ -36,7 +34,7 @@ public sealed class Machinery(Rand random)
     public float[] TurretMotor()
     {
         const int length = Wave.Rate * 2, teeth = 310;
-        float[] air = Wave.Around(Wave.Noise(random, length), twice => Wave.Band(twice, 900, 1)).ToLoudness(1);
+        float[] air = Wave.Ring(Wave.Noise(random, length), 900, 1);
         return Enumerable.Range(0, length).Select(i =>
         {
             float turn = 2 * PI * i / length, wobble = 0.6f * Sin(turn * 7);
@@ -61,8 +59,8 @@ public sealed class Machinery(Rand random)
                 grit[(start + i) % length] += power * random.Range(-1f, 1f) * Exp(-i / fade);
         }
 
-        float[] fine = Wave.Around(grit, twice => Wave.Band(twice, pitch, 0.8f)).ToLoudness(1);
-        float[] rumble = Wave.Around(Wave.Noise(random, length), twice => Wave.Band(twice, 75, 1.2f)).ToLoudness(1);
+        float[] fine = Wave.Ring(grit, pitch, 0.8f);
+        float[] rumble = Wave.Ring(Wave.Noise(random, length), 75, 1.2f);
         return Enumerable.Range(0, length).Select(i => Tanh(0.5f * ((1 - dullness) * fine[i] + dullness * rumble[i])))
             .ToArray().Centred().ToPeak(0.75f);
     }
@@ -117,8 +115,8 @@ public sealed class Machinery(Rand random)
                 crackle[(start + i) % length] += power * random.Range(-1f, 1f) * Exp(-i / fade);
         }
 
-        float[] sharp = Wave.Around(crackle, static twice => Wave.Band(twice, 2300, 0.7f)).ToPeak(1);
-        float[] roar = Wave.Around(Wave.Noise(random, length), static twice => Wave.Band(twice, 130, 0.6f)).ToLoudness(0.25f);
+        float[] sharp = Wave.BandOfLoop(crackle, 2300, 0.7f).ToPeak(1);
+        float[] roar = Wave.BandOfLoop(Wave.Noise(random, length), 130, 0.6f).ToLoudness(0.25f);
         return Enumerable.Range(0, length).Select(i => roar[i] * (1 + 0.3f * Sin(2 * PI * 7 * i / length)) + 0.6f * sharp[i])
             .ToArray().Centred().ToPeak(0.8f);
     }

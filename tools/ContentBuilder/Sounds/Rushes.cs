@@ -47,7 +47,7 @@ public sealed class Rushes(Rand random)
             Noise.Step(0, 0.003f, t) * (1 - Noise.Step(0.3f, seconds, t)));
     }
 
-    private float[] Looped(float frequency, float sharpness) => Wave.Around(Wave.Noise(random, LoopLength), twice => Wave.Band(twice, frequency, sharpness)).ToLoudness(1);
+    private float[] Looped(float frequency, float sharpness) => Wave.Ring(Wave.Noise(random, LoopLength), frequency, sharpness);
 
     /// <param name="at">By the number of the sample, and the angle that goes round once in the loop.</param>
     private static float[] Loop(Func<int, float, float> at) =>

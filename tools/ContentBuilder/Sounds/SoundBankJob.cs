@@ -38,7 +38,7 @@ public sealed class SoundBankJob(string file) : ContentJob
                 Name = name,
                 guid = name,
                 priority = i,
-                localizedName = new LocalizedName { isLocalizeTable = true, localizeTableKey = textKey },
+                localizedName = TextKey.Of(textKey),
                 soundType = EBackgroundSoundType.Garage,
                 soundReference = SoundEventRef.Named($"{_bank}/{name}")
             }));

@@ -59,7 +59,7 @@ public sealed class VoiceJob(string file) : ContentJob
 
         var radio = new RadioSignals(source);
         var bundle = new BundleContent("bank.json");
-        var pack = new CrewSndxVoiceData { Name = _name, nationType = nation, voiceName = new LocalizedName { isLocalizeTable = true, localizeTableKey = source.TextKey } };
+        var pack = new CrewSndxVoiceData { Name = _name, nationType = nation, voiceName = TextKey.Of(source.TextKey) };
         var samples = new Dictionary<string, JsonObject>();
         var events = new List<(SoundEventRef, string, JsonObject[])>();
         foreach (CrewVoiceType type in Enum.GetValues<CrewVoiceType>())

@@ -75,6 +75,12 @@ public static class Wave
     /// <summary>Filters a loop without a seam: a filter needs a round to settle, and its second round joins its own beginning.</summary>
     public static float[] Around(float[] loop, Func<float[], float[]> filter) => filter([.. loop, .. loop])[loop.Length..];
 
+    /// <inheritdoc cref="Band"/>
+    public static float[] BandOfLoop(float[] loop, float frequency, float sharpness) => Around(loop, twice => Band(twice, frequency, sharpness));
+
+    /// <summary>The same, always equally loud.</summary>
+    public static float[] Ring(float[] loop, float frequency, float sharpness) => BandOfLoop(loop, frequency, sharpness).ToLoudness(1);
+
     /// <summary>A WAV file with 16 bits a sample.</summary>
     /// <param name="channels">One, or what the left and the right ear hear.</param>
     public static byte[] ToFile(params float[][] channels)

@@ -100,5 +100,5 @@ public sealed class WeatherSounds(Rand random)
         return [.. sum.Centred().ToLoudness(loudness).Select(static value => 0.95f * Tanh(value))];
     }
 
-    private float[] Band(float frequency, float sharpness) => Wave.Around(Wave.Noise(random, Length), twice => Wave.Band(twice, frequency, sharpness));
+    private float[] Band(float frequency, float sharpness) => Wave.BandOfLoop(Wave.Noise(random, Length), frequency, sharpness);
 }

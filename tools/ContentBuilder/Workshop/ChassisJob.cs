@@ -180,8 +180,8 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
         {
             Name = "chassis",
             itemGUID = Guid,
-            displayName = Text("part_chassis"),
-            description = Text("part_chassis_about"),
+            displayName = TextKey.Of("part_chassis"),
+            description = TextKey.Of("part_chassis_about"),
             icon = picture,
             rank = 1,
             hp = 600,
@@ -208,13 +208,11 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
             typeof(DIYProceduralTrackData).GetField(name)!.SetValue(part, new VehicleObjectTransformData { localPosition = at });
         return part;
 
-        static ProceduralWheelPreset Wheel(string id) => new() { WheelName = Text($"gear_{id}"), VisualModel = Asset(id) };
-        static ProceduralWheelMountPreset Mount(string id) => new() { MountName = Text($"gear_{id}"), VisualModel = Asset(id) };
-        static ProceduralTrackPreset Track(string id) => new() { TrackName = Text($"gear_{id}"), LeftTrackMeshes = [Asset(id)], RightTrackMeshes = [Asset(id)], TrackDistance = ChassisShapes.Gear.Pitch };
+        static ProceduralWheelPreset Wheel(string id) => new() { WheelName = TextKey.Of($"gear_{id}"), VisualModel = Asset(id) };
+        static ProceduralWheelMountPreset Mount(string id) => new() { MountName = TextKey.Of($"gear_{id}"), VisualModel = Asset(id) };
+        static ProceduralTrackPreset Track(string id) => new() { TrackName = TextKey.Of($"gear_{id}"), LeftTrackMeshes = [Asset(id)], RightTrackMeshes = [Asset(id)], TrackDistance = ChassisShapes.Gear.Pitch };
         static AssetProp Asset(string id) => new() { assetGUID = id };
     }
-
-    internal static LocalizedName Text(string key) => new() { isLocalizeTable = true, localizeTableKey = key };
 
     private static TankControllerParameter Drive(VehicleFile donor)
     {

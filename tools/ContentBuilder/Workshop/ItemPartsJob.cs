@@ -32,7 +32,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         {
             DIYBaseData part = item.Data;
             (part.Name, part.itemGUID) = ($"item-{item.Id}", PartRecords.GuidOf($"item/{item.Id}"));
-            (part.displayName, part.description) = (ChassisJob.Text($"part_{item.Id}"), ChassisJob.Text($"part_{item.About}_about"));
+            (part.displayName, part.description) = (TextKey.Of($"part_{item.Id}"), TextKey.Of($"part_{item.About}_about"));
             part.icon = PartPicture.Draw(item.Id, item.Seen, paint);
             var model = new PartModel(item.Id, atlas, Paint);
             item.Build(model, paint.Base);

@@ -120,7 +120,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         T Described<T>(T part, string id, string guid, ChartMesh seen) where T : DIYBaseData
         {
             (part.Name, part.itemGUID) = ($"mesh-{id}", guid);
-            (part.displayName, part.description) = (ChassisJob.Text($"part_{id}"), ChassisJob.Text($"part_{id}_about"));
+            (part.displayName, part.description) = (TextKey.Of($"part_{id}"), TextKey.Of($"part_{id}_about"));
             (part.isModuleReady, part.hp, part.icon) = (true, 50, PartPicture.Draw(id, seen, Paint));
             return part;
         }

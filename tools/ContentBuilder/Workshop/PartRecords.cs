@@ -46,7 +46,7 @@ public static class PartRecords
             items = [.. file.Name.Where(static name => name.Key != "EN")
                 .Select(static name => new ItemLocalizedName { lang = VehicleRecords.Choice<ItemLocalizedName.Lang>(name.Key, "name"), localizedName = name.Value })]
         };
-        part.description = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"part_{kind}" };
+        part.description = TextKey.Of($"part_{kind}");
         part.rank = file.Rank;
         part.hp = (int)Round(Balance.Health(file.Rank, file.Mass) * share);
         part.isModuleReady = file.Hover is null;

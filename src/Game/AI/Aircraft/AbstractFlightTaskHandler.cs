@@ -58,7 +58,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         if (_bombTarget is not { } target)
             return;
 
-        Vector3 miss = Flat(PredictBombImpact(Position.Y - target.Y) - target);
+        Vector3 miss = Ways.Flat(PredictBombImpact(Position.Y - target.Y) - target);
         foreach (FlightFireSystem weapon in flightInit.flightComponents.fireSystems)
         {
             if (weapon.fireData.keyType == FlightFireData.KeyType.Bomb)
@@ -93,7 +93,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     /// <summary>Straight at what lies ahead; else round in a few legs, changing its height as it turns.</summary>
     protected void PlanTurningPath(Vector3 destination)
     {
-        Vector3 origin = Position, heading = FlatHeading(Forward), way = Flat(destination - origin), corner = origin;
+        Vector3 origin = Position, heading = FlatHeading(Forward), way = Ways.Flat(destination - origin), corner = origin;
         float angle = Turn.Signed(heading, way, Vector3.UnitY), whole = MathF.Abs(angle);
         if (way.Length() < DirectDistance || whole <= PathMaxSegmentAngle)
         {
@@ -139,7 +139,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
             return point;
 
         Vector3 drift = Flies(target) ? (VelocityOf(target) - VelocityOf(flightInit)) * SteeringLag : Vector3.Zero;
-        Vector3 line = Normalized.OrZero(LeadPoint(weapon, target, point) + drift - Position);
+        Vector3 line = Ways.Unit(LeadPoint(weapon, target, point) + drift - Position);
         return Position + Vector3.Transform(line, Turn.About(autopilot.planeTrans.Right, autopilot.TrimDegrees)) * farAhead;
     }
 

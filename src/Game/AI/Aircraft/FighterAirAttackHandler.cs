@@ -81,7 +81,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
         if (_bzPhase == BZPhase.DiveRun)
             Dive(point);
-        else if (!pathFollower.HasWaypointsLeft && Turn.Between(Flat(Forward), Flat(point - Position)) > BZEntryAngle)
+        else if (!pathFollower.HasWaypointsLeft && Turn.Between(Ways.Flat(Forward), Ways.Flat(point - Position)) > BZEntryAngle)
             EndRun();
         else if (!pathFollower.HasWaypointsLeft)
             PlanBZDiveRun(point);
@@ -134,9 +134,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     private void StartRun(Vector3 point)
     {
-        _bzApproachDir = Flat(point - Position).LengthSquared() > 1 ? FlatHeading(point - Position) : Forward;
+        _bzApproachDir = Ways.Flat(point - Position).LengthSquared() > 1 ? FlatHeading(point - Position) : Forward;
         _bzPhase = BZPhase.Cruise;
-        if (Flat(point - Position).Length() is > BZShortestDive and < BZDiveStartDistance && Turn.Between(Flat(Forward), _bzApproachDir) <= BZEntryAngle)
+        if (Ways.Flat(point - Position).Length() is > BZShortestDive and < BZDiveStartDistance && Turn.Between(Ways.Flat(Forward), _bzApproachDir) <= BZEntryAngle)
         {
             PlanBZDiveRun(point);
             return;
@@ -182,12 +182,12 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     {
         foreach (PatrolZone zone in Zones)
         {
-            if (Flat(zone.Center - position).Length() <= zone.Radius + AirZoneMargin)
+            if (Ways.Flat(zone.Center - position).Length() <= zone.Radius + AirZoneMargin)
                 return true;
         }
 
         return Zones.Length == 0;
     }
 
-    private static Vector3 FindNearestZoneCenter(Vector3 position) => Zones.MinBy(zone => Flat(zone.Center - position).LengthSquared())?.Center ?? position;
+    private static Vector3 FindNearestZoneCenter(Vector3 position) => Zones.MinBy(zone => Ways.Flat(zone.Center - position).LengthSquared())?.Center ?? position;
 }

@@ -87,7 +87,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         if (way.Y <= 0)
             return point;
 
-        Vector3 level = FlightPathFollowerBase.Flat(way);
+        Vector3 level = Ways.Flat(way);
         if (level.Length() < 1)
             level = FlightPathFollowerBase.FlatHeading(body.Velocity) * FirstWay;
         return body.Position + level with { Y = MathF.Min(way.Y, level.Length() * (body.Velocity.Length() - SlowestClimb) / ClimbReserve) };

@@ -186,7 +186,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
 
         _loiterCenter = null;
         bool isOnItsWay = pathFollower.HasWaypointsLeft && Vector3.Distance(pathFollower.destination, point) <= ArrivalDistance;
-        if (Flat(point - Position).Length() < ArrivalDistance)
+        if (Ways.Flat(point - Position).Length() < ArrivalDistance)
         {
             PlanLoiter(point);
         }

@@ -29,10 +29,8 @@ public abstract class FlightPathFollowerBase
     /// <summary>The point, or what lies above it so high over the land.</summary>
     public static Vector3 AtLeast(Vector3 point, float clearance) => point with { Y = MathF.Max(point.Y, GetTerrainHeight(point) + clearance) };
 
-    public static Vector3 Flat(Vector3 way) => way with { Y = 0 };
-
     /// <summary>The direction on the map; north for what points straight up or down.</summary>
-    public static Vector3 FlatHeading(Vector3 way) => Flat(way).LengthSquared() < 0.001f ? Vector3.UnitZ : Vector3.Normalize(Flat(way));
+    public static Vector3 FlatHeading(Vector3 way) => Ways.Flat(way).LengthSquared() < 0.001f ? Vector3.UnitZ : Vector3.Normalize(Ways.Flat(way));
 
     /// <param name="goal">Where to.</param>
     /// <param name="position">Where it is.</param>

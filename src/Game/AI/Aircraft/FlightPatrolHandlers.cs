@@ -30,7 +30,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Be
     {
         if (_phase == Phase.Approach)
         {
-            if (Flat(Position - _orbitCenter).Length() >= beat.ArrivalDistance)
+            if (Ways.Flat(Position - _orbitCenter).Length() >= beat.ArrivalDistance)
                 return;
             (_phase, _orbitTimer, _orbitDir) = (Phase.Orbit, 0, ChooseSense(Position - _orbitCenter));
             GenerateOrbitWaypoints();
@@ -76,7 +76,7 @@ public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
             ? zones.Select(static zone => zone.Center)
             : CaptureZoneManager.Instance.GetCaptureZoneInfos().Select(static zone => zone.point);
         return places.DefaultIfEmpty(Position + heading * Wide.PatrolRange)
-            .MaxBy(place => Flat(place - Position).LengthSquared() < 1 ? float.MinValue : Vector3.Dot(heading, FlatHeading(place - Position)));
+            .MaxBy(place => Ways.Flat(place - Position).LengthSquared() < 1 ? float.MinValue : Vector3.Dot(heading, FlatHeading(place - Position)));
     }
 
     protected override void PlanApproach(Vector3 center) => PlanTurningPath(center);

@@ -43,7 +43,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
         {
             pathFollower.destination = point;
             FireAt(point);
-            if (Flat(point - _lastTargetPos).Length() > RepositionThreshold)
+            if (Ways.Flat(point - _lastTargetPos).Length() > RepositionThreshold)
                 EndRun();
             return;
         }
@@ -51,7 +51,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
         if (_phase == Phase.None || IsPathDirty)
         {
             (_phase, IsPathDirty) = (Phase.Approach, false);
-            PlanToDestination((point - Normalized.OrZero(Flat(point - Position)) * StandoffDistance) with { Y = GetTerrainHeight(point) + EngageAltitude });
+            PlanToDestination((point - Ways.Unit(Ways.Flat(point - Position)) * StandoffDistance) with { Y = GetTerrainHeight(point) + EngageAltitude });
         }
 
         if (pathFollower.HasWaypointsLeft)

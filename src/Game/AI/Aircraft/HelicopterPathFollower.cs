@@ -12,22 +12,22 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
     public override void PlanPath(Vector3 goal, Vector3 position, Vector3 forward, Vector3? destDirection = null)
     {
         Begin(goal);
-        int count = Math.Max(1, (int)MathF.Ceiling(Flat(goal - position).Length() / WaypointSpacing));
+        int count = Math.Max(1, (int)MathF.Ceiling(Ways.Flat(goal - position).Length() / WaypointSpacing));
         for (int i = 1; i <= count; i++)
             waypoints.Add(AtLeast(Vector3.Lerp(position, goal, (float)i / count), SafetyMargin));
     }
 
     public override Vector3 GetCurrentTarget(Vector3 position)
     {
-        while (!directMode && HasWaypointsLeft && Flat(waypoints[currentIndex] - position).Length() <= ArrivalRadius)
+        while (!directMode && HasWaypointsLeft && Ways.Flat(waypoints[currentIndex] - position).Length() <= ArrivalRadius)
             currentIndex++;
         return ComputeGuidance(position, HasWaypointsLeft ? waypoints[currentIndex] : destination);
     }
 
     private Vector3 ComputeGuidance(Vector3 position, Vector3 target)
     {
-        float distance = Flat(target - position).Length();
-        Vector3 way = distance > 0.01f ? Flat(target - position) / distance : Vector3.UnitZ;
+        float distance = Ways.Flat(target - position).Length();
+        Vector3 way = distance > 0.01f ? Ways.Flat(target - position) / distance : Vector3.UnitZ;
         return position.Y - GetTerrainHeight(position) < SafetyMargin
             ? position + way * GuidanceLookAhead
             : position + (way - Vector3.UnitY * GuidanceTan) * MathF.Min(distance, GuidanceLookAhead);

@@ -11,13 +11,13 @@ public sealed class AttackContext
     public Vector3 TargetPosition => Target.GetPosition();
 
     /// <summary>Along the ground, of length 1.</summary>
-    public Vector3 DirToTarget => Flat(TargetPosition - MyPosition) is var way && way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
+    public Vector3 DirToTarget => Ways.Flat(TargetPosition - MyPosition) is var way && way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
 
     /// <summary>Nearer than this its main weapon does harm.</summary>
     public float Reach => BotTurretLayer.ReachOf(Vehicle.vehicleComponents.mainTankFire);
 
     /// <summary>Along the ground, in metres.</summary>
-    public float DistToTarget => Flat(TargetPosition - MyPosition).Length();
+    public float DistToTarget => Ways.Flat(TargetPosition - MyPosition).Length();
 
     public bool HasLineOfSight => CanHitFrom(MyPosition);
 
@@ -47,6 +47,4 @@ public sealed class AttackContext
 
         return best;
     }
-
-    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
 }

@@ -18,10 +18,8 @@ public sealed partial class BotPathFollower
     /// <summary>The point at which the present stretch begins. It only grows.</summary>
     private int _currentIndex;
 
-    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
-    private static Vector3 Unit(Vector3 way) => way.LengthSquared() > 1e-10f ? Vector3.Normalize(way) : Vector3.Zero;
-    private static float FlatDistance(Vector3 a, Vector3 b) => Flat(b - a).Length();
-    private static Vector3 FlatDirection(Vector3 way) => Flat(way) is var flat && flat.LengthSquared() > 1e-10f ? Vector3.Normalize(flat) : Vector3.Zero;
+    private static float FlatDistance(Vector3 a, Vector3 b) => Ways.Flat(b - a).Length();
+    private static Vector3 FlatDirection(Vector3 way) => Ways.Unit(Ways.Flat(way));
 
     /// <summary>The nearest point of the way, looking ahead but never back.</summary>
     private Vector3 ProjectOnPath()
@@ -31,7 +29,7 @@ public sealed partial class BotPathFollower
         float begin = _cumulativeDistance[_currentIndex];
         for (int i = _currentIndex; i < _waypointCount - 1 && _cumulativeDistance[i] - begin < RejoinDistance; i++)
         {
-            Vector3 from = _waypoints[i], way = Flat(_waypoints[i + 1] - from);
+            Vector3 from = _waypoints[i], way = Ways.Flat(_waypoints[i + 1] - from);
             float length = way.LengthSquared();
             float share = length < 1e-3f ? 0 : Math.Clamp(Vector3.Dot(CurrentPosition - from, way) / length, 0, 1);
             Vector3 candidate = Vector3.Lerp(from, _waypoints[i + 1], share);
@@ -82,7 +80,7 @@ public sealed partial class BotPathFollower
         Vector3 before = FlatDirection(_waypoints[Math.Min(_currentIndex + 1, _waypointCount - 1)] - CurrentPosition);
         for (int i = _currentIndex; i < _waypointCount - 1 && gone < distance; i++)
         {
-            Vector3 way = Flat(_waypoints[i + 1] - _waypoints[i]);
+            Vector3 way = Ways.Flat(_waypoints[i + 1] - _waypoints[i]);
             float length = way.Length();
             if (length < 1e-2f)
                 continue;

@@ -45,7 +45,7 @@ public sealed partial class BotPathFollower
     /// <summary>A boat cannot stop as a tank does: it slows down long before bends, shallows and the end of its way.</summary>
     private (Vector3 Direction, float Speed) Navigate(Vector3 onPath)
     {
-        Vector3 way = Flat(LookAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);
+        Vector3 way = Ways.Flat(LookAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);
         Vector3 direction = FlatDirection(way);
 
         // What has tracks as well is meant to reach the shore.

@@ -81,7 +81,7 @@ public sealed partial class BotPathFollower
         float farthest = MathF.Min(_remaining, BendLookStep + CurrentSpeed * BendLookTime);
         for (float ahead = 2 * BendLookStep; ahead <= farthest; ahead += BendLookStep)
         {
-            Vector3 way = Flat(LookAhead(onPath, ahead) - CurrentPosition);
+            Vector3 way = Ways.Flat(LookAhead(onPath, ahead) - CurrentPosition);
             float angle = Math.Clamp(MathF.Abs(AngleTo(way)), 1, 90);
             float radius = way.Length() / (2 * MathF.Sin(angle * Turn.ToRadians));
             safe = MathF.Min(safe, radius * turnRate);
@@ -98,7 +98,7 @@ public sealed partial class BotPathFollower
         float error = TurnTo(direction);
 
         // On a slope a tank that turns hard slides off it.
-        float slope = Math.Clamp(Turn.Between(Forward, Flat(Forward)) / 30, 0, 1);
+        float slope = Math.Clamp(Turn.Between(Forward, Ways.Flat(Forward)) / 30, 0, 1);
         float steer = (1 - 0.5f * slope) * _steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50;
 
         float aside = Math.Clamp(MathF.Abs(error) / 80, 0, 1);
@@ -175,10 +175,10 @@ public sealed partial class BotPathFollower
     private void TrackTurning(Quaternion rotation)
     {
         const float memorySeconds = 30;
-        _wound = _wound * (1 - GameTime.Step / memorySeconds) + AngleTo(Flat(Vector3.Transform(Vector3.UnitZ, rotation)));
+        _wound = _wound * (1 - GameTime.Step / memorySeconds) + AngleTo(Ways.Flat(Vector3.Transform(Vector3.UnitZ, rotation)));
         _currentRotation = rotation;
     }
 
     /// <summary>In degrees; to the right it is positive.</summary>
-    private float AngleTo(Vector3 direction) => Turn.Signed(Flat(Forward), direction, Vector3.UnitY);
+    private float AngleTo(Vector3 direction) => Turn.Signed(Ways.Flat(Forward), direction, Vector3.UnitY);
 }

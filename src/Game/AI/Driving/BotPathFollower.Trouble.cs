@@ -27,7 +27,7 @@ public sealed partial class BotPathFollower
     /// <summary>Changes the direction so that it leads round somebody ahead. False while the bot should rather wait: most move on by themselves.</summary>
     private bool TryPass(BaseInitSystem blocker, ref Vector3 direction, ref float speed)
     {
-        Vector3 offset = Flat(blocker.GetPosition() - CurrentPosition);
+        Vector3 offset = Ways.Flat(blocker.GetPosition() - CurrentPosition);
         var right = new Vector3(direction.Z, 0, -direction.X);
         float aside = Vector3.Dot(offset, right);
         float overhang = BotAvoidance.OverhangOf(_owner) + BotAvoidance.OverhangOf(blocker);

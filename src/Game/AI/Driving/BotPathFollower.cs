@@ -50,8 +50,8 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>The direction in which the hull is to point.</summary>
     public Vector3 hullFacing
     {
-        get => intent.facingTarget is { } target ? Unit(target - CurrentPosition) : Forward;
-        set => intent = new MovementIntent(CurrentPosition + Unit(value) * FacingDistance, allowReverse: intent.allowReverse);
+        get => intent.facingTarget is { } target ? Ways.Unit(target - CurrentPosition) : Forward;
+        set => intent = new MovementIntent(CurrentPosition + Ways.Unit(value) * FacingDistance, allowReverse: intent.allowReverse);
     }
 
     /// <summary>Where the present way was asked to lead.</summary>

@@ -79,7 +79,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     /// <summary>He walks that way until he is told another, however his body turns meanwhile.</summary>
     public void SetMoveDirection(Vector3 worldDir)
     {
-        Vector3 own = worldDir.LengthSquared() < ArmyMovementFSM.DeadZone ? Vector3.Zero : Normalized.OrZero(transform!.DirectionToLocal(worldDir) with { Y = 0 });
+        Vector3 own = worldDir.LengthSquared() < ArmyMovementFSM.DeadZone ? Vector3.Zero : Ways.Unit(transform!.DirectionToLocal(worldDir) with { Y = 0 });
         Parts.playerData.MoveInput.Set(new Vector2(own.X, own.Z));
         Parts.playerData.CameraYaw.Set(YawOf(transform!.Forward));
     }

@@ -73,7 +73,7 @@ public sealed class PatrolRoute(float spread)
         float bestScore = float.NegativeInfinity, secondScore = float.NegativeInfinity;
         foreach (PatrolZone zone in zones)
         {
-            Vector3 way = Flat(zone.Center - unit.GetPosition());
+            Vector3 way = Ways.Flat(zone.Center - unit.GetPosition());
             if (zone == _lastZone || way.Length() < tooNear)
                 continue;
 
@@ -115,6 +115,5 @@ public sealed class PatrolRoute(float spread)
         return NavMeshGraph.Instance?.TryGround(place, out Vector3 ground, areaMask) == true ? ground : chosen.Transform.Position;
     }
 
-    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
-    private static Vector3 Direction(Vector3 way) => Flat(way) is var flat && flat.LengthSquared() > 1 ? Vector3.Normalize(flat) : Vector3.Zero;
+    private static Vector3 Direction(Vector3 way) => Ways.Flat(way) is var flat && flat.LengthSquared() > 1 ? Vector3.Normalize(flat) : Vector3.Zero;
 }

@@ -91,7 +91,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
         _shifts = 0;
     }
 
-    private bool IsInZone(float margin = 0) => _zone is not null && Flat(Tank.GetPosition() - _zone.point).Length() < _zone.radius - margin;
+    private bool IsInZone(float margin = 0) => _zone is not null && Ways.Flat(Tank.GetPosition() - _zone.point).Length() < _zone.radius - margin;
 
     private void GoTo(CaptureZoneInfo? zone)
     {
@@ -106,6 +106,4 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
         (float sin, float cos) = MathF.SinCos((Tank.GetIndex() + _shifts) * goldenAngle * Turn.ToRadians);
         PathFollower.SetDestination(zone.point + new Vector3(cos, 0, sin) * (ring * zone.radius));
     }
-
-    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
 }

@@ -82,7 +82,7 @@ public sealed partial class FlightAutopilot
         Airflow flow = Airflow.Of(planeRig);
         if (IsFighter && _semiData is null)
             LearnTrim(offset, flow.Speed);
-        Vector3 way = Normalized.OrZero(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
+        Vector3 way = Ways.Unit(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
         Vector3 error = way * sensitivity;
         float wingRise = planeTrans.Right.Y;
         if (IsFighter)
@@ -115,7 +115,7 @@ public sealed partial class FlightAutopilot
         if (FlyingShare(speed) < 1 || Turn.Between(offset, planeRig.Velocity) > TrimLearningCone)
             return;
 
-        float miss = (Airflow.Asin(Normalized.OrZero(offset).Y) - Airflow.Asin(planeRig.Velocity.Y / speed)) * Turn.ToDegrees;
+        float miss = (Airflow.Asin(Ways.Unit(offset).Y) - Airflow.Asin(planeRig.Velocity.Y / speed)) * Turn.ToDegrees;
         _learntTrimDeg = Math.Clamp(_learntTrimDeg + miss * TrimLearningRate * Physics.FixedStep, -noseUpAngle, MaxTrimOffsetDeg);
     }
 

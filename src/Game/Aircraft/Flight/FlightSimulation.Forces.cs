@@ -54,7 +54,7 @@ public sealed partial class FlightSimulation
 
         isNearStall.Set(flow.Speed > LeastStallSpeed && (air.isNearStall || Vector3.Dot(way, nose) < 0));
         if (isNearStall.Get() && nose.Y >= SteepClimb)
-            body.AddForceAtPosition(Normalized.OrZero(nose with { Y = 0 }) * (air.dynamicPressure * semi.wingArea), centre + nose);
+            body.AddForceAtPosition(Ways.Unit(nose with { Y = 0 }) * (air.dynamicPressure * semi.wingArea), centre + nose);
 
         Vector3 across = Vector3.Cross(way, right);
         Vector3 lift = across.LengthSquared() > 0.0001f ? Vector3.Normalize(across) : body.Transform.Up;

@@ -55,7 +55,7 @@ public sealed partial class FlightPlayerBehavior
 
     private void UpdateTurretTarget(Transform camera)
     {
-        Vector3 eye = camera.Position, way = Normalized.OrZero(MouseAimPos - eye);
+        Vector3 eye = camera.Position, way = Ways.Unit(MouseAimPos - eye);
         Transform pivot = camera.Parent!;
         Parts.turretTarget!.Position = RayUtil.isLineCastHitCamp(Aircraft.OwnerTeam, eye, way * SightRange, out RayHit hit, out _)
             ? hit.Point

@@ -226,7 +226,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private void FollowBullet(Vector3 hit, Vector3 way)
     {
         float share = Smoothing.Step(Elapsed / FollowBulletTime);
-        Vector3 forward = Unit(way), side = Unit(Vector3.Cross(Vector3.UnitY, way));
+        Vector3 forward = Ways.Unit(way), side = Ways.Unit(Vector3.Cross(Vector3.UnitY, way));
         _shell?.Transform.SetPose(Vector3.Lerp(_origin, hit, share), Turn.Look(hit - _origin));
         Vector3 besideGun = _origin + (forward + side) * DistanceToShot + Vector3.UnitY;
         if (share <= ShareBesideTheGun)
@@ -261,7 +261,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private void LookAtHit(Vector3 hit, Vector3 way)
     {
         Vector3 above = hit + Vector3.UnitY * 2, side = Vector3.Cross(way, Vector3.UnitY);
-        Vector3 place = above + side * RoomFrom(above, Unit(side));
+        Vector3 place = above + side * RoomFrom(above, Ways.Unit(side));
 
         // It keeps up with the wreck, which may be falling out of the sky.
         _lastPosition = Vector3.Lerp(_lastPosition + hit - _lastHit, place, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
@@ -288,6 +288,4 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
 
     private void TurnTowards(Quaternion rotation) =>
         _lastRotation = Quaternion.Slerp(_lastRotation, rotation, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
-
-    private static Vector3 Unit(Vector3 way) => way.Length() <= 1e-5f ? Vector3.Zero : Vector3.Normalize(way);
 }

@@ -110,7 +110,7 @@ public sealed class ArmyThirdPersonCamera
         // The shoulder point lies outside his capsule, so a wall beside him or a roof above him may hold it.
         Vector3 middle = _body.Transform.ToWorld(_body.Center);
         Vector3 wanted = _body.Transform.Position + Vector3.UnitY * (_pivotHeight.Value + _vertOffset.Value) + Vector3.Transform(Vector3.UnitX, ViewRotation) * _horizOffset.Value;
-        Vector3 aside = Normalized.OrZero(wanted - middle), back = Vector3.Transform(-Vector3.UnitZ, ViewRotation);
+        Vector3 aside = Ways.Unit(wanted - middle), back = Vector3.Transform(-Vector3.UnitZ, ViewRotation);
         Vector3 shoulder = middle + aside * RoomFrom(middle, aside, Vector3.Distance(middle, wanted));
 
         // In at once, out by and by.

@@ -75,9 +75,6 @@ public sealed partial class HistoricalGameMode : BaseGameMode
         ModeAPI.UnRegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
     }
 
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
-
     public override void OnExitMode()
     {
         FollowMainPlayerVehicle(null);

@@ -69,11 +69,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     /// <summary>It has what a ship needs, be it a ship or not.</summary>
     public bool isShipConfigured => ShipControllerParameter.isShip || ShipControllerParameter.isShipControllerEnabled;
 
-    public EGroundControlType GetGroundType() =>
-        MechParameter.isMech ? EGroundControlType.MechController :
-        LuaVehicleControllerParameter.isLua ? EGroundControlType.Lua :
-        ShipControllerParameter.isShip ? EGroundControlType.Ship :
-        EGroundControlType.TrackController;
+    public EGroundControlType GetGroundType() => GroundTypeOf(MechParameter, LuaVehicleControllerParameter, ShipControllerParameter);
 
     public bool IsTrackController() => GetGroundType() == EGroundControlType.TrackController;
 
@@ -89,6 +85,13 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
         EGroundControlType.Ship when ShipControllerParameter.isOverrideAngularDrag => ShipControllerParameter.overrideAngularDrag,
         _ => 2.5f
     };
+
+    /// <summary>Who is neither a mech, nor driven by a script, nor a ship runs on tracks or wheels.</summary>
+    public static EGroundControlType GroundTypeOf(MechParameter mech, LuaVehicleControllerParameter script, ShipControllerParameter ship) =>
+        mech.isMech ? EGroundControlType.MechController :
+        script.isLua ? EGroundControlType.Lua :
+        ship.isShip ? EGroundControlType.Ship :
+        EGroundControlType.TrackController;
 
     /// <summary>Which controls a touch screen shows for it.</summary>
     public MobileControllerType GetControlType() =>

@@ -109,8 +109,7 @@ public sealed class Skidmarks : SceneComponent
 
     private static void Join(ref MarkSection section, ref MarkSection previous, float markWidth)
     {
-        Vector3 across = Vector3.Cross(section.Pos - previous.Pos, section.Normal);
-        Vector3 sideways = across.Length() > 1e-5f ? Vector3.Normalize(across) : Vector3.Zero;
+        Vector3 sideways = Ways.Unit(Vector3.Cross(section.Pos - previous.Pos, section.Normal));
         section.Tangent = new Vector4(sideways, 1);
         section.Posl = section.Pos + sideways * (markWidth / 2);
         section.Posr = section.Pos - sideways * (markWidth / 2);

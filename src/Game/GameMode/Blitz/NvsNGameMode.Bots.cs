@@ -65,7 +65,7 @@ public sealed partial class NvsNGameMode
 
         _botRemainingSorties[bot]--;
         await Frame.Delay(BotRespawnSeconds);
-        if (_isBattleActive)
+        if (IsBattleActive)
             SpawnBot(bot, _vehiclePool[bot.GetTeam()]);
     }
 }

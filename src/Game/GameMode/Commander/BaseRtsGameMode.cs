@@ -63,7 +63,6 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         StopScoring();
     }
 
-    public override void OnFixedUpdated() { }
     public override void OnFrameUpdated() => ReadKeys();
 
     public override void OnLogicUpdated(float deltaTime)

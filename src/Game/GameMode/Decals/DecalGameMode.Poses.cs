@@ -47,7 +47,7 @@ public sealed partial class DecalGameMode
     public void AlignDecal(int slotId)
     {
         if (TryGetInstanceObject(slotId, out SceneObject? placed) && placed.Transform is { Parent: { } part } at)
-            RayCastDecalFromRay(slotId, new Ray(at.Position + ReseatLift * at.Up, Normalized.OrZero(part.Position - at.Position)));
+            RayCastDecalFromRay(slotId, new Ray(at.Position + ReseatLift * at.Up, Ways.Unit(part.Position - at.Position)));
     }
 
     /// <param name="cumulativeOffset">How far it has been moved along this axis, with this step. What is too much is left out.</param>

@@ -39,8 +39,6 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     public override bool IsLockPlayerMouseInput() => false;
     public override bool CanShowTeam() => false;
     public override bool IsEnableMinimap() => false;
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
 
     public override void OnStartNode()
     {

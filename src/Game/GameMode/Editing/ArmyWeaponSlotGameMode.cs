@@ -45,8 +45,6 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
 
     public override bool IsOfflineMode() => true;
     public override bool IsLockPlayerMouseInput() => false;
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
 
     public override void OnStartNode()
     {

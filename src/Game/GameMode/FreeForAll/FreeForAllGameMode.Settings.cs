@@ -96,7 +96,7 @@ public sealed partial class FreeForAllGameMode
                 return;
 
             int[] ranks = [rank, .. _botVehiclePool.Select(static vehicle => vehicle.GetRank())];
-            _playerVehiclePool = VehicleAPI.GetFilteredVehicles(ranks.Min(), ranks.Max());
+            PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(ranks.Min(), ranks.Max());
             return;
         }
 
@@ -104,6 +104,6 @@ public sealed partial class FreeForAllGameMode
         int high = Math.Clamp(Math.Max(rank, rank + _botUpperOffset), low, VehicleInfoManager.MaxRank);
         _botVehiclePool = VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Ground);
         _botVehiclePool = VehicleAPI.RandomPickVehicleFromList(_botVehiclePool, BotVehiclePicker.ClampTypeBudget(_botVehiclePool.Count, 1));
-        _playerVehiclePool = VehicleAPI.GetFilteredVehicles(low, high);
+        PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(low, high);
     }
 }

@@ -4,27 +4,20 @@ namespace Vantrel.Core.GameMode;
 /// Everybody fights everybody. The first to destroy so many vehicles wins; when time runs out, the player wins unless a bot has
 /// destroyed more.
 /// </summary>
-public sealed partial class FreeForAllGameMode : BaseGameMode
+public sealed partial class FreeForAllGameMode : TimedBattleGameMode
 {
     private const int BotRespawnSeconds = 5;
 
-    private readonly BattleClock _clock = new();
     private readonly Dictionary<ESpawnPointType, Transform[]> _spawnPointsBySpawnType = [];
-    private List<VehicleInfo> _botVehiclePool = [], _playerVehiclePool = [];
+    private List<VehicleInfo> _botVehiclePool = [];
 
     private FreeForAllSpawnPlugin _spawnPlugin = null!;
-    private OfflineMainBattlePlayer? _mainBattlePlayer;
-    private bool _isBattleActive;
     private TeamManager.Team _teamBefore;
 
     public override void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new FreeForAllInfoProvider());
 
-    public override bool IsOfflineMode() => true;
     public override string GetModeName() => "FreeForAll";
     public override string GetModeDescription() => "FreeForAllFullDes";
-
-    /// <summary>Seconds that are left.</summary>
-    public override float GetPassTime() => _clock.SecondsLeft;
 
     /// <summary>The places where such units may appear, in an order drawn for this battle.</summary>
     public Transform[] GetSpawnPoints(ESpawnPointType type) => _spawnPointsBySpawnType.GetValueOrDefault(type, []);
@@ -44,25 +37,10 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
         AddPlugin(new AssistTrackerPlugin()).OnKill += (_, killer, _) => OnKill(killer);
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
-
     public override void OnLogicUpdated(float deltaTime)
     {
         base.OnLogicUpdated(deltaTime);
-        if (_isBattleActive && _clock.HasRunOut)
+        if (IsBattleActive && Clock.HasRunOut)
             EndBattle(isVictory: PlayerKills >= BestOfOthers());
     }
 
@@ -70,31 +48,26 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     {
         base.OnExitMode();
         GameDataManager.PlayerTeam = _teamBefore;
-        _isBattleActive = false;
-        _mainBattlePlayer = null;
     }
 
     protected override void OnPlayerDeathHoldElapsed()
     {
-        if (_isBattleActive)
-            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, _playerVehiclePool);
+        if (IsBattleActive)
+            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
     }
 
-    private int PlayerKills => _mainBattlePlayer?.GetTotalDestroyed() ?? 0;
+    private int PlayerKills => MainBattlePlayer?.GetTotalDestroyed() ?? 0;
 
     private int BestOfOthers() =>
-        GameModeManager.Instance.GetBattlePlayerList().Where(player => player != _mainBattlePlayer).Select(static player => player.GetTotalDestroyed()).DefaultIfEmpty().Max();
+        GameModeManager.Instance.GetBattlePlayerList().Where(player => player != MainBattlePlayer).Select(static player => player.GetTotalDestroyed()).DefaultIfEmpty().Max();
 
     /// <summary>The map and the displays of the battle are there.</summary>
     private void BeginBattle()
     {
         const float shortest = 300, longest = 900;
         GameDataManager.PlayerTeam = TeamManager.GetMultiTeam(0);
-        BeginBattleRecording();
-        _isBattleActive = true;
-        _clock.Duration = shortest + (longest - shortest) * (_killTarget - FewestKills) / (MostKills - FewestKills);
         FindSpawnPoints();
-        ModeAPI.ShowPickVehicleUI(isForcePick: true);
+        BeginBattle(shortest + (longest - shortest) * (_killTarget - FewestKills) / (MostKills - FewestKills));
     }
 
     private void FindSpawnPoints()
@@ -108,30 +81,19 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
         }
     }
 
-    private void OnVehiclePicked(VehiclePickEvent pick)
-    {
-        if (pick.VehicleInfo is not { } vehicle || !_isBattleActive)
-            return;
+    protected override void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player) => _spawnPlugin.RequestSpawn(vehicle, player);
 
-        if (_mainBattlePlayer is null)
-            EnterBattle(vehicle);
-        else
-            _spawnPlugin.RequestSpawn(vehicle, _mainBattlePlayer);
-    }
-
-    /// <summary>The player's first vehicle decides which ones the bots get.</summary>
-    private void EnterBattle(VehicleInfo vehicle)
+    protected override void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle)
     {
-        _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
-        ModeAPI.AddBattlePlayer(_mainBattlePlayer);
-        _clock.HoldUntilStart(_mainBattlePlayer);
-        _mainBattlePlayer.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
-        _spawnPlugin.RequestSpawn(vehicle, _mainBattlePlayer);
+        ModeAPI.AddBattlePlayer(player);
+        Clock.HoldUntilStart(player);
+        player.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
+        _spawnPlugin.RequestSpawn(vehicle, player);
 
         ChooseVehicles(vehicle.GetRank());
         for (int i = 1; i <= _botCount; i++)
             AddBot(i);
-        _clock.CountDown("FreeForAll", "DestroyAllEnemyVehicles");
+        Clock.CountDown("FreeForAll", "DestroyAllEnemyVehicles");
     }
 
     private void AddBot(int number)
@@ -139,7 +101,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(number - 1, BattlePlayerManager.GetRandomBotName(), null);
         bot.BotTeam = TeamManager.GetMultiTeam(number);
         ModeAPI.AddBattlePlayer(bot);
-        _clock.HoldUntilStart(bot);
+        Clock.HoldUntilStart(bot);
         bot.OnSceneNodeDestroyed.AddListener(() => ReturnLater(bot).Forget("A bot's return"));
         SpawnBot(bot);
     }
@@ -153,24 +115,17 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     private async Task ReturnLater(AbstractBattlePlayer bot)
     {
         await Frame.Delay(BotRespawnSeconds);
-        if (_isBattleActive)
+        if (IsBattleActive)
             SpawnBot(bot);
     }
 
     private void OnKill(BaseInitSystem killer)
     {
-        if (!_isBattleActive || killer.OwnerBattlePlayer is not { } player)
+        if (!IsBattleActive || killer.OwnerBattlePlayer is not { } player)
             return;
 
         ModeAPI.UpdateScore(PlayerKills, BestOfOthers(), _killTarget, _killTarget);
         if (player.GetTotalDestroyed() >= _killTarget)
-            EndBattle(isVictory: player == _mainBattlePlayer);
-    }
-
-    /// <summary>The result removes all units. By then nobody may return any more.</summary>
-    private void EndBattle(bool isVictory)
-    {
-        _isBattleActive = false;
-        ModeAPI.ShowVictoryOrDefeat(isVictory);
+            EndBattle(isVictory: player == MainBattlePlayer);
     }
 }

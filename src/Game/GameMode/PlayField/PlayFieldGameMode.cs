@@ -47,9 +47,6 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
     }
 
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
-
     public override void OnExitMode()
     {
         base.OnExitMode();

@@ -47,9 +47,6 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         _isGameLogic = false;
     }
 
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
-
     /// <summary>Lets the player choose on the map where to appear.</summary>
     protected virtual void AddSpawnZonePlugin() => AddPlugin(new SpawnZoneSelectionPlugin());
 

@@ -48,9 +48,6 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         _waveSystem?.Tick(deltaTime);
     }
 
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
-
     public override void OnExitMode()
     {
         base.OnExitMode();

@@ -43,8 +43,6 @@ public sealed class ShowcaseGameMode : BaseGameMode
         crewData.OnValueChanged += OnCrewDataChanged;
     }
 
-    public override void OnFixedUpdated() { }
-
     public override void OnFrameUpdated()
     {
         if (_character is null)

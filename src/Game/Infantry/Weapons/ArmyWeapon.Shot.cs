@@ -82,7 +82,7 @@ public sealed partial class ArmyWeapon
         Vector3 muzzle = fireEffectPoint!.Position;
         Vector3 from = eye.Position + direction * MathF.Max(0, Vector3.Dot(muzzle - eye.Position, direction));
         float range = (Numbers.bulletData as IDamageDistance)?.GetDamageDistance() ?? DefaultRange;
-        return Normalized.OrZero(from + direction * DistanceToFirstHit(from, direction, range) - muzzle);
+        return Ways.Unit(from + direction * DistanceToFirstHit(from, direction, range) - muzzle);
     }
 
     /// <summary>Ground, walls, armour and other men stop the ray.</summary>

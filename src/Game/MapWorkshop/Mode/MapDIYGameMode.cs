@@ -72,8 +72,6 @@ public sealed partial class MapDIYGameMode : BaseGameMode
             TellChange(isHierarchy: true);
     }
 
-    public override void OnFixedUpdated() { }
-
     public override void OnExitMode()
     {
         // Its panels still ask for what stands here.

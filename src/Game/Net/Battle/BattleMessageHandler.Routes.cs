@@ -90,7 +90,7 @@ public sealed partial class BattleMessageHandler
         Pooled<RspBroadcastPlayerRadarEmission>(static m =>
         {
             if (VehicleOf(m.TargetVehicleId) is { } target && target.GetRadarSystem() is { } radar && VehicleOf(m.VehicleId) is { } source)
-                radar.ReceiveRWRThreat(DirectionTo(source.GetPosition() - target.GetPosition()), m.ThreatType.ToQuelt(), source);
+                radar.ReceiveRWRThreat(Ways.Unit(source.GetPosition() - target.GetPosition()), m.ThreatType.ToQuelt(), source);
         });
     }
 
@@ -111,7 +111,4 @@ public sealed partial class BattleMessageHandler
     private static BaseInitSystem? VehicleOf(uint vehicleId) => Vehicles.GetVehicleEntityFromVehicleId(vehicleId)?.Vehicle;
 
     private static ClientTankVehicleEntity? TankOf(uint vehicleId) => Vehicles.GetVehicleEntityFromVehicleId(vehicleId) as ClientTankVehicleEntity;
-
-    /// <summary>Zero for two that stand in the same place.</summary>
-    private static Vector3 DirectionTo(Vector3 way) => way.Length() > 1e-5f ? Vector3.Normalize(way) : Vector3.Zero;
 }

@@ -83,11 +83,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Of length 1, unless there is nothing to aim.</summary>
     protected abstract Vector3 GetTurretAimDirection();
 
-    protected Vector3 AimFromHere(TurretController turret)
-    {
-        Vector3 way = turret.GetTargetPos() - Vehicle!.GetPlayerPosition();
-        return way.Length() > 1e-5f ? Vector3.Normalize(way) : Vector3.Zero;
-    }
+    protected Vector3 AimFromHere(TurretController turret) => Ways.Unit(turret.GetTargetPos() - Vehicle!.GetPlayerPosition());
 
     protected void CmdVehicleTransform()
     {

@@ -77,7 +77,7 @@ public static class BattleDamageUtil
 
     /// <summary>In the world, of length 1.</summary>
     public static Vector3 ResolveBulletDirection(BulletApplyDamage info, BaseArmorMono targetHitBox) =>
-        info.LocalBulletDirection is { IsZero: false } own ? Normalized.OrZero(targetHitBox.Transform.DirectionToWorld(own.ToQuelt())) : info.BulletDirection!.ToQuelt();
+        info.LocalBulletDirection is { IsZero: false } own ? Ways.Unit(targetHitBox.Transform.DirectionToWorld(own.ToQuelt())) : info.BulletDirection!.ToQuelt();
 
     /// <summary>What a shot did inside its victim, whose place in this game is that of <paramref name="space"/>.</summary>
     public static void Read(DamageReplay replay, InternalModuleDamageInfo shot, Transform space)

@@ -66,8 +66,6 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         InitializeAsync().Forget("Loading a replay");
     }
 
-    public override void OnFixedUpdated() { }
-
     public override void OnFrameUpdated()
     {
         _cameraManager.OnFrameUpdated();

@@ -125,7 +125,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
     {
         TurretController turret = Config.turretController!;
         Vector3 way = turret.GetTargetPos() - turret.gunTransform!.Position;
-        float rise = Vector3.Dot(turret.turretTransform!.Up, Normalized.OrZero(way));
+        float rise = Vector3.Dot(turret.turretTransform!.Up, Ways.Unit(way));
         if (turret.maxElevation + turret.maxDepression > LeastGunTravel)
             rise -= Math.Clamp(rise, -MathF.Sin(turret.maxDepression * Turn.ToRadians), MathF.Sin(turret.maxElevation * Turn.ToRadians));
         if (rise == 0)

@@ -105,7 +105,7 @@ public abstract partial class BaseRadarSystem
     /// <summary>In degrees to the right and upwards, as the antenna sees it.</summary>
     protected (float Azimuth, float Elevation) BearingOf(Vector3 way)
     {
-        Vector3 local = RadarTransform.DirectionToLocal(Normalized.OrZero(way));
+        Vector3 local = RadarTransform.DirectionToLocal(Ways.Unit(way));
         return (MathF.Atan2(local.X, local.Z) * Turn.ToDegrees, MathF.Asin(Math.Clamp(local.Y, -1, 1)) * Turn.ToDegrees);
     }
 
@@ -167,7 +167,7 @@ public abstract partial class BaseRadarSystem
         SignalMode == ERadarSignalMode.PD && MathF.Abs(ComputeRadialSpeed(target)) < Data.pdMinDetectableSpeed;
 
     private float ComputeRadialSpeed(BaseInitSystem target) => target.GetRigidbody() is { } other && InitSystem.GetRigidbody() is { } own
-        ? Vector3.Dot(other.Velocity - own.Velocity, Normalized.OrZero(WayTo(target)))
+        ? Vector3.Dot(other.Velocity - own.Velocity, Ways.Unit(WayTo(target)))
         : 0;
 
     private static float ComputeAspect(BaseInitSystem target, Vector3 toTarget) =>

@@ -73,7 +73,7 @@ public abstract partial class BaseRadarSystem
 
         _lastEmitTimes[(target, threatType)] = GameTime.Now;
         OnRadarEmission.Invoke(Id, (uint)target.GetIndex(), threatType);
-        target.GetRadarSystem()?.ReceiveRWRThreat(Normalized.OrZero(-WayTo(target)), threatType, InitSystem);
+        target.GetRadarSystem()?.ReceiveRWRThreat(Ways.Unit(-WayTo(target)), threatType, InitSystem);
     }
 
     private void CleanRWRThreats() => _rwrThreats.RemoveAll(static threat => GameTime.Now - threat.timestamp > RWRThreatLifetime);
@@ -113,12 +113,12 @@ public abstract partial class BaseRadarSystem
         if (!HasFreshChaff(target))
             return false;
 
-        Vector3 sight = Normalized.OrZero(WayTo(target));
+        Vector3 sight = Ways.Unit(WayTo(target));
         float cover = 0;
         foreach (ChaffCloud cloud in ChaffCloudManager.Instance.ActiveClouds)
         {
             if (cloud.deployer == target && cloud.Age <= ChaffRecentAge)
-                cover = MathF.Max(cover, Vector3.Dot(sight, Normalized.OrZero(cloud.position - RadarTransform.Position)) * cloud.SignalStrength);
+                cover = MathF.Max(cover, Vector3.Dot(sight, Ways.Unit(cloud.position - RadarTransform.Position)) * cloud.SignalStrength);
         }
 
         return Rand.Game.Chance(cover * PulseChaffBreakProb);

@@ -120,10 +120,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
         Vector3 WayOf(MeshControlPair control, MeshPair pair)
         {
             if (control.isPivot)
-            {
-                Vector3 away = Vector3.TransformNormal(pair.localPos - control.pivotLocalPos, mesh.Matrix);
-                return away.Length() > 1e-5f ? Vector3.Normalize(away) : Vector3.Zero;
-            }
+                return Ways.Unit(Vector3.TransformNormal(pair.localPos - control.pivotLocalPos, mesh.Matrix));
 
             Vector3 axis = Vector3.Zero;
             axis[(int)control.axis] = slot.ToLocal(mesh.ToWorld(pair.localPos))[(int)control.axis] < 0 ? -1 : 1;

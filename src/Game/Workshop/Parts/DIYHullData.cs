@@ -34,11 +34,7 @@ public sealed class DIYHullData : DIYBaseData, ITrackHullData
 
     public override DIYDataEnum GetDataType() => DIYDataEnum.Hull;
 
-    public EGroundControlType GetGroundType() =>
-        MechParameter.isMech ? EGroundControlType.MechController :
-        LuaVehicleControllerParameter.isLua ? EGroundControlType.Lua :
-        ShipControllerParameter.isShip ? EGroundControlType.Ship :
-        EGroundControlType.TrackController;
+    public EGroundControlType GetGroundType() => VehicleTextData.GroundTypeOf(MechParameter, LuaVehicleControllerParameter, ShipControllerParameter);
 
     public bool IsTrackController() => GetGroundType() == EGroundControlType.TrackController;
 

@@ -134,13 +134,11 @@ public sealed class Forum(ServerDb db, TimeProvider time)
                 pinScope = post.PinScope,
                 isLocked = post.IsLocked,
                 coverResourceId = post.CoverId,
-                createdAt = Iso(post.CreatedAt),
-                lastActivityAt = Iso(post.LastActivityAt)
+                createdAt = SitePage.Timestamp(post.CreatedAt),
+                lastActivityAt = SitePage.Timestamp(post.LastActivityAt)
             };
         });
     }
-
-    private static string Iso(long time) => DateTimeOffset.FromUnixTimeMilliseconds(time).UtcDateTime.ToString("yyyy-MM-ddTHH:mm:ssZ", CultureInfo.InvariantCulture);
 }
 
 /// <summary>A comment with its author's name.</summary>

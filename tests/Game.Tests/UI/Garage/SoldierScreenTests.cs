@@ -356,7 +356,5 @@ public sealed class SoldierScreenTests : IDisposable
     {
         public override (int Min, int Max) GetArmyWeaponRankRange() => (5, 7);
         public override bool IsOfflineMode() => true;
-        public override void OnFixedUpdated() { }
-        public override void OnFrameUpdated() { }
     }
 }

@@ -29,12 +29,7 @@ public sealed class AimTests : IDisposable
     /// <summary>Null while none is shown.</summary>
     private int? ShownChance => UIExtension.IsVisible(View.penetrateProb) ? int.Parse(View.penetrateProb.Text!, CultureInfo.InvariantCulture) : null;
 
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(Game);
 
     /// <summary>The target turns from side-on towards the gun until the display says what the case asks for.</summary>
     [Theory]

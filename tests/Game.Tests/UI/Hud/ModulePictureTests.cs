@@ -30,12 +30,7 @@ public sealed class ModulePictureTests : IDisposable
     private List<InternalModule> Modules => _tank.referenceManager!.InternalModules;
     private InternalModule LeftTrack => Modules.Where(static module => module.moduleType == EInternalModuleType.WheelOrTrack).MinBy(static track => track.GetCenterPosition().X)!;
 
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(Game);
 
     /// <summary>With the gun turned to the right, the hull points left and its left side lies below.</summary>
     [Theory]

@@ -29,12 +29,7 @@ public sealed class PieMenuTests : IDisposable
     private static TankUICtrl? Displays => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<TankUICtrl>().SingleOrDefault();
     private static TankUIPanel_UIViewResource View => Displays!.GetView()!;
 
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(Game);
 
     [Theory]
     [InlineData(false)]

@@ -26,12 +26,7 @@ public sealed class TankHudTests : IDisposable
     private TankUIPanel_UIViewResource View => Game.Screen<TankUICtrl>().GetView()!;
     private Control[] Cards => [.. ((Panel)View.ammoList).Children.Where(static card => card is Button)];
 
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(Game);
 
     [Fact]
     public void The_reload_counts_down_in_tenths()

@@ -25,9 +25,7 @@ public sealed class OnlineBattleScreenTests : IDisposable
     public void Dispose()
     {
         GameDataManager.OfflineMode.Set(true);
-        string[] errors = [.. _game.Errors];
-        _game.Dispose();
-        Assert.Empty(errors);
+        _game.EndWithoutErrors(_game);
     }
 
     [Fact]

@@ -23,9 +23,7 @@ public sealed class OnlineGamepadTests : IDisposable
         // The next player of this process has agreed to nothing yet.
         CommonDataManager.Instance.SetPropertyValue("MultiPlayer", "IsEulaAgreed", false);
         CommonDataManager.Instance.SaveStorage();
-        string[] errors = [.. Game.Errors];
-        _player.Dispose();
-        Assert.Empty(errors);
+        _player.EndWithoutErrors(Game);
     }
 
     [Fact]

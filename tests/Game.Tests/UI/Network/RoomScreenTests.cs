@@ -21,12 +21,7 @@ public sealed class RoomScreenTests : IDisposable
     private HeadlessGame Game => _player.Game;
     private NetworkPanel_ViewBinding View => Game.View<NetworkPanel_ViewBinding>();
 
-    public void Dispose()
-    {
-        string[] errors = [.. Game.Errors];
-        _player.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _player.EndWithoutErrors(Game);
 
     [Fact]
     public void Rooms_are_searched_and_sorted_and_a_locked_one_asks_for_its_password()

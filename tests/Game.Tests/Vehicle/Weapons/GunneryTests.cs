@@ -10,12 +10,7 @@ public sealed class GunneryTests : IDisposable
 {
     private readonly TestField _field = new();
 
-    public void Dispose()
-    {
-        string[] errors = [.. _field.Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(_field.Game);
 
     [Fact]
     public void A_tank_turns_its_gun_on_an_enemy_who_nobody_has_looked_at_and_destroys_it()

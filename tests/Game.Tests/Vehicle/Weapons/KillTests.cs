@@ -13,9 +13,7 @@ public sealed class KillTests : IDisposable
     public void Dispose()
     {
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
-        string[] errors = [.. _range.Field.Game.Errors];
-        _range.Dispose();
-        Assert.Empty(errors);
+        _range.EndWithoutErrors(_range.Field.Game);
     }
 
     [Fact]

@@ -10,12 +10,7 @@ public sealed class ModuleTests : IDisposable
 {
     private readonly TestField _field = new();
 
-    public void Dispose()
-    {
-        string[] errors = [.. _field.Game.Errors];
-        _field.Dispose();
-        Assert.Empty(errors);
-    }
+    public void Dispose() => _field.EndWithoutErrors(_field.Game);
 
     [Theory]
     [InlineData(100, 85, InternalModuleState.Slight)]

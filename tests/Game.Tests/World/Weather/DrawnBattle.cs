@@ -162,7 +162,5 @@ internal sealed class DrawnBattle : IDisposable
     {
         public override bool IsOfflineMode() => true;
         public override bool HasBattleReward() => false;
-        public override void OnFixedUpdated() { }
-        public override void OnFrameUpdated() { }
     }
 }

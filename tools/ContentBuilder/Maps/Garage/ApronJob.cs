@@ -20,7 +20,7 @@ public sealed class ApronJob : ContentJob
             Name = Id,
             guid = Id,
             mapName = MapName,
-            localizedMapName = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"map_{Id}" },
+            localizedMapName = TextKey.Of($"map_{Id}"),
             mapSeason = MapData.Season.Universal,
             supportModes = [MapData.Mode.VehicleDIY],
             renderPiplineType = MapData.RenderPiplineType.RPN,

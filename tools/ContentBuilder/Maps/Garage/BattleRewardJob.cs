@@ -35,7 +35,7 @@ public sealed class BattleRewardJob : ContentJob
             Name = Id,
             guid = Id,
             mapName = Id,
-            localizedMapName = new LocalizedName { isLocalizeTable = true, localizeTableKey = "map_garage" },
+            localizedMapName = TextKey.Of("map_garage"),
             mapSeason = MapData.Season.None,
             supportModes = [],
             renderPiplineType = MapData.RenderPiplineType.RPN,

@@ -33,7 +33,7 @@ public sealed class GarageJob : ContentJob
             Name = _id,
             guid = _id,
             mapName = _id,
-            localizedMapName = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"map_{_id}" },
+            localizedMapName = TextKey.Of($"map_{_id}"),
             mapSeason = MapData.Season.Universal,
             supportModes = [MapData.Mode.Garage],
             renderPiplineType = MapData.RenderPiplineType.RPN,

@@ -53,7 +53,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     internal static T Described<T>(T item, string name, string category, Bounds room, Texture? icon) where T : DIYMapBaseData
     {
         (item.Name, item.itemGUID, item.icon) = ($"map-item-{name}", GuidOf(name), icon);
-        (item.displayName, item.description, item.tag) = (ChassisJob.Text($"map_item_{name}"), ChassisJob.Text($"map_about_{category}"), ChassisJob.Text($"map_category_{category}"));
+        (item.displayName, item.description, item.tag) = (TextKey.Of($"map_item_{name}"), TextKey.Of($"map_about_{category}"), TextKey.Of($"map_category_{category}"));
         (item.worldBoundsCenter, item.worldBoundsSize) = (room.Center, room.Size);
         item.renderType = MapData.RenderPiplineType.RPN;
         return item;

@@ -80,9 +80,9 @@ public sealed class AeroWingComponent : SceneComponent
             (Vector3 b, Vector3 c) = EdgesAt((i + 1f) / count);
             _wingControlComponent?.ModifyWingGeometry(i, a, b, ref c, ref d);
 
-            Vector3 chord = (a + b - c - d) / 2, chordDir = Normalized.OrZero(chord);
+            Vector3 chord = (a + b - c - d) / 2, chordDir = Ways.Unit(chord);
             Vector3 inner = Vector3.Lerp(d, a, LiftLineChordPosition), outer = Vector3.Lerp(c, b, LiftLineChordPosition), centre = (inner + outer) / 2;
-            Vector3 air = (wind - Vector3.Cross(turning, centre)) with { X = 0 }, airDir = Normalized.OrZero(air);
+            Vector3 air = (wind - Vector3.Cross(turning, centre)) with { X = 0 }, airDir = Ways.Unit(air);
             Vector3 normal = Vector3.Cross(chordDir, outer - inner) * MathF.Sign(Transform.LocalScale.X);
             float angle = MathF.Acos(Math.Clamp(-Vector3.Dot(chordDir, airDir), -1, 1)) * Turn.ToDegrees;
             AngleOfAttack = Vector3.Dot(airDir, normal) < 0 ? -angle : angle;
@@ -90,7 +90,7 @@ public sealed class AeroWingComponent : SceneComponent
             Vector3 push = airfoil.CalculateCoefficients(AngleOfAttack, 0, ratio) * (SemiRealisticAeroCompute.ComputeDynPressure(air.Length()) * CalculateArea(a, b, c, d));
             Vector3 lift = Vector3.Cross(Vector3.UnitX, airDir) * push.X, drag = airDir * push.Y;
             force += lift + drag;
-            torque += Vector3.Cross(centre, lift + drag) + Normalized.OrZero(Vector3.Cross(chordDir, lift)) * (chord.Length() * push.Z);
+            torque += Vector3.Cross(centre, lift + drag) + Ways.Unit(Vector3.Cross(chordDir, lift)) * (chord.Length() * push.Z);
             (LiftForces[i], DragForces[i]) = (Vector3.Transform(lift, toWorld), Vector3.Transform(drag, toWorld));
         }
 

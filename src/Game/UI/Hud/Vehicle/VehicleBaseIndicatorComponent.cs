@@ -49,7 +49,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
 
             info.Age += dt;
             if (Eye is { } eye)
-                info.Turn.Angle = Vantrel.Engine.Turn.Signed(Flat(eye.Transform.Forward), Flat(-info.InDir), Vector3.UnitY);
+                info.Turn.Angle = Vantrel.Engine.Turn.Signed(Ways.Flat(eye.Transform.Forward), Ways.Flat(-info.InDir), Vector3.UnitY);
         }
 
         if (_playEffectTime <= 0)
@@ -71,8 +71,6 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
         base.OnRecycled();
         _playEffectTime = 0;
     }
-
-    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
 
     /// <summary>Strongest in the corners, and clear where the player aims.</summary>
     private static IImmutableBrush EdgesIn(Color color) => new RadialGradientBrush

@@ -186,7 +186,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         Vector3 way = point - Config.Vehicle.Transform.Position;
         var info = new APSInterceptInfo(
             Config.Vehicle.GetIndex(), shell.FireOwner!.baseInitSystem?.GetIndex() ?? 0, _apsIndex, shell.BulletUid, point,
-            way.Length() < 1e-5f ? Vector3.Zero : Vector3.Normalize(way),
+            Ways.Unit(way),
             isSuccessful: shell.GetMass() <= profile.maxInterceptMass && Rand.Game.Value() <= profile.interceptProbability);
         SpawnInterceptVisuals(point);
         ApplyInterceptEffect(info.bulletUid, point, info.isSuccessful);

@@ -81,7 +81,7 @@ public sealed class DamageReplayCameraController : IDisposable
 
     public void BeginFollowBullet(Transform vehicleRoot, Vector3 localStart, Vector3 localDir, int followTimeMs)
     {
-        (_root, _localPosition, _localDirection) = (vehicleRoot, localStart, Normalized.OrZero(localDir));
+        (_root, _localPosition, _localDirection) = (vehicleRoot, localStart, Ways.Unit(localDir));
         (_followTotalTime, _followElapsed, _mainReplayTime, _sideViewTime) = (followTimeMs / 1000f, 0, 0, 0);
         (_transitionStart, _playImpactTransition) = (null, false);
         if (!ReplayCamera.IsAlive())
@@ -148,7 +148,7 @@ public sealed class DamageReplayCameraController : IDisposable
 
     /// <summary>Turns one way into the other around the origin, while its length changes evenly.</summary>
     private static Vector3 Slerp(Vector3 from, Vector3 to, float share) =>
-        Vector3.Transform(Normalized.OrZero(from), Quaternion.Slerp(Quaternion.Identity, Turn.FromTo(from, to), share)) * float.Lerp(from.Length(), to.Length(), share);
+        Vector3.Transform(Ways.Unit(from), Quaternion.Slerp(Quaternion.Identity, Turn.FromTo(from, to), share)) * float.Lerp(from.Length(), to.Length(), share);
 
     private (Vector3 Position, Quaternion Rotation) Behind(Vector3 shell, Vector3 direction, float yaw, float pitch, float distance)
     {

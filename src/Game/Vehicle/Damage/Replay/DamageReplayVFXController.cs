@@ -48,7 +48,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         if (record.isFullPenetration)
         {
             (Vector3 from, Vector3 to, float distance) = record.kernelMovePoints[^1];
-            paths.Add((to, to + ExitLength * Normalized.OrZero(to - from), TimeAt(distance + Vector3.Distance(from, to))));
+            paths.Add((to, to + ExitLength * Ways.Unit(to - from), TimeAt(distance + Vector3.Distance(from, to))));
         }
 
         return paths;

@@ -31,7 +31,7 @@ public static class FragmentMeshBuilder
         return new Mesh(ForCorners(static streak => streak.Way.start), [.. Enumerable.Range(0, streaks.Count).SelectMany(static quad => Triangles.Select(corner => quad * 4 + corner))])
         {
             Name = "FragmentStreak",
-            Normals = ForCorners(static streak => Normalized.OrZero(streak.Axis)),
+            Normals = ForCorners(static streak => Ways.Unit(streak.Axis)),
             Tangents = [.. streaks.SelectMany(static _ => Corners)],
             Uv = ForCorners(static streak => new Vector2(streak.Axis.Length(), streak.Way.delay)),
             Colors = ForCorners(static streak => new Color(streak.Energy, (int)streak.Way.type / 3f, streak.Luck, 0)),
@@ -53,10 +53,10 @@ public static class FragmentMeshBuilder
     {
         FragmentBurstData.Segment way = burst.segments[index];
         Vector3 along = Vector3.Normalize(way.end - way.start);
-        Vector3 tangent = Normalized.OrZero(Vector3.Cross(along, MathF.Abs(along.Y) > 0.95f ? Vector3.UnitX : Vector3.UnitY));
+        Vector3 tangent = Ways.Unit(Vector3.Cross(along, MathF.Abs(along.Y) > 0.95f ? Vector3.UnitX : Vector3.UnitY));
         Vector3 aside = tangent * (2 * Luck(3 * k + 1) - 1) + Vector3.Cross(along, tangent) * (2 * Luck(3 * k + 2) - 1);
         float length = Vector3.Distance(way.start, way.end) * (0.35f + 0.55f * Luck(3 * k + 3));
-        return new Streak(way, Normalized.OrZero(along + aside * CONE_TANGENT) * length, way.energy * (0.25f + 0.3f * Luck(7 * k)), Luck(11 * k));
+        return new Streak(way, Ways.Unit(along + aside * CONE_TANGENT) * length, way.energy * (0.25f + 0.3f * Luck(7 * k)), Luck(11 * k));
 
         float Luck(int salt) => Hash01(burst.seed, index, salt);
     }

@@ -71,7 +71,7 @@ public static class BallisticSolver
         double root = isHigh ? Math.Sqrt(reach) : -Math.Sqrt(reach);
         (float sin, float cos) = MathF.SinCos((float)Math.Atan2(square + root, gravity * distance));
         Vector3 level = distance > 1e-5f ? way with { Y = 0 } / distance : Vector3.Zero;
-        direction = Normalized.OrZero(level * cos + Vector3.UnitY * sin);
+        direction = Ways.Unit(level * cos + Vector3.UnitY * sin);
         return true;
     }
 
@@ -79,7 +79,7 @@ public static class BallisticSolver
     public static bool TrySolveSteepDirection(Vector3 way, float velocity, float gravity, float drag, out Vector3 direction)
     {
         const int Halvings = 20;
-        Vector3 level = Normalized.OrZero(way with { Y = 0 });
+        Vector3 level = Ways.Unit(way with { Y = 0 });
         float distance = (way with { Y = 0 }).Length();
         (float low, float high) = (float.DegreesToRadians(42), float.DegreesToRadians(89.9f));
         bool reaches = FliesOver(low);

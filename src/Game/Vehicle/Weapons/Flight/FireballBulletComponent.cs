@@ -69,7 +69,7 @@ public sealed class FireballBulletComponent : BulletComponent
 
             Vector3 centre = piece.GetCenterPosition();
             Vector3 point = LastPosition + direction * Vector3.Dot(centre - LastPosition, direction);
-            DealSplash(point, Normalized.OrZero(point - centre), Vector3.Distance(P0, point) + ExtraDistance, Velocity.Length(), piece);
+            DealSplash(point, Ways.Unit(point - centre), Vector3.Distance(P0, point) + ExtraDistance, Velocity.Length(), piece);
             Explode();
             return;
         }

@@ -96,7 +96,7 @@ public class RocketBulletComponent : BulletComponent
         _speed += Math.Clamp((isBurning ? top : top * CoastSpeed) - _speed, -MathF.Abs(change), MathF.Abs(change));
 
         Vector3 sway = Rand.Game.InSphere() * (top > 0 ? rocket.GetDisturbRange() * _speed / top : 0) - _wobble;
-        _wobble += Normalized.OrZero(sway) * MathF.Min(sway.Length(), dt);
+        _wobble += Ways.Unit(sway) * MathF.Min(sway.Length(), dt);
         Position += Forward * (_speed * dt) + _wobble;
 
         if (IsSteered && GuidanceType != EMissileGuidanceType.ManualLOS)

@@ -45,7 +45,7 @@ public sealed class TorpedoBulletComponent : BulletComponent
     {
         _defaultVelocity = FireOwner?.baseInitSystem?.GetRigidbody()?.Velocity ?? Vector3.Zero;
         _initialForward = Forward;
-        _seaLevelForward = Normalized.OrZero(Forward with { Y = 0 });
+        _seaLevelForward = Ways.Unit(Forward with { Y = 0 });
     }
 
     protected override void Movement(float dt)

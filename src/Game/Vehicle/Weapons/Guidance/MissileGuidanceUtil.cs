@@ -22,7 +22,7 @@ public static class MissileGuidanceUtil
         ref Vector3 prevLOS, Vector3 position, Quaternion rotation, Vector3 destination, float maxRotateDegree, float dt, float navigationConstant)
     {
         Vector3 before = prevLOS;
-        prevLOS = Normalized.OrZero(destination - position);
+        prevLOS = Ways.Unit(destination - position);
         if (Vector3.Dot(before, prevLOS) < ReacquireCosThreshold)
             return rotation;
 

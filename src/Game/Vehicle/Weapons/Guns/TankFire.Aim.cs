@@ -51,7 +51,7 @@ public sealed partial class TankFire
 
         float gravity = shell.GetGravityDamper(), drag = shell.GetDrag();
         Vector3 origin = muzzle.Position;
-        float distance = Level(target - origin).Length();
+        float distance = Ways.Flat(target - origin).Length();
         if (shell.parabolaType == EParabolaType.High)
         {
             bool reaches = BallisticSolver.TrySolveSteepDirection(target - origin, shell.velocity, gravity, drag, out Vector3 steep);
@@ -67,7 +67,7 @@ public sealed partial class TankFire
         for (int i = 0; i < DragSolveIterations && drag > 0; i++)
         {
             Vector3 velocity = direction * shell.velocity;
-            float time = BallisticSolver.TimeAtDistance(distance, Level(velocity).Length(), drag);
+            float time = BallisticSolver.TimeAtDistance(distance, Ways.Flat(velocity).Length(), drag);
             if (time >= BallisticSolver.Never)
                 return false;
 
@@ -79,6 +79,4 @@ public sealed partial class TankFire
         barrelRot = Turn.Look(direction);
         return true;
     }
-
-    private static Vector3 Level(Vector3 way) => way with { Y = 0 };
 }

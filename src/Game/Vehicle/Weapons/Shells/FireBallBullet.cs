@@ -58,7 +58,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
 
         var query = new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true };
         foreach (ref RayCommand ray in RayUtil.BeginRayBatch(count, HitsPerTongue))
-            ray = RayTo(hit.HitPoint, Normalized.OrZero(Rand.Game.InSphere()) * flame.flameLength, query);
+            ray = RayTo(hit.HitPoint, Ways.Unit(Rand.Game.InSphere()) * flame.flameLength, query);
         RayUtil.ScheduleRayBatch(count, HitsPerTongue, minCommandsPerJob: 8);
 
         for (int ray = 0; ray < count; ray++)

@@ -102,7 +102,7 @@ public static class DamageUtil
             BulletUid = 0,
             ShellVelocity = speed,
             Distance = 0,
-            BulletDir = Normalized.OrZero(collision.RelativeVelocity),
+            BulletDir = Ways.Unit(collision.RelativeVelocity),
             HitPoint = collision.Contacts[0].Point,
             BulletData = RamBullet,
             FireOwner = gun

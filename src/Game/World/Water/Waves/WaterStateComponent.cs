@@ -96,7 +96,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
     }
 
     public void SetSeaLevel(float seaLevel) => _state.seaLevel = seaLevel;
-    public void OverrideWind(Vector2 direction, float speed) => _windOverride = (DirectionOf(direction, Vector2.UnitX), speed);
+    public void OverrideWind(Vector2 direction, float speed) => _windOverride = (WeatherState.Heading(direction, Vector2.UnitX), speed);
     public void ClearWindOverride() => _windOverride = null;
 
     /// <summary>Draws the waves anew, at once.</summary>
@@ -117,15 +117,13 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
 
     protected override void OnInit() => _state.seaLevel = Config.SeaLevel;
 
-    private static Vector2 DirectionOf(Vector2 way, Vector2 otherwise) => way.LengthSquared() > 1e-6f ? Vector2.Normalize(way) : otherwise;
-
     private (Vector2 Direction, float Speed) ResolveWind()
     {
         if (_windOverride is { } forced)
             return forced;
 
-        Vector2 usual = DirectionOf(Tuning.defaultWindDirection, Vector2.UnitX);
-        return Weather is { } weather ? (DirectionOf(weather.State.windDirection, usual), weather.State.WindMetresPerSecond) : (usual, Tuning.defaultWindSpeed);
+        Vector2 usual = WeatherState.Heading(Tuning.defaultWindDirection, Vector2.UnitX);
+        return Weather is { } weather ? (WeatherState.Heading(weather.State.windDirection, usual), weather.State.WindMetresPerSecond) : (usual, Tuning.defaultWindSpeed);
     }
 
     private void FollowTime(float dt) =>

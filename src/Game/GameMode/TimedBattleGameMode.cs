@@ -1,0 +1,72 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>A battle against the clock. It begins with the first vehicle that the player picks, and nobody returns once there is a result.</summary>
+public abstract class TimedBattleGameMode : BaseGameMode
+{
+    protected BattleClock Clock { get; } = new();
+    protected OfflineMainBattlePlayer? MainBattlePlayer { get; private set; }
+    protected bool IsBattleActive { get; private set; }
+
+    /// <summary>What the player may return with.</summary>
+    protected List<VehicleInfo> PlayerVehiclePool { get; set; } = [];
+
+    public override bool IsOfflineMode() => true;
+
+    /// <summary>Seconds that are left.</summary>
+    public override float GetPassTime() => Clock.SecondsLeft;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        IsBattleActive = false;
+        MainBattlePlayer = null;
+    }
+
+    /// <summary>The player's first vehicle decides which ones the bots get.</summary>
+    protected abstract void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle);
+
+    protected abstract void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player);
+
+    /// <summary>The map and the displays of the battle are there.</summary>
+    protected void BeginBattle(float seconds)
+    {
+        BeginBattleRecording();
+        IsBattleActive = true;
+        Clock.Duration = seconds;
+        ModeAPI.ShowPickVehicleUI(isForcePick: true);
+    }
+
+    /// <summary>The result removes all units. By then nobody may return any more.</summary>
+    protected void EndBattle(bool isVictory)
+    {
+        IsBattleActive = false;
+        ModeAPI.ShowVictoryOrDefeat(isVictory);
+    }
+
+    private void OnVehiclePicked(VehiclePickEvent pick)
+    {
+        if (pick.VehicleInfo is not { } vehicle || !IsBattleActive)
+            return;
+
+        if (MainBattlePlayer is { } player)
+        {
+            RequestSpawn(vehicle, player);
+            return;
+        }
+
+        MainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
+        EnterBattle(MainBattlePlayer, vehicle);
+    }
+}

@@ -1,0 +1,26 @@
+namespace Vantrel.Core;
+
+/// <summary>Shows that a unit has a buff. It changes nothing: the buff itself runs elsewhere, or ran long ago.</summary>
+public abstract class PresentationBuff : PlainBuff, IDurationRecycleBuffCaster, IBuffIcon, IBuffTypeIdProvider
+{
+    private string _displayName = "";
+
+    public EBuffTypeId BuffType { get; private set; }
+    public EBuffTypeId BuffTypeId => BuffType;
+    public float Duration { get; set; }
+    public float MaxDuration { get; set; }
+    public Texture? IconSprite { get; private set; }
+    public Color IconColor => Color.White;
+
+    public override string GetBuffDisplayName() => _displayName;
+    public abstract void OnQuarterTick(float deltaTime, out bool isDisposed);
+
+    public virtual void OnRecycled()
+    {
+        (_displayName, IconSprite, BuffType) = ("", null, EBuffTypeId.Unknown);
+        Duration = MaxDuration = 0;
+    }
+
+    /// <param name="type">Gives it name and icon.</param>
+    protected void Show(EBuffTypeId type) => (BuffType, _displayName, IconSprite) = (type, BuffCatalog.ResolveDisplayName(type), BuffCatalog.ResolveIcon(type));
+}
