@@ -29,13 +29,15 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
 
     /// <summary>Once a frame.</summary>
     /// <param name="timeLeft">Seconds until the gun is ready.</param>
-    public void UpdateReload(float timeLeft)
+    /// <param name="isHeard">Not while somebody else has the gun.</param>
+    public void UpdateReload(float timeLeft, bool isHeard)
     {
         if (_isReloadPlayed || _reloadSoundParam is not { } parameters || timeLeft >= parameters.advancePlayTime)
             return;
 
         _isReloadPlayed = true;
-        _reloadInstance.Start();
+        if (isHeard)
+            _reloadInstance.Start();
     }
 
     /// <summary>The next reload begins, so it can be heard again.</summary>

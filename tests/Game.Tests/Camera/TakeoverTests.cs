@@ -70,6 +70,28 @@ public sealed class TakeoverTests : IDisposable
         Assert.False(PossessionService.IsActive);
     }
 
+    [Fact]
+    public void Dust_track_marks_and_the_sounds_of_turret_and_gun_go_with_the_player()
+    {
+        Assert.True(HasWhatPlayersHave(_own));
+        Assert.False(HasWhatPlayersHave(_friend));
+        TakeOver();
+        Assert.False(HasWhatPlayersHave(_own));
+        Assert.True(HasWhatPlayersHave(_friend));
+        PossessionService.Unpossess(EUnpossessReason.Manual);
+        ExpectPlayerIn(_own, namedVehicles: [_friend]);
+        Assert.True(HasWhatPlayersHave(_own));
+        Assert.False(HasWhatPlayersHave(_friend));
+    }
+
+    /// <summary>All or nothing.</summary>
+    private static bool HasWhatPlayersHave(VehicleInitSystem tank)
+    {
+        bool[] found = [Has<WheelParticleComponent>(), Has<WheelSkid>(), Has<TurretSndxSoundModule>()];
+        return Assert.Single(found.Distinct());
+        bool Has<T>() => tank.Entity!.Components.OfType<T>().Any();
+    }
+
     private void TakeOver()
     {
         ExpectPlayerIn(_own, namedVehicles: [_friend]);

@@ -112,7 +112,6 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
         FinalizeComponents();
         ActivateEntity();
         PostActivate(identity);
-        LoadSkids();
         await AsyncApplyTrackMaterial();
         token.ThrowIfCancellationRequested();
 

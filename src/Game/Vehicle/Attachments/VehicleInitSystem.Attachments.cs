@@ -37,8 +37,8 @@ public sealed partial class VehicleInitSystem
         if (GarageManager.Instance.inGarage.Get())
             return;
 
-        EDynamicDustEffect dust = CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2;
-        if (dust == EDynamicDustEffect.all_players || dust == EDynamicDustEffect.player_only && IsLocalPlayer())
+        AddAttachment<PlayerTracesAttachment>();
+        if (CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2 == EDynamicDustEffect.all_players)
             AddAttachment<VehicleDynamicDirtyAttachment>();
         if (!IsLocalPlayer())
             AddAttachment<VehicleDynamicVisibleManageAttachment>();

@@ -66,8 +66,6 @@ public sealed partial class TrackController
         if (WheelOverrideManager.GetOverrideInfo(baseInitSystem!.VehicleInfo!.GetLoadGUID()) == WheelOverrideManager.WheelOverrideType.OfficialOverride)
             ApplyOfficialWheel(collider);
         _allWheelColliders.Add(collider);
-        if (baseInitSystem.IsLocalPlayer())
-            AddDust(collider);
 
         Vector3 rest = bone.Position - Vector3.UnitY * collider.SuspensionDistance;
         return new RoadWheelRuntimeInfo(wheel, bone, collider, steerData)
@@ -76,13 +74,6 @@ public sealed partial class TrackController
             wheelRotationAngles = wheel.LocalAngles + new Vector3(Rand.Game.Range(0, 360), 0, 0),
             boneDefaultTransform = new VirtualTransform(transform!, transform!.ToLocal(rest))
         };
-    }
-
-    private void AddDust(WheelCollider collider)
-    {
-        WheelParticleComponent dust = RecycleClassManager.Get<WheelParticleComponent>();
-        dust.Init(new WheelParticleComponentConfig { WheelCollider = collider });
-        Entity.Add(dust);
     }
 
     private static void Copy(WheelCollider template, WheelCollider copy)

@@ -7,7 +7,13 @@ public sealed partial class TankFire
     private TankFireSndxComponent? _shots;
 
     public void OnControllerChanging() => _shots?.OnControllerChanging();
-    public void OnControllerChanged() => _shots?.OnControllerChanged();
+
+    public void OnControllerChanged()
+    {
+        _shots?.OnControllerChanged();
+        if (!IsBotControl && !IsOwnerDestroyed && _reloadSounds.Count == 0)
+            AddReloadSounds(tankFireParam!);
+    }
 
     private void AddSounds(TankFireParameter gun)
     {
@@ -72,7 +78,7 @@ public sealed partial class TankFire
         foreach (ReloadSound reload in _reloadSounds)
         {
             if (reload.TimeLeft() is { } seconds)
-                reload.Sound.UpdateReload(seconds);
+                reload.Sound.UpdateReload(seconds, isHeard: !IsBotControl);
         }
     }
 

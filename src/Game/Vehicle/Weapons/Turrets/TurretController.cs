@@ -27,6 +27,9 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     private Vector3 _targetPos;
     private bool _isStabilizerActivation = true;
 
+    /// <summary>Only the player hears the motor of his turret.</summary>
+    private TurretSndxSoundModule? _motor;
+
     public TurretParameter turretParams { get; private set; } = new();
 
     /// <summary>The pivot of the turret at rest.</summary>
@@ -154,20 +157,27 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         _targetProviders.Clear();
     }
 
-    public void OnControllerChanged() { }
+    public void OnControllerChanged()
+    {
+        bool isPlayer = baseInitSystem!.IsLocalPlayer();
+        if (_motor is not null && !isPlayer)
+        {
+            RemoveChild(_motor);
+            _motor = null;
+        }
+        else if (_motor is null && isPlayer && turretParams.isEnableTurretSound &&
+            (turretParams.overrideTurretSound ?? GameRoot.GlobalCoreConfig.builtInSoundConfig.defaultTurretSndxSoundData) is { } sounds)
+        {
+            _motor = RecycleClassManager.Get<TurretSndxSoundModule>();
+            _motor.Init(new TurretSndxSoundModuleConfig { sndxSoundData = sounds, turret = turretTransform, gun = gunTransform });
+            AddChild(_motor);
+        }
+    }
 
     public override void OnActivate()
     {
         base.OnActivate();
-        if (!turretParams.isEnableTurretSound || !baseInitSystem!.IsLocalPlayer() ||
-            (turretParams.overrideTurretSound ?? GameRoot.GlobalCoreConfig.builtInSoundConfig.defaultTurretSndxSoundData) is not { } motor)
-        {
-            return;
-        }
-
-        TurretSndxSoundModule sound = RecycleClassManager.Get<TurretSndxSoundModule>();
-        sound.Init(new TurretSndxSoundModuleConfig { sndxSoundData = motor, turret = turretTransform, gun = gunTransform });
-        AddChild(sound);
+        OnControllerChanged();
     }
 
     public override void OnRecycled()
@@ -175,6 +185,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         base.OnRecycled();
         turretParams = new TurretParameter();
         _laying = null;
+        _motor = null;
         isLocked = false;
         fireAngle = 0;
         IsIgnoreBuffCoff = false;

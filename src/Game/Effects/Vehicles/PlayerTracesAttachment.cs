@@ -1,0 +1,104 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>What only the vehicle has that the player drives: dust behind its wheels, marks of its tracks, and dirt if the settings say so.</summary>
+public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConfig>, IPawnControlledComponent
+{
+    private const int FewestWheelsForMarks = 3;
+
+    private VehicleDynamicDirtyAttachment? _dirt;
+    private bool _isPlayer;
+
+    private VehicleInitSystem Vehicle => Config.Vehicle!;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        OnControllerChanged();
+    }
+
+    public void OnControllerChanging() { }
+
+    public void OnControllerChanged()
+    {
+        if (Vehicle.IsLocalPlayer() == _isPlayer)
+            return;
+
+        _isPlayer = !_isPlayer;
+        FollowDirt();
+        if (!_isPlayer)
+        {
+            RemoveChildren();
+            return;
+        }
+
+        if (Vehicle.vehicleComponents.trackController is not { } drive)
+            return;
+
+        foreach (WheelCollider wheel in drive.allWheelColliders)
+            AddDust(wheel);
+        AddMarks(drive);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _dirt = null;
+        _isPlayer = false;
+    }
+
+    /// <summary>What has settled stays on a vehicle that the player leaves.</summary>
+    private void FollowDirt()
+    {
+        if (CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2 == EDynamicDustEffect.player_only && _isPlayer && _dirt is null)
+        {
+            _dirt = RecycleClassManager.Get<VehicleDynamicDirtyAttachment>();
+            _dirt.Init(Config);
+            Entity.Add(_dirt);
+        }
+
+        _dirt?.SetEnabled(_isPlayer);
+    }
+
+    private void AddDust(WheelCollider wheel)
+    {
+        WheelParticleComponent dust = RecycleClassManager.Get<WheelParticleComponent>();
+        dust.Init(new WheelParticleComponentConfig { WheelCollider = wheel });
+        AddChild(dust);
+    }
+
+    private void AddMarks(TrackController drive)
+    {
+        TankControllerParameter numbers = Vehicle.CurEngineParam;
+        if (CommonDataManager.Instance.GetBaseGraphic().isTrackMark != EToggleOption.opened || numbers.TrackData is not { } track)
+            return;
+
+        numbers.markWidth = track.trackWidthSizeType == ETrackWidthSizeType.Manual ? track.manualTrackWidth : MeasureTrack(track) ?? numbers.markWidth;
+        foreach (IReadOnlyList<RoadWheelRuntimeInfo> wheels in (IReadOnlyList<RoadWheelRuntimeInfo>[])[drive.leftWheelInfos, drive.rightWheelInfos])
+        {
+            if (wheels.Count < FewestWheelsForMarks)
+                continue;
+
+            WheelSkid skid = RecycleClassManager.Get<WheelSkid>();
+            skid.Init(new WheelSkidConfig { WheelCollider = wheels[^2].col, MarkWidth = numbers.markWidth, TrackController = drive });
+            AddChild(skid);
+        }
+    }
+
+    /// <summary>The width of a link, or null if nobody knows.</summary>
+    private static float? MeasureTrack(VehicleTrackData track)
+    {
+        if (track.GetTrackMesh(ETrackDirection.Right) is not { } link)
+            return null;
+        if (link.GetBelow<MeshRenderer>(inactive: true) is not { Mesh: { } mesh } renderer)
+        {
+            GameLog.Error(LogModule.Vehicle, "Failed to calculate bounds for track size");
+            return null;
+        }
+
+        Matrix4x4.Invert(link.Transform.Matrix, out Matrix4x4 toLink);
+        Vector3 extents = mesh.Bounds.Moved(renderer.Transform.Matrix * toLink * Matrix4x4.CreateScale(track.trackScale)).Extents;
+        return 2 * MathF.Max(extents.X, MathF.Max(extents.Y, extents.Z));
+    }
+}
