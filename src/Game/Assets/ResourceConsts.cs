@@ -16,14 +16,13 @@ public static class ResourceConsts
     public const string EXPORT_PACKAGE_DIR = "Export Package";
     public const string LOGS_DIR = "Logs";
     public const string WORKSHOP_LOCAL_CACHE_DIR = "workshop_local_dl_cache";
-    public const string SKIN_CENTER_DIR = "SkinCenter";
 
     private const string SharedDir = "TarnholdMods";
 
     /// <summary>Whoever keeps a folder of his own in the mod folder adds it here.</summary>
     private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
     {
-        RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_LOCAL_CACHE_DIR, SKIN_CENTER_DIR, "workshop_http_dl_cache", "workshop",
+        RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_LOCAL_CACHE_DIR, "workshop_http_dl_cache", "workshop", "SkinCenter",
         "Camouflage Textures", "Mask Textures", "Decal Texture", "User Sights", "Export Textures", "DIY Thumbnail"
     };
 

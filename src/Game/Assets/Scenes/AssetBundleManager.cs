@@ -193,6 +193,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     {
         ThumbnailCacheManager.Instance.Clear();
         VehicleModelManager.Instance.Forget(package.Files.Keys);
+        VehicleCustomTextureManager.Instance.ForgetDeletedSkins();
     }
 
     private static async Task RunInitialScanCoreAsync()

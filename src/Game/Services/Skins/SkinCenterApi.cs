@@ -42,7 +42,7 @@ public static class SkinCenterApi
         }
     }
 
-    /// <summary>Fetches a skin and puts it in place of its old version. If anything is wrong with it, that one stays.</summary>
+    /// <summary>Fetches a skin and puts it in place of its old version, as a package like any other. If anything is wrong with it, the old one stays.</summary>
     /// <param name="onProgress">Gets the share that has arrived, once a frame.</param>
     public static async Task<SkinPackInstallResult> DownloadAndInstallAsync(SkinPackSummary? pack, Action<float>? onProgress, CancellationToken cancellation)
     {
@@ -53,7 +53,8 @@ public static class SkinCenterApi
         if (id.Length == 0)
             return new SkinPackInstallResult(false, "invalid_pack_id");
 
-        string folder = Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.SKIN_CENTER_DIR).FullName, id), archive = folder + ".download";
+        string name = $"SkinCenter_{id}", folder = Path.Combine(ResourceConsts.GetModDir().FullName, name);
+        string archive = Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.INSTALLS_DIR).FullName, $"{name}.download");
         try
         {
             Forget(archive);   // what an interrupted attempt has left may be of an older version, and there is no hash to tell
@@ -64,6 +65,7 @@ public static class SkinCenterApi
             }
 
             string place = await Work.Run(() => Unpack(archive, folder, SkinCenterInstalledMetadata.FromPack(pack)));
+            await AssetBundleManager.InstallExtractedPackageAsync(new DirectoryInfo(folder), cancellation);
             VehicleCustomTextureManager.Instance.RegisterSkin(RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, VehicleCustomTextureManager.SchemaFile))), place);
             return new SkinPackInstallResult(true, null);
         }

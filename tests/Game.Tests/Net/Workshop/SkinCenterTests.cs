@@ -29,14 +29,14 @@ public sealed class SkinCenterTests : IDisposable
         _game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, atMostSeconds: 60);
     }
 
-    private static string Folder => Path.Combine(GamePaths.Mods, ResourceConsts.SKIN_CENTER_DIR);
+    private static string[] Folders => Directory.GetDirectories(GamePaths.Mods, "*SkinCenter*");
 
     public void Dispose()
     {
         _game.Dispose();
         _home.Dispose();
-        if (Directory.Exists(Folder))
-            Directory.Delete(Folder, recursive: true);
+        foreach (string folder in Folders)
+            Directory.Delete(folder, recursive: true);
     }
 
     [Fact]
@@ -61,6 +61,11 @@ public sealed class SkinCenterTests : IDisposable
         _game.Click(view.SkinCenterPrimaryButton);
         RegisteredSkin skin = Assert.Single(Installed.Instance.GetRegisteredSkins(vehicle.GetVehicleName()));
         Assert.Equal(("All red", skin.folderPath), (skin.CenterMetadata!.description, Installed.GetSelectedLocalCustomTexture(vehicle.GetVehicleName())));
+        // It is a mod like others, and goes like them.
+        IModPackageView mod = Assert.Single(AssetBundleManager.GetPackageInfos(isResolvedPackage: true), static package => package.GetDisplayName("EN") == "Red");
+        _game.Finish(ModRemoval.DeletePackagesAsync([mod]));
+        Assert.False(Installed.Instance.HasRegisteredSkin("red"));
+        Assert.Empty(Folders);
         Assert.Empty(_game.Errors);
         Installed.ClearLocalCustomTexture(vehicle.GetVehicleName());
     }
@@ -74,8 +79,8 @@ public sealed class SkinCenterTests : IDisposable
         Assert.True(Install(Pack(vehicle, "hull")).IsSuccess);
         Assert.True(Install(Pack(vehicle, "paint.png")).IsSuccess);
         Assert.False(Install([1, 2, 3]).IsSuccess);
-        Assert.Equal("paint.png", Path.GetFileName(Assert.Single(Directory.GetFiles(Folder, "paint.*", SearchOption.AllDirectories))));
-        Assert.Single(Directory.GetFileSystemEntries(Folder));
+        Assert.Equal("paint.png", Path.GetFileName(Assert.Single(Directory.GetFiles(Assert.Single(Folders), "paint.*", SearchOption.AllDirectories))));
+        Assert.Empty(Directory.GetFiles(GamePaths.Mods, "SkinCenter*", SearchOption.AllDirectories));
     }
 
     private SkinPackInstallResult Install(byte[] archive)
@@ -111,6 +116,7 @@ public sealed class SkinCenterTests : IDisposable
         var bytes = new MemoryStream();
         using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create))
         {
+            Put(zip, "package.json", System.Text.Encoding.UTF8.GetBytes(WebJson.Write(new ModPackageInfo { guid = "skin.one", modName = "Red", modVersion = 1 })));
             Put(zip, "skin_schema.json", System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));
             Put(zip, texture, Convert.FromBase64String("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg=="));
         }

@@ -76,6 +76,13 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public void RegisterSkin(string vehicleName, string skinName, string folderPath) => RegisterSkin(new SkinSchema { vehicleName = vehicleName, skinName = skinName }, folderPath);
 
+    /// <summary>The player has removed a mod.</summary>
+    public void ForgetDeletedSkins()
+    {
+        foreach (List<RegisteredSkin> skins in _registeredSkins.Values)
+            skins.RemoveAll(static skin => !Directory.Exists(skin.folderPath));
+    }
+
     public IReadOnlyList<RegisteredSkin> GetRegisteredSkins(string vehicleName) => _registeredSkins.GetValueOrDefault(vehicleName) ?? [];
 
     public List<RegisteredSkin> GetAllRegisteredSkins() => [.. _registeredSkins.Values.SelectMany(static skins => skins)];
