@@ -287,6 +287,10 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>The vehicle kicks, the muzzle flashes, the barrel jumps back, and the next barrel has its turn.</summary>
     protected override void OnPostBulletCreated(long bulletUid, BulletData bulletData)
     {
+        // By the number of the shot: whoever has missed a shot of another player's gun sees the right barrel again with the next.
+        BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out long shot, out _);
+        nextFireTransformIndex = (int)(shot % fireTransforms.Count);
+
         if (Config.fireRecoilPoint is { } point && (Config.attachedRigidbody ?? vehicleInitSystem?.vehicleComponents.rigidbody) is { } body)
         {
             body.AddForceAtPosition(-point.Forward * (Recoil * bulletData.fireRecoil * Physics.FixedStep), point.Position);
@@ -295,10 +299,6 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         }
 
         PlayFirePresentation();
-
-        // By the number of the shot: whoever has missed a shot of another player's gun has the right barrel again with the next.
-        BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out long shot, out _);
-        nextFireTransformIndex = (int)((shot + 1) % fireTransforms.Count);
     }
 
     /// <summary>The player's gun takes what the player has chosen, a bot's a little less than it could.</summary>
