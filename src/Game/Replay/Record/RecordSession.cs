@@ -90,6 +90,8 @@ internal sealed class RecordSession
             entry.Release();
         try
         {
+            // A game that begins to record deletes unfinished files that nobody holds.
+            using var hold = new FileStream(FilePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
             _writer.Dispose();
             if (Failure is null)
                 File.Move(FilePath, _path);
