@@ -18,8 +18,6 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
 {
     public const string KeywordEnableNormal = "_ENABLE_NORMAL";
 
-    private const int HiddenShapes = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
-
     public static readonly ShaderProperty BaseMapID = ShaderProperty.Id("_BaseMap"), BumpMapID = ShaderProperty.Id("_BumpMap"), MaskMapID = ShaderProperty.Id("_MaskMap");
     public static readonly ShaderProperty BaseColorID = ShaderProperty.Id("_BaseColor"), SmoothnessID = ShaderProperty.Id("_Smoothness");
     public static readonly ShaderProperty MainTexID = ShaderProperty.Id("_MainTex"), MainColorID = ShaderProperty.Id("_Color");
@@ -84,7 +82,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
 
             (renderer as MeshRenderer)?.RenderingLayers = 1;
             (renderer as SkinnedMeshRenderer)?.RenderingLayers = 1;
-            if (renderer is ParticleSystem or TrailRenderer && !enableForParticles || (HiddenShapes >> renderer.Object.Layer & 1) != 0)
+            if (renderer is ParticleSystem or TrailRenderer && !enableForParticles || (RayUtil.ArmourMask >> renderer.Object.Layer & 1) != 0)
                 continue;
 
             Material[] slots = MaterialSlots.Of(renderer);
