@@ -65,6 +65,24 @@ public sealed class GarageTests : IDisposable
     }
 
     [Fact]
+    public void While_a_vehicle_loads_only_the_second_half_of_a_double_click_gets_through()
+    {
+        Control other = GarageVisit.Cards(View).Skip(3).First(card => !card.Classes.Contains("g-selected"));
+        string name = GarageVisit.NameOn(other);
+        VtrEventManager.DispatchEvent(new GameModeLoadingVehicleEvent { IsLoading = true });
+        _game.Click(other);
+        _game.Click(other);
+        Assert.Equal(name, GarageVisit.NameOn(GarageVisit.Cards(View)[0]));
+        GarageVisit.WaitForVehicle(_game);
+
+        VtrEventManager.DispatchEvent(new GameModeLoadingVehicleEvent { IsLoading = true });
+        _game.Run(0.5f);
+        _game.Click(GarageVisit.Cards(View)[5]);
+        Assert.Equal(name, View.VehicleNameLabel.Text);
+        VtrEventManager.DispatchEvent(new GameModeLoadingVehicleEvent { IsLoading = false });
+    }
+
+    [Fact]
     public void The_back_key_ends_the_show_and_nothing_else()
     {
         _game.Click(View.ShowcaseButton);

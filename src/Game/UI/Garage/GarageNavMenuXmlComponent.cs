@@ -99,6 +99,9 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
 
     private static void OnShowcaseClicked(object? sender, RoutedEventArgs e)
     {
+        if (GarageManager.Instance.GetVehicle() is not { IsLoaded: true })
+            return;
+
         GarageHeroCameraToggledEvent toggle = RecyclableVtrEvent.Get<GarageHeroCameraToggledEvent>();
         toggle.IsActive = true;
         VtrEventManager.DispatchEvent(toggle);

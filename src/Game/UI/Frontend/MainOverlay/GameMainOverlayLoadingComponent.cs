@@ -8,6 +8,9 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     /// <summary>A vehicle that takes longer gets a word about it.</summary>
     private const float SecondsToWarning = 5;
 
+    /// <summary>A click loads a vehicle and a second one pins it, so clicks go through the mask for a moment.</summary>
+    private const float SecondsForSecondClick = 0.4f;
+
     private Spinner _spinner = null!;
     private string _vehicleName = "";
     private bool _isVehicleLoading;
@@ -43,6 +46,8 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
             return;
 
         _loadingTime += dt;
+        if (_loadingTime > SecondsForSecondClick)
+            view.LoadingMask.IsHitTestVisible = true;
         if (_loadingTime <= SecondsToWarning)
             return;
 
@@ -93,5 +98,6 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         view.ClearPickedVehicleButton.IsVisible = _isVehicleLoading && GarageManager.IsValid && GarageManager.Instance.inGarage.Get() &&
             CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.LastPicked;
         view.LoadingMask.IsVisible = isShown;
+        view.LoadingMask.IsHitTestVisible = !_isVehicleLoading || !GarageManager.IsValid || !GarageManager.Instance.inGarage.Get();
     }
 }
