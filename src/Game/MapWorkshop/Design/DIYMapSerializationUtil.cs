@@ -3,7 +3,10 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>A map cannot be fought on without this place.</summary>
-public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can not seralize map due to missing tag:{tag}");
+public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can not seralize map due to missing tag:{tag}")
+{
+    public eTag Tag => tag;
+}
 
 /// <summary>Makes a scene of a design, and a design of the scene.</summary>
 [LuaApi]

@@ -38,6 +38,12 @@ public abstract class ChartElement : PaintedElement
 
     public static float MajorStep(float step) => step * 5;
 
+    public void Clear()
+    {
+        HasData = false;
+        InvalidateVisual();
+    }
+
     protected static IImmutableBrush Brush(double red, double green, double blue, double alpha) =>
         new ImmutableSolidColorBrush(new Color((byte)(alpha * 255), (byte)(red * 255), (byte)(green * 255), (byte)(blue * 255)));
 
