@@ -12,9 +12,6 @@ public enum HistoricalGameModeStage { Set = 0, Editor = 1, Pick = 2, Play = 3 }
 /// </summary>
 public sealed partial class HistoricalGameMode : BaseGameMode
 {
-    /// <summary>Progress that a vehicle makes in a second: an empty point takes it ten.</summary>
-    private const float CaptureSpeed = 0.1f;
-
     private readonly HistoricalCampaignCommandContainer _commands;
     private HistoricalCampaignSession? _session;
     private CampaignRuntimePlan? _compiledPlan;
@@ -58,7 +55,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     {
         base.RegisterPlugins();
         _spawnZones = AddPlugin(new SpawnZoneSelectionPlugin());
-        _session = new HistoricalCampaignSession(this, AddPlugin(new CaptureZonePlugin(CaptureSpeed, requireConnected: false)));
+        _session = new HistoricalCampaignSession(this, AddPlugin(new CaptureZonePlugin(ZoneRules.CaptureSpeed, requireConnected: false)));
     }
 
     public override void AddListeners()

@@ -7,7 +7,7 @@ public sealed partial class WarZoneGameMode
 {
     private const string StorageGroup = "warzone", QueueStorageGroup = "warzone_queue", PresetStorageGroup = "warzone_presets";
     private const string BotVehicleRegion = "bot-vehicle-detail";
-    private const int FewestTickets = 500, MostTickets = 2000, MostBots = 20, MostRankOffset = 10;
+    private const int FewestTickets = 500, MostTickets = 2000, MostBots = 20;
 
     private WarZoneModeConfig? _selectedConfig;
     private int _initialTickets = 1000, _friendNum = 5, _enemyNum = 5;
@@ -96,7 +96,7 @@ public sealed partial class WarZoneGameMode
         }
         else
         {
-            ctrl.AddRangeSlider("RankRange", _botLowerOffset, _botUpperOffset, -MostRankOffset, MostRankOffset,
+            ctrl.AddRangeSlider("RankRange", _botLowerOffset, _botUpperOffset, -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset,
                 value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
         }
 

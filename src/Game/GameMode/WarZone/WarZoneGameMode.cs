@@ -11,9 +11,6 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     /// <summary>After so many seconds the side with more tickets has won.</summary>
     private const float TimeLimit = 1500;
 
-    /// <summary>Progress that a vehicle makes in a second: an empty zone takes it ten.</summary>
-    private const float CaptureSpeed = 0.1f;
-
     /// <summary>Tickets a second: for each zone that a side is behind, and on top of that while it has none.</summary>
     private const float DrainPerZone = 0.3f, DrainWithoutZone = 1.5f;
 
@@ -49,7 +46,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     public override void RegisterPlugins()
     {
         base.RegisterPlugins();
-        _captureZonePlugin = AddPlugin(new CaptureZonePlugin(CaptureSpeed, requireConnected: false, enableZoneSupply: true));
+        _captureZonePlugin = AddPlugin(new CaptureZonePlugin(ZoneRules.CaptureSpeed, requireConnected: false, enableZoneSupply: true));
         _captureZonePlugin.OnZoneCaptured += OnCaptureZoneCompleted;
         AddPlugin(new AssistTrackerPlugin()).OnKill += OnKillWithAssist;
     }
