@@ -58,7 +58,7 @@ public sealed class BattleSettings
     public double BytesPerSecond { get; set; } = 1 << 20;
     public double BurstSeconds { get; set; } = 5;
 
-    /// <summary>Of those messages, how many may be such that all others must get them.</summary>
+    /// <summary>Of those messages, how many may be such that all others must get them. Fourteen Gepards at war come to 180.</summary>
     public double ReportsPerSecond { get; set; } = 600;
 
     /// <summary>How long a connection may last without a ticket for a room.</summary>
