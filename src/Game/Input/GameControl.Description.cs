@@ -207,6 +207,7 @@ public sealed partial class GameControl
         map VehicleBase 9e4779aa-55f6-48ec-a6d9-8dafd0ae8844
         UnlockMouse 3e160f11-cea7-45a4-b190-73739cfec42d Button
             : <Keyboard>/leftAlt
+            GamePad: <Gamepad>/select
         SelectFirst 68da4096-9d6b-496b-a8f4-4e6822c140e2 Button Button
             Keyboard: <Keyboard>/1
             GamePad: <Gamepad>/dpad/up

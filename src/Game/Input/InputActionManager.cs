@@ -19,6 +19,9 @@ public sealed class InputActionManager : IManager<InputActionManager>
     /// <summary><see cref="IsTouchScreen"/> as of this frame, for those who must follow a change of the settings.</summary>
     public PropValue<bool> IsTouchInForce { get; } = new();
 
+    /// <summary><see cref="IsGamePadConnected"/> as of this frame: displays name the buttons of what the player holds.</summary>
+    public PropValue<bool> IsGamePadInForce { get; } = new();
+
     private static InputDeviceType ChosenDevice => CommonDataManager.Instance.GetControlSetting().InputDeviceType;
 
     /// <summary>True if touch controls are to be shown.</summary>
@@ -78,7 +81,11 @@ public sealed class InputActionManager : IManager<InputActionManager>
 
     protected override void OnFrame(float dt)
     {
-        if (!CommonDataManager.IsValid || IsTouchInForce.Get() == IsTouchScreen())
+        if (!CommonDataManager.IsValid)
+            return;
+
+        IsGamePadInForce.Set(IsGamePadConnected());
+        if (IsTouchInForce.Get() == IsTouchScreen())
             return;
 
         SceneHost.Current.Service<UiService>().Ui.Documents.Classes.Set(TouchLayoutClass, !IsTouchInForce.Get());

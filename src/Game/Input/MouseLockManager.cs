@@ -65,8 +65,20 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         base.OnRemoved();
     }
 
-    private void OnUnlockKeyDown(InputActionContext context) => AddUnLock(this);
-    private void OnUnlockKeyUp(InputActionContext context) => RemoveUnLock(this);
+    /// <summary>A key frees the cursor while it is held. On a gamepad the same thumbs have to move the cursor, so that a second press locks it again.</summary>
+    private void OnUnlockKeyDown(InputActionContext context)
+    {
+        if (context.Control?.Device is Gamepad && _unlocks.Contains(this))
+            RemoveUnLock(this);
+        else
+            AddUnLock(this);
+    }
+
+    private void OnUnlockKeyUp(InputActionContext context)
+    {
+        if (context.Control?.Device is not Gamepad)
+            RemoveUnLock(this);
+    }
 
     private void Change(Action change)
     {

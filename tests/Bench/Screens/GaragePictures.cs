@@ -1,5 +1,4 @@
 using Avalonia.Controls;
-using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -10,35 +9,14 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Goes through lists, crew and mods in a window of the smallest size that counts, and keeps a picture of each screen.</summary>
-internal sealed class GaragePictures : Benchmark
+internal sealed class GaragePictures : PictureTour
 {
-    private string _prefix = "";
-    private string[]? _only;
-
     public override string Name => "garage-pictures";
-    public override string Summary => "pictures of lists, crew, mods and the quay (--to FOLDER, --languages en,de,jp, --only lists,crew,showcase,mods,pick,quay)";
+    public override string Summary => $"pictures of lists, crew, mods and the quay ({CommonOptions}, --only lists,crew,showcase,mods,pick,quay)";
+
+    protected override Edition Edition => new() { ClientType = EClientType.Definition };
 
     private static GaragePanel_ViewBinding Garage => PlayerHands.OpenView<GaragePanel_ViewBinding>();
-
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: garage"));
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(1280, 720));
-        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
-        _only = options.Text("--only")?.Split(',');
-        Task tour = TakeTour(Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName, (options.Text("--languages") ?? "en,de,jp").Split(','), window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private static async Task Until(Func<bool> isThere)
-    {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(5));
-        await Frame.Until(isThere, patience.Token);
-    }
 
     private static Task UntilVehicleStands() => Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
 
@@ -58,38 +36,20 @@ internal sealed class GaragePictures : Benchmark
 
     private static void Back() => ExitEvent.Instance.Invoke(new ExitContext());
 
-    private async Task TakeTour(string folder, string[] languages, GameWindow window)
+    protected override Task ShowStart(Options options) => Keep("start");
+
+    protected override async Task Show(Options options)
     {
-        try
+        await Keep("arrival");
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
+        Commanders.Assign(TestField.Info("panther_g"), CrewManager.Instance.GetCrews().Find(static crew => crew.guid == "falk"));
+        AchievementManager.Instance.AddCommanderFriendship("falk", 20);
+        CommonDataManager.Instance.SetAvatar("sato", CommanderState.NoSkin);
+        (string Name, Func<Task> Show)[] parts = [("lists", ShowLists), ("crew", ShowCrew), ("showcase", ShowShowcase), ("mods", ShowMods), ("pick", ShowPick), ("quay", ShowQuay)];
+        foreach ((_, Func<Task> show) in parts.Where(part => IsWanted(options, part.Name)))
         {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
-            Press(login.OfflineLoginButton);
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            _prefix = Path.Combine(folder, "any");
-            await Keep("start");
-            Press(login.PlayButton);
-            await UntilVehicleStands();
-            await Keep("arrival");
-            UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
-            Commanders.Assign(TestField.Info("panther_g"), CrewManager.Instance.GetCrews().Find(static crew => crew.guid == "falk"));
-            AchievementManager.Instance.AddCommanderFriendship("falk", 20);
-            CommonDataManager.Instance.SetAvatar("sato", CommanderState.NoSkin);
-            (string Name, Func<Task> Show)[] parts = [("lists", ShowLists), ("crew", ShowCrew), ("showcase", ShowShowcase), ("mods", ShowMods), ("pick", ShowPick), ("quay", ShowQuay)];
-            foreach (string language in languages)
-            {
-                LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(language));
-                _prefix = Path.Combine(folder, language);
-                foreach ((_, Func<Task> show) in parts.Where(part => _only?.Contains(part.Name) ?? true))
-                {
-                    await Show("panther_g");
-                    await show();
-                }
-            }
-        }
-        finally
-        {
-            window.Close();
+            await Show("panther_g");
+            await show();
         }
     }
 
@@ -196,14 +156,5 @@ internal sealed class GaragePictures : Benchmark
         await GarageManager.Instance.AsyncReloadScene();
         await Show("s100");
         await Keep("hall-boat", frames: 15);
-    }
-
-    private async Task Keep(string name, int frames = 6)
-    {
-        // Thumbnails come one after the other.
-        for (int i = 0; i < frames; i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes($"{_prefix}-{name}.png", picture.ToPng());
     }
 }

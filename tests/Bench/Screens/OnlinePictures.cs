@@ -27,6 +27,8 @@ internal sealed partial class OnlinePictures : PictureTour
     public override string Name => "online";
     public override string Summary => $"pictures of rooms, chat, friends, clan and forum ({CommonOptions}, --only login,rooms,social,battle,profile,workshop, --mobile)";
 
+    protected override bool IsPaced => true;
+
     protected override Edition Edition => new() { IsMobile = _isMobile ? true : null };
 
     private static NetworkPanel_ViewBinding Lobby => PlayerHands.OpenView<NetworkPanel_ViewBinding>();

@@ -1,5 +1,7 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
+using Avalonia.Media.Imaging;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
@@ -11,9 +13,11 @@ namespace Vantrel.Bench.Screens;
 internal abstract class PictureTour : Benchmark
 {
     /// <summary>What all tours understand, for the summary.</summary>
-    protected const string CommonOptions = "--to FOLDER, --size 1280x720, --language en";
+    protected const string CommonOptions = "--to FOLDER, --size 1280x720, --language en, --flat";
 
     private string _folder = "";
+    private HeadlessGame? _flat;
+    private ELangOption[] _languages = [];
 
     /// <summary>Of the names of the pictures that come next.</summary>
     protected string Prefix { get; set; } = "";
@@ -21,15 +25,25 @@ internal abstract class PictureTour : Benchmark
     /// <summary>Vehicles to play with and the like.</summary>
     protected virtual Edition Edition => new();
 
+    /// <summary>True for those that speak with a server.</summary>
+    protected virtual bool IsPaced => false;
+
     public override void Run(Options options)
     {
+        int[] sides = [.. (options.Text("--size") ?? "1280x720").Split('x').Select(int.Parse)];
+        var size = new Int2(sides[0], sides[1]);
+        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
+        if (options.Has("--flat"))
+        {
+            RunFlat(options, size);
+            return;
+        }
+
         UiToolkit.Start(() => new GameTheme());
         using var window = new GameWindow(new DisplayOptions($"Tarnhold: {Name}"));
-        int[] size = [.. (options.Text("--size") ?? "1280x720").Split('x').Select(int.Parse)];
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(size[0], size[1]));
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(size);
         GameStart.Boot(Edition);
-        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
-        Task tour = Take(options, window);
+        Task tour = Take(options, window.Close);
         window.Run();
         tour.GetAwaiter().GetResult();
     }
@@ -65,16 +79,68 @@ internal abstract class PictureTour : Benchmark
     {
         for (int i = 0; i < frames; i++)
             await Frame.Drawn();
+        if (_flat is not null)
+        {
+            await KeepFlat(_flat, name);
+            return;
+        }
+
         if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
             File.WriteAllBytes(Path.Combine(_folder, $"{Name}-{Prefix}{name}.png"), picture.ToPng());
     }
 
-    private async Task Take(Options options, GameWindow window)
+    /// <summary>Without a window and a world: in a fraction of the time, and with a list of the texts that cannot be read.</summary>
+    private void RunFlat(Options options, Int2 size)
+    {
+        using HeadlessGame game = HeadlessGame.StartAsPlayer(1, Edition, new NullDevice(keepsPixels: true), IsPaced);
+        game.Display.SetSize(size);
+        _flat = game;
+        Task tour = Take(options, static () => { });
+        game.RunUntil(() => tour.IsCompleted, atMostSeconds: 3600);
+        tour.GetAwaiter().GetResult();
+    }
+
+    private async Task KeepFlat(HeadlessGame game, string name)
+    {
+        // What fades in does so by the clock on the wall.
+        for (int i = 0; i < 8; i++)
+        {
+#pragma warning disable RS0030 // The frames do not take as long as they pretend.
+            Thread.Sleep(50);
+#pragma warning restore RS0030
+            await Frame.Drawn();
+        }
+
+        ELangOption own = _languages[0];
+        foreach (ELangOption language in _languages)
+        {
+            if (language != own)
+            {
+                LocalizationManager.ChangeLanguage(language);
+                await Frame.Drawn();
+                await Frame.Drawn();
+            }
+
+            string place = $"{Name}-{Prefix}{name}-{language}";
+            foreach (string fault in ScreenReader.FaultsOf(game.Ui()))
+                Console.WriteLine($"{place}: {fault}");
+            Int2 size = game.Display.PixelSize;
+            using var picture = new RenderTargetBitmap(new PixelSize(size.X, size.Y), new Avalonia.Vector(96, 96) * game.Ui().Scale);
+            picture.Render(game.Ui().Root);
+            picture.Save(Path.Combine(_folder, $"{place}.png"), PngBitmapEncoderOptions.Default);
+        }
+
+        if (_languages.Length > 1)
+            LocalizationManager.ChangeLanguage(own);
+    }
+
+    private async Task Take(Options options, Action end)
     {
         try
         {
             await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
+            _languages = [.. (options.Text("--language") ?? "en").Split(',').Select(Enum.Parse<ELangOption>)];
+            LocalizationManager.ChangeLanguage(_languages[0]);
             await ShowStart(options);
             LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
             Press(login.OfflineLoginButton);
@@ -85,7 +151,7 @@ internal abstract class PictureTour : Benchmark
         }
         finally
         {
-            window.Close();
+            end();
         }
     }
 }

@@ -1,5 +1,4 @@
 using Avalonia.Controls;
-using Avalonia.Interactivity;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
@@ -10,59 +9,24 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Goes through the settings and the setup of a battle in a window of the smallest size that counts, and keeps a picture of each page.</summary>
-internal sealed class ScreenPictures : Benchmark
+internal sealed class ScreenPictures : PictureTour
 {
-    private string _prefix = "";
-
     public override string Name => "screens";
-    public override string Summary => "pictures of all settings and pickers (--to FOLDER, --languages en,de,jp)";
+    public override string Summary => $"pictures of all settings and pickers ({CommonOptions})";
+
+    protected override Edition Edition => new() { ClientType = EClientType.Definition };
 
     private static BattleConfig_ViewBinding Form => PlayerHands.OpenView<BattleConfig_ViewBinding>();
 
-    public override void Run(Options options)
-    {
-        UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: screens"));
-        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(1280, 720));
-        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
-        Task tour = TakeTour(Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName, (options.Text("--languages") ?? "en,de,jp").Split(','), window);
-        window.Run();
-        tour.GetAwaiter().GetResult();
-    }
-
-    private static void Press(Control root, string button) => UDocUIUtil.FindElement<Button>(root, button)!.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+    private static void Press(Control root, string button) => Press(UDocUIUtil.FindElement<Button>(root, button)!);
 
     private static void PressInRow(string label, string button) =>
         Press((Control)Form.ContentContainer.GetLogicalDescendants().OfType<TextBlock>().First(text => text.Name == "label" && text.Text == LocalizationManager.Get(label)).Parent!, button);
 
-    private static async Task Until(Func<bool> isThere)
+    protected override async Task Show(Options options)
     {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
-        await Frame.Until(isThere, patience.Token);
-    }
-
-    private async Task TakeTour(string folder, string[] languages, GameWindow window)
-    {
-        try
-        {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            Control login = PlayerHands.OpenView<LoginPanel_ViewBinding>().root;
-            Press(login, "gen_OfflineLoginButton");
-            await Until(() => AbstractStartUp.IsRuntimeLoaded);
-            Press(login, "gen_PlayButton");
-            foreach (string language in languages)
-            {
-                await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
-                LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(language));
-                _prefix = Path.Combine(folder, language);
-                await ShowSettings();
-                await ShowSetup();
-            }
-        }
-        finally
-        {
-            window.Close();
-        }
+        await ShowSettings();
+        await ShowSetup();
     }
 
     private async Task ShowSettings()
@@ -144,12 +108,6 @@ internal sealed class ScreenPictures : Benchmark
         }
     }
 
-    private async Task Keep(string name)
-    {
-        // Thumbnails come one after the other.
-        for (int i = 0; i < (name.StartsWith("settings") ? 3 : 20); i++)
-            await Frame.Drawn();
-        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes($"{_prefix}-{name}.png", picture.ToPng());
-    }
+    // Thumbnails come one after the other.
+    private Task Keep(string name) => Keep(name, name.StartsWith("settings", StringComparison.Ordinal) ? 3 : 20);
 }

@@ -31,17 +31,17 @@ public sealed class MapEditorTests : MapScreenTests
         Game.Click(View.HierNewFolderButton);
         Game.Click(View.HierNewFolderButton);
         Rename("New folder", "Wood");
-        Assert.Equal(["Wood (0)", "New folder (0)", "Stack of crates Prop", "Oak Prop", "Church Prop"], Rows());
+        Assert.Equal(["Wood (0)", "New folder (0)", "Stack of crates Object", "Oak Object", "Church Object"], Rows());
 
         Selection.SetSelection(items[1..]);
         Pick("Oak", "Move to “New folder”");
         int steps = Steps;
         Pick("Church", "Move to “Wood”");
         Assert.Equal(steps + 1, Steps);
-        Assert.Equal(["Wood (2)", "Oak Prop", "Church Prop", "New folder (0)", "Stack of crates Prop"], Rows());
+        Assert.Equal(["Wood (2)", "Oak Object", "Church Object", "New folder (0)", "Stack of crates Object"], Rows());
         Assert.Equal(items[1..], Selection.SelectedItems);
         _mode.RollCommand();
-        Assert.Equal(["Wood (0)", "New folder (2)", "Oak Prop", "Church Prop", "Stack of crates Prop"], Rows());
+        Assert.Equal(["Wood (0)", "New folder (2)", "Oak Object", "Church Object", "Stack of crates Object"], Rows());
 
         // A folder is nothing that can be moved about; what was chosen stays.
         Choose("Wood");
@@ -50,9 +50,9 @@ public sealed class MapEditorTests : MapScreenTests
         Assert.Equal([items[1]], Selection.SelectedItems);
         Pick("Oak", "Take out of “New folder”");
         Pick("New folder", "Delete the folder");
-        Assert.Equal(["Wood (0)", "Stack of crates Prop", "Oak Prop", "Church Prop"], Rows());
+        Assert.Equal(["Wood (0)", "Stack of crates Object", "Oak Object", "Church Object"], Rows());
         _mode.DeleteItems([items[1]]);
-        Assert.Equal(["Wood (0)", "Stack of crates Prop", "Church Prop"], Rows());
+        Assert.Equal(["Wood (0)", "Stack of crates Object", "Church Object"], Rows());
         Assert.Empty(Selection.SelectedItems);
     }
 

@@ -26,6 +26,9 @@ public abstract class GraphicsDevice : IDisposable
 
     public abstract GraphicsApi Api { get; }
     public abstract DeviceLimits Limits { get; }
+
+    /// <summary>False where nobody sees textures. They are then read without their pixels.</summary>
+    public virtual bool NeedsPixels => Api != GraphicsApi.None;
     public UploadQueue Uploads { get; }
 
     /// <summary>Textures for a part of a frame.</summary>

@@ -4,10 +4,12 @@ namespace Vantrel.Engine;
 /// Stands in where nothing is shown: servers, tests, battles faster than the clock. Textures and meshes keep their sizes,
 /// bounds and readable copies; nothing is drawn and no graphics library is loaded.
 /// </summary>
-public sealed class NullDevice : GraphicsDevice
+/// <param name="keepsPixels">For pictures of the interface alone, which shows textures too.</param>
+public sealed class NullDevice(bool keepsPixels = false) : GraphicsDevice
 {
     public override GraphicsApi Api => GraphicsApi.None;
     public override DeviceLimits Limits { get; } = new("none", "none");
+    public override bool NeedsPixels => keepsPixels;
 
     public override bool Supports(PixelFormat format, FormatUse use) => true;
     public override GpuBuffer CreateBuffer(int bytes, BufferUse use, string name) => new NullBuffer(bytes);

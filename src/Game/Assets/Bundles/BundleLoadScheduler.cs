@@ -225,7 +225,7 @@ public sealed partial class BundleLoadScheduler
     private AssetReader ReaderFor(BundleEntry entry, LoadOptions options) =>
         new(name => Array.Find(entry.Needs, need => need.BundleName.Equals(name, StringComparison.OrdinalIgnoreCase))?.Bundle)
         {
-            SkipsPixels = _host.Service<RenderPipeline>().Device.Api == GraphicsApi.None,
+            SkipsPixels = !_host.Service<RenderPipeline>().Device.NeedsPixels,
             WaitForTurn = options.BypassFrameBudget ? null : () => FrameBudget.ThrottleAsync()
         };
 

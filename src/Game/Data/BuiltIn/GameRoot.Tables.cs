@@ -16,7 +16,7 @@ public sealed partial class GameRoot
     {
         try
         {
-            var reader = new AssetReader { SkipsPixels = SceneHost.Current.Service<RenderPipeline>().Device.Api == GraphicsApi.None };
+            var reader = new AssetReader { SkipsPixels = !SceneHost.Current.Service<RenderPipeline>().Device.NeedsPixels };
             Bundle bundle = await reader.ReadAsync(Path.Combine(GamePaths.GameData, "data", name));
             return bundle.Main<T>() ?? throw new BadDataException($"it holds no {typeof(T).Name}");
         }

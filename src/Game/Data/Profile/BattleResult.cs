@@ -31,7 +31,7 @@ public class BattleResult
     public BattleResult(string vehicleGuid)
     {
         this.vehicleGuid = vehicleGuid;
-        txtStartDate = DateTime.UtcNow.ToLocalTime().ToString(CultureInfo.InvariantCulture);
+        txtStartDate = DateTime.UtcNow.ToLocalTime().ToString("yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
         _start = GameTime.RealNow;
     }
 

@@ -24,8 +24,7 @@ public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
         view.StageLabel.Text = LocalizationManager.Get(IsBattle ? "Battle" : "RTSMission");
 
         // The mouse turns the view then, and cannot reach the button.
-        string key = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.DisplayText();
-        view.CursorKeyLabel.Text = string.Format(LocalizationManager.Get("RTSCursorHint"), key);
-        view.CursorKeyLabel.IsVisible = key.Length > 0 && !InputActionManager.IsTouchScreen();
+        view.CursorKeyLabel.Text = KeyHint.ForPointer("RTSCursorHint");
+        view.CursorKeyLabel.IsVisible = !InputActionManager.IsTouchScreen();
     }
 }

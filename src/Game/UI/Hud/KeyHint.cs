@@ -7,6 +7,16 @@ internal static class KeyHint
 {
     public static bool IsWanted => CommonDataManager.Instance.GetControlSetting().InputGuidance.ToBool();
 
+    /// <summary>How to reach buttons while the view holds the pointer.</summary>
+    /// <param name="keyboardText">Key of the text for those who hold a key down.</param>
+    public static string ForPointer(string keyboardText)
+    {
+        InputAction action = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
+        return InputActionManager.Instance.IsGamePadConnected()
+            ? string.Format(LocalizationManager.Get("PadCursorHint"), action.GetCertainDisplayString())
+            : string.Format(LocalizationManager.Get(keyboardText), action.DisplayText().Split(" | ")[0]);
+    }
+
     public static void Show(TextBlock label, InputAction action, string? touchText)
     {
         label.IsVisible = IsWanted;

@@ -23,6 +23,7 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
         foreach (IPawnInputBinding part in _bindings)
             part.BindPlayerInput(InputBinder);
         InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
+        InputBinder.BindValueChanged(InputActionManager.Instance.IsGamePadInForce, (_, _) => ReopenDisplays());
         SettingCallback settings = CommonDataManager.SettingCallbacks;
         InputBinder.Bind(() => settings.OnSettingsClosed += ReopenDisplays, () => settings.OnSettingsClosed -= ReopenDisplays);
     }

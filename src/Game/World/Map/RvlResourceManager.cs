@@ -32,7 +32,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
     public async Task<bool> LoadRflMap(RvlMapData mapData, LoadMode sceneMode, Action<float>? onProgress)
     {
         onProgress?.Invoke(0);
-        var reader = new AssetReader { SkipsPixels = SceneHost.Current.Service<RenderPipeline>().Device.Api == GraphicsApi.None };
+        var reader = new AssetReader { SkipsPixels = !SceneHost.Current.Service<RenderPipeline>().Device.NeedsPixels };
         curAB = await reader.ReadAsync(mapData.rvlFileInfo.FullName);
         if (curAB.Main<SceneObject>() is not { } scene)
         {

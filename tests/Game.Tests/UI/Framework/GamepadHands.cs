@@ -12,6 +12,8 @@ internal static class GamepadHands
 
     public static void PlugInGamepad(this HeadlessGame game) => Deliver(game, new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad });
 
+    public static void PullOutGamepad(this HeadlessGame game) => Deliver(game, new InputEvent(InputEventKind.DeviceRemoved) { Code = (int)DeviceKind.Gamepad });
+
     public static void PointAndPress(this HeadlessGame game, Control element)
     {
         game.PointAt(element);

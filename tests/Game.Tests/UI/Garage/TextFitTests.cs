@@ -1,10 +1,9 @@
-using Avalonia;
 using Avalonia.Controls;
-using Avalonia.Media;
-using Avalonia.Media.TextFormatting;
-using Avalonia.VisualTree;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -15,7 +14,9 @@ namespace Vantrel.Tests.UI.Garage;
 public sealed class TextFitTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();
-    private readonly SortedSet<string> _cut = [];
+    private readonly SortedSet<string> _faults = [];
+
+    private static IEnumerable<ELangOption> Languages => Enum.GetValues<ELangOption>().Where(static option => option != ELangOption.system_lang);
 
     public void Dispose() => _game.Dispose();
 
@@ -23,7 +24,7 @@ public sealed class TextFitTests : IDisposable
     public void No_text_is_cut_off()
     {
         CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
-        foreach (ELangOption language in Enum.GetValues<ELangOption>().Where(option => option != ELangOption.system_lang))
+        foreach (ELangOption language in Languages)
         {
             LocalizationManager.ChangeLanguage(language);
             Read(UDocUIEnum.GARAGE_PANEL);
@@ -39,7 +40,7 @@ public sealed class TextFitTests : IDisposable
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
         }
 
-        Assert.True(_cut.Count == 0, string.Join('\n', _cut));
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
         Assert.Empty(_game.Errors);
     }
 
@@ -47,7 +48,7 @@ public sealed class TextFitTests : IDisposable
     public void No_text_of_lists_crew_and_mods_is_cut_off()
     {
         EquipmentXmlCtrl.vehicle = GarageManager.Instance.GetVehicle();
-        foreach (ELangOption language in Enum.GetValues<ELangOption>().Where(option => option != ELangOption.system_lang))
+        foreach (ELangOption language in Languages)
         {
             LocalizationManager.ChangeLanguage(language);
             foreach (UDocUIEnum key in new[] { UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.EQUIPMENT_PANEL, UDocUIEnum.CREW_PANEL, UDocUIEnum.AVATAR_PANEL, UDocUIEnum.MOD_HUB })
@@ -57,7 +58,7 @@ public sealed class TextFitTests : IDisposable
             }
         }
 
-        Assert.True(_cut.Count == 0, string.Join('\n', _cut));
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
         Assert.Empty(_game.Errors);
     }
 
@@ -73,7 +74,7 @@ public sealed class TextFitTests : IDisposable
         {
             _game.Click(GarageWork.MenuEntry(entry));
             _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(screen), atMostSeconds: 10);
-            foreach (ELangOption language in Enum.GetValues<ELangOption>().Where(option => option != ELangOption.system_lang))
+            foreach (ELangOption language in Languages)
             {
                 LocalizationManager.ChangeLanguage(language);
                 Read(screen);
@@ -82,14 +83,14 @@ public sealed class TextFitTests : IDisposable
             _game.Press(Key.Escape);
         }
 
-        Assert.True(_cut.Count == 0, string.Join('\n', _cut));
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
     }
 
     [Fact]
     public void No_text_of_the_setup_of_a_battle_is_cut_off()
     {
         CommonDataManager.Instance.GetDynamicWeatherConfig().enabled = true;
-        foreach (ELangOption language in Enum.GetValues<ELangOption>().Where(option => option != ELangOption.system_lang))
+        foreach (ELangOption language in Languages)
         {
             LocalizationManager.ChangeLanguage(language);
             Read(UDocUIEnum.BATTLE_CONFIG, screen =>
@@ -105,7 +106,72 @@ public sealed class TextFitTests : IDisposable
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
         }
 
-        Assert.True(_cut.Count == 0, string.Join('\n', _cut));
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
+    }
+
+    [Fact]
+    public void No_text_over_a_battle_is_cut_off()
+    {
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        BattleRoad.Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        _game.Fight(new CaptureZoneGameMode());
+        BattleRoad.Truce();
+        _game.Run(1);
+        GameModeTacticalMapXmlComponent map = PlayerHands.Part<GameModeTacticalMapXmlComponent>();
+        foreach (ELangOption language in Languages)
+        {
+            LocalizationManager.ChangeLanguage(language);
+            UIEnum[] displays = [UIEnum.VEHICLE_BASE_UI, UIEnum.TANK_UI];
+            Array.ForEach(displays, UIManager.Instance.RemoveUI);
+            Array.ForEach(displays, UIManager.Instance.ShowUI);
+            _game.Run(0.2f);
+            Note("display");
+
+            VtrEventManager.FastDispatchEvent<ModeMenuToggleEvent>();
+            _game.Run(0.1f);
+            Note("menu");
+            VtrEventManager.FastDispatchEvent<ModeMenuToggleEvent>();
+            GameModeManager.Instance.GetGameMode()!.ShowTeam();
+            _game.Run(0.1f);
+            Note("teams");
+            GameModeTeamXmlComponent.Current!.Hide();
+            map.Show();
+            _game.Run(0.1f);
+            Note("map");
+            map.Hide();
+        }
+
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
+    }
+
+    [Fact]
+    public void No_text_of_the_workshops_and_the_campaign_is_cut_off()
+    {
+        (Func<BaseGameMode> Begin, UDocUIEnum Screen)[] editors =
+            [(static () => new VehicleDIYGameMode(), UDocUIEnum.VEHICLE_WORKSHOP_UI), (static () => new MapDIYGameMode(), UDocUIEnum.MAP_WORKSHOP_UI), (static () => new HistoricalGameMode(), UDocUIEnum.HISTORICAL_GAME_MODE)];
+        foreach ((Func<BaseGameMode> begin, UDocUIEnum screen) in editors)
+        {
+            GameModeManager.Instance.StartGameMode(begin());
+            if (screen == UDocUIEnum.HISTORICAL_GAME_MODE)
+            {
+                _game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+                _game.Click(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
+            }
+
+            _game.RunUntil(() => BattleRoad.IsShown(screen) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
+            _game.Run(0.5f);
+            foreach (ELangOption language in Languages)
+            {
+                LocalizationManager.ChangeLanguage(language);
+                _game.Run(0.1f);
+                Note($"{screen}");
+            }
+
+            GameModeManager.Instance.ExitGameMode();
+            _game.GoOnToGarage();
+        }
+
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
     }
 
     private void Read(UDocUIEnum key, Action<UIGameComponent>? prepare = null)
@@ -118,18 +184,12 @@ public sealed class TextFitTests : IDisposable
         });
         _game.RunUntil(() => root is not null, atMostSeconds: 5);
         _game.Run(0.1f);
-        foreach (TextBlock label in root!.GetVisualDescendants().OfType<TextBlock>().Where(IsCut))
-            _cut.Add($"{LocalizationManager.lang} {key}: {label.Text}");
+        Note($"{key}");
     }
 
-    /// <summary>Labels that wrap or end in dots know what to do with a long text.</summary>
-    private static bool IsCut(TextBlock label)
+    private void Note(string screen)
     {
-        if (!label.IsEffectivelyVisible || string.IsNullOrEmpty(label.Text) || label.TextWrapping != TextWrapping.NoWrap || label.TextTrimming != TextTrimming.None)
-            return false;
-
-        using var whole = new TextLayout(label.Text, new Typeface(label.FontFamily, label.FontStyle, label.FontWeight), label.FontSize, fontFeatures: label.FontFeatures);
-        double room = label.GetSelfAndVisualAncestors().Min(visual => visual.Bounds.Width);
-        return whole.Width > room + 1;
+        foreach (string fault in ScreenReader.FaultsOf(_game.Ui()))
+            _faults.Add($"{fault} ({LocalizationManager.lang}, {screen})");
     }
 }

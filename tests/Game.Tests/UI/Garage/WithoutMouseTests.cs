@@ -17,11 +17,9 @@ namespace Vantrel.Tests.UI.Garage;
 /// <summary>The garage, its lists, crew and mods for a player who has only fingers, or only a gamepad.</summary>
 public sealed class WithoutMouseTests : IDisposable
 {
-    private const float Frame = 0.02f;
-
     private readonly OwnHome _home = new();
     private readonly HeadlessGame _game;
-    private bool _isTouch;
+    private OtherHands _hands = null!;
 
     public WithoutMouseTests() => _game = Begin();
 
@@ -41,10 +39,9 @@ public sealed class WithoutMouseTests : IDisposable
     [InlineData(false)]
     public void Everything_can_be_reached(bool isTouch)
     {
-        _isTouch = isTouch;
+        _hands = new OtherHands(_game, isTouch);
         _game.Show("panther_g");
-        if (!isTouch)
-            _game.PlugInGamepad();
+        _hands.PickUp();
 
         UseTheCamera();
         ChooseVehicles();
@@ -60,32 +57,31 @@ public sealed class WithoutMouseTests : IDisposable
     [InlineData(false)]
     public void Armour_is_asked_and_paint_and_decals_are_put_on(bool isTouch)
     {
-        _isTouch = isTouch;
+        _hands = new OtherHands(_game, isTouch);
         BaseInitSystem tank = _game.Show("panther_g");
         Camera eye = GarageManager.Instance.GetBaseCamera()!;
-        if (!isTouch)
-            _game.PlugInGamepad();
+        _hands.PickUp();
 
         ArmorPanel_ViewBinding armour = Open<ArmorPanel_ViewBinding>(GarageWork.MenuEntry("inspect_armor"), UDocUIEnum.ARMOR_PANEL);
-        Tap(OnTank(0));
+        _hands.Tap(OnTank(0));
         Assert.True(armour.ArmorListPanel.IsVisible);
-        Tap(armour.CloseButton);
+        _hands.Tap(armour.CloseButton);
 
         CamouflagePanel_ViewBinding paint = Open<CamouflagePanel_ViewBinding>(GarageWork.MenuEntry("camouflage"), UDocUIEnum.CAMOUFLAGE_PANEL);
-        Tap(paint.CamoGrid.Tagged("Splinter"));
+        _hands.Tap(paint.CamoGrid.Tagged("Splinter"));
         paint.PatternBlackButton.BringIntoView();
-        Tap(paint.PatternBlackButton);
-        Tap(UDocUIUtil.FindElement<Control>(paint.root, "color-picker-sv-box")!);
-        Tap(UDocUIUtil.FindElement<Control>(paint.root, "color-picker-confirm-btn")!);
+        _hands.Tap(paint.PatternBlackButton);
+        _hands.Tap(UDocUIUtil.FindElement<Control>(paint.root, "color-picker-sv-box")!);
+        _hands.Tap(UDocUIUtil.FindElement<Control>(paint.root, "color-picker-confirm-btn")!);
         Assert.Single(tank.vehicleCamoData!.camoMaskColors);
-        Tap(paint.CloseButton);
+        _hands.Tap(paint.CloseButton);
 
         DecalPanel_ViewBinding decals = Open<DecalPanel_ViewBinding>(GarageWork.MenuEntry("decal"), UDocUIEnum.DECAL_PANEL);
         Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
-        Tap(UDocUIUtil.FindElement<Panel>(decals.DecalList, "group-body")!.Children[0]);
+        _hands.Tap(UDocUIUtil.FindElement<Panel>(decals.DecalList, "group-body")!.Children[0]);
         SceneObject? decal = null;
         _game.RunUntil(() => editor.TryGetInstanceObject(0, out decal), atMostSeconds: 5);
-        Tap(OnTank(1.2f));
+        _hands.Tap(OnTank(1.2f));
         Assert.InRange(Vector2.Distance(OnTank(1.2f), eye.WorldToScreen(decal!.Transform.Position).AsVector2()), 0, 10);
         Assert.Empty(_game.Errors);
 
@@ -99,18 +95,18 @@ public sealed class WithoutMouseTests : IDisposable
         RPNGarageCamera camera = cameras.Single();
         (float yaw, float fov, int taps) = (camera.x, camera.targetFov, 0);
         VtrEventManager.AddListener<GarageTouchRayEvent>(Count);
-        Drag(Free, Free + new Vector2(200, 0));
+        _hands.Drag(Free, Free + new Vector2(200, 0));
         Assert.Equal((true, 0), (camera.x > yaw + 20, taps));
-        Tap(Free);
+        _hands.Tap(Free);
         Assert.Equal(1, taps);
-        ZoomIn();
+        _hands.ZoomIn(Free);
         Assert.True(camera.targetFov < fov - 5);
 
-        Tap(Garage.ShowcaseButton);
+        _hands.Tap(Garage.ShowcaseButton);
         _game.Run(1.1f);
         Assert.Equal((false, 1), (Garage.DefaultBar.IsVisible, taps));
         VtrEventManager.RemoveListener<GarageTouchRayEvent>(Count);
-        Tap(Free);
+        _hands.Tap(Free);
         Assert.True(Garage.DefaultBar.IsVisible);
 
         void Count(GarageTouchRayEvent tap) => taps++;
@@ -121,80 +117,80 @@ public sealed class WithoutMouseTests : IDisposable
         // Moving a list chooses nothing in it.
         BaseInitSystem before = GarageWork.Vehicle;
         Garage.VehicleScroll.Offset = default;
-        Scroll(Garage.VehicleScroll, new Vector2(-300, 0));
+        _hands.Scroll(Garage.VehicleScroll, new Vector2(-300, 0));
         Assert.True(Garage.VehicleScroll.Offset.X > 100);
         Assert.Same(before, GarageWork.Vehicle);
         TextBlock card = Labels(Garage.VehicleGrid).Where(label => label.Text != Garage.VehicleNameLabel.Text).MinBy(label => MathF.Abs(_game.MiddleOf(label).X - Free.X))!;
         TapAndExpect(card);
 
-        Tap(Garage.VehicleListButton);
+        _hands.Tap(Garage.VehicleListButton);
         TapAndExpect(NearestToMiddle(Garage.VehicleListHost));
-        Tap(UDocUIUtil.FindElement<Button>(Garage.VehicleListHost, "close-btn")!);
+        _hands.Tap(UDocUIUtil.FindElement<Button>(Garage.VehicleListHost, "close-btn")!);
         Assert.Empty(Garage.VehicleListHost.Children);
 
         TechTreePanel_ViewBinding tree = Open<TechTreePanel_ViewBinding>(Garage.TechTreeButton, UDocUIEnum.TECH_TREE_PANEL);
-        Tap(tree.NationBar.Children[0]);
-        Scroll(tree.TreeList, new Vector2(0, 300));
+        _hands.Tap(tree.NationBar.Children[0]);
+        _hands.Scroll(tree.TreeList, new Vector2(0, 300));
         Assert.True(tree.TreeList.FindDescendantOfType<ScrollViewer>(includeSelf: true)!.Offset.Y > 100);
         TapAndExpect(NearestToMiddle(tree.TreeList));
         Assert.False(BattleRoad.IsShown(UDocUIEnum.TECH_TREE_PANEL));
 
         _game.Show("panther_g");
-        Tap(Garage.VehicleOverrideButton);
-        Tap(Garage.RankOverrideToggle);
-        Tap(Garage.RankOverrideField);
+        _hands.Tap(Garage.VehicleOverrideButton);
+        _hands.Tap(Garage.RankOverrideToggle);
+        _hands.Tap(Garage.RankOverrideField);
         _game.Run(0.2f);
         int rank = TestField.Info("panther_g").GetRank();
-        Tap(Garage.RankOverrideField.ContainerFromIndex(rank - 2)!);
-        Tap(Garage.OverrideDialogCloseButton);
+        _hands.Tap(Garage.RankOverrideField.ContainerFromIndex(rank - 2)!);
+        _hands.Tap(Garage.OverrideDialogCloseButton);
         Assert.Equal((rank - 1, false), (TestField.Info("panther_g").GetRank(), Garage.OverrideDialog.IsVisible));
     }
 
     private void FitAndMan()
     {
         EquipmentPanel_ViewBinding equipment = Open<EquipmentPanel_ViewBinding>(GarageWork.MenuEntry("equipment"), UDocUIEnum.EQUIPMENT_PANEL);
-        Tap(equipment.CardContainer.Children[0]);
+        _hands.Tap(equipment.CardContainer.Children[0]);
         Assert.Equal("1 / 3", equipment.CountLabel.Text);
-        Tap(equipment.CloseButton);
+        _hands.Tap(equipment.CloseButton);
 
         CrewPanel_ViewBinding crew = Open<CrewPanel_ViewBinding>(Garage.CrewBar, UDocUIEnum.CREW_PANEL);
-        Tap(Labels(crew.CrewList, "crew-name").Single(static label => label.Text == "Amira Haddad"));
-        Tap(crew.DetailSkillsGrid.Children[0]);
+        _hands.Tap(Labels(crew.CrewList, "crew-name").Single(static label => label.Text == "Amira Haddad"));
+        _hands.Tap(crew.DetailSkillsGrid.Children[0]);
         Assert.True(crew.SkillOverlay.IsVisible);
-        Tap(crew.SkillList.Children[0]);
-        Tap(crew.EquipButton);
+        _hands.Tap(crew.SkillList.Children[0]);
+        _hands.Tap(crew.EquipButton);
         Assert.Equal("Amira Haddad", Garage.CrewNameLabel.Text);
     }
 
     private void UseProfileAndMods()
     {
         AvatarPanel_ViewBinding profile = Open<AvatarPanel_ViewBinding>(Garage.ProfileButton, UDocUIEnum.AVATAR_PANEL);
-        Tap(profile.FlagTabButton);
-        Tap(profile.FlagGrid.Tagged("flag-ru"));
+        _hands.Tap(profile.FlagTabButton);
+        _hands.Tap(profile.FlagGrid.Tagged("flag-ru"));
         Assert.Equal("Russia", profile.FlagNameLabel.Text);
-        Tap(profile.CloseButton);
+        _hands.Tap(profile.CloseButton);
 
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
         _game.Run(0.3f);
         ModHub_ViewBinding hub = _game.View<ModHub_ViewBinding>();
         TextBlock package = Labels(hub.ModList, "mod-item-name").First();
-        Tap(package);
+        _hands.Tap(package);
         Assert.Equal(package.Text, hub.ModNameLabel.Text);
-        Tap(hub.CloseButton);
+        _hands.Tap(hub.CloseButton);
         Assert.False(BattleRoad.IsShown(UDocUIEnum.MOD_HUB));
     }
 
     private void UseTheShowcase()
     {
         CrewPanel_ViewBinding crew = Open<CrewPanel_ViewBinding>(Garage.CrewBar, UDocUIEnum.CREW_PANEL);
-        Tap(Labels(crew.CrewList, "crew-name").Single(static label => label.Text == "Jonas Falk"));
-        Tap(crew.ShowcaseButton);
+        _hands.Tap(Labels(crew.CrewList, "crew-name").Single(static label => label.Text == "Jonas Falk"));
+        _hands.Tap(crew.ShowcaseButton);
         _game.RunUntil(() => Scene.Find("AvatarRoot")?.GetBelow<CharacterMonoComponent>() is { isInitialized: true } && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 20);
         _game.Run(0.5f);
         var view = (CharacterShowcasePanel_UIViewResource)_game.Screen<CharacterShowcaseUICtrl>().ViewResource;
-        Drag(_game.MiddleOf(view.touch), _game.MiddleOf(view.touch) + new Vector2(200, 0));
+        _hands.Drag(_game.MiddleOf(view.touch), _game.MiddleOf(view.touch) + new Vector2(200, 0));
         Assert.InRange(Turn.Angles(Scene.Find("AvatarRoot")!.Transform.Rotation).Y, -55, -45);
-        Tap(view.close);
+        _hands.Tap(view.close);
         _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
         WaitForVehicle(_game);
     }
@@ -208,12 +204,12 @@ public sealed class WithoutMouseTests : IDisposable
         VehiclePickPanel_ViewBinding pick = _game.View<VehiclePickPanel_ViewBinding>();
         _game.Run(0.3f);
         TextBlock card = NearestToMiddle(pick.VPCardList, pick.VPVehicleNameLabel.Text);
-        Tap(card);
+        _hands.Tap(card);
         Assert.Equal(card.Text, pick.VPVehicleNameLabel.Text);
         Control zone = pick.VPMap.GetVisualDescendants().OfType<Control>().Last(static part => part.Classes.Contains("mm-spawn"));
-        Tap(zone);
+        _hands.Tap(zone);
         Assert.Contains("mm-spawn-selected", pick.VPMap.GetVisualDescendants().OfType<Control>().Last(static part => part.Classes.Contains("mm-spawn")).Classes);
-        Tap(pick.VPConfirmButton);
+        _hands.Tap(pick.VPConfirmButton);
         Assert.False(BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
     }
 
@@ -227,7 +223,7 @@ public sealed class WithoutMouseTests : IDisposable
     private void TapAndExpect(TextBlock vehicle)
     {
         string? name = vehicle.Text;
-        Tap(vehicle);
+        _hands.Tap(vehicle);
         WaitForVehicle(_game);
         _game.Run(0.5f);
         Assert.Equal(name, Garage.VehicleNameLabel.Text);
@@ -235,75 +231,9 @@ public sealed class WithoutMouseTests : IDisposable
 
     private T Open<T>(Control button, UDocUIEnum screen) where T : UdocUIViewResource
     {
-        Tap(button);
+        _hands.Tap(button);
         _game.RunUntil(() => BattleRoad.IsShown(screen), atMostSeconds: 10);
         _game.Run(0.1f);
         return _game.View<T>();
-    }
-
-    private void Tap(Control element)
-    {
-        _game.Run(3 * Frame);
-        Tap(_game.MiddleOf(element));
-    }
-
-    private void Tap(Vector2 place) => Drag(place, place);
-
-    private void Drag(Vector2 from, Vector2 to)
-    {
-        if (_isTouch)
-        {
-            Touch(InputEventKind.TouchDown, from);
-            for (int step = 1; step <= 10 && from != to; step++)
-                Touch(InputEventKind.TouchMove, Vector2.Lerp(from, to, step / 10f), (to - from) / 10);
-            Touch(InputEventKind.TouchUp, to);
-            return;
-        }
-
-        _game.PointAt(from);
-        _game.Hold(GamepadButton.South);
-        if (from != to)
-            _game.PointAt(to);
-        _game.LetGo(GamepadButton.South);
-    }
-
-    /// <param name="swipe">Where a finger would push the content.</param>
-    private void Scroll(Control list, Vector2 swipe)
-    {
-        _game.Run(3 * Frame);
-        if (_isTouch)
-            Drag(_game.MiddleOf(list), _game.MiddleOf(list) + swipe);
-        else
-            TurnWheel(_game.MiddleOf(list), -1);
-        _game.Run(2);
-    }
-
-    private void ZoomIn()
-    {
-        if (!_isTouch)
-        {
-            TurnWheel(Free, 1);
-            return;
-        }
-
-        foreach ((InputEventKind kind, float apart) in (ReadOnlySpan<(InputEventKind, float)>)[(InputEventKind.TouchDown, 40), (InputEventKind.TouchMove, 80), (InputEventKind.TouchUp, 80)])
-        {
-            Touch(kind, Free - new Vector2(apart, 0));
-            Touch(kind, Free + new Vector2(apart, 0), finger: 2);
-        }
-    }
-
-    private void TurnWheel(Vector2 place, float way)
-    {
-        _game.PointAt(place);
-        _game.Tilt(GamepadAxis.RightY, way);
-        _game.Run(0.3f);
-        _game.Tilt(GamepadAxis.RightY, 0);
-    }
-
-    private void Touch(InputEventKind kind, Vector2 place, Vector2 way = default, int finger = 1)
-    {
-        _game.Host.Service<InputDevices>().Queue(new InputEvent(kind) { Device = finger, Position = place, Delta = way, Time = GameTime.RealNow });
-        _game.Run(Frame);
     }
 }

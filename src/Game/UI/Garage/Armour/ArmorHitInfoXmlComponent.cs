@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.RegularExpressions;
 using Avalonia.Controls;
 
@@ -68,12 +69,28 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
     [GeneratedRegex(@"_\d+$")]
     private static partial Regex ThicknessInName();
 
+    [GeneratedRegex("(?<=[a-z])(?=[A-Z])")]
+    private static partial Regex BetweenWords();
+
+    /// <summary>Our own models call a plate "TurretFront", or "InterTurretFront" if there is room behind it. Others may have names without such words.</summary>
+    private static string NameOfPlate(string node)
+    {
+        string[] keys = [.. BetweenWords().Split(node).Where(static word => word != "Inter").Select(static word => $"plate_{word}")];
+        if (!Array.TrueForAll(keys, LocalizationManager.LanguageKey.ContainsKey))
+            return node;
+
+        string name = string.Join(", ", keys.Select(LocalizationManager.Get));
+        return char.ToUpper(name[0], CultureInfo.InvariantCulture) + name[1..];
+    }
+
     private void AddEntry(string number, BaseArmorMono piece, float degrees)
     {
         // On the way out, plates are met from behind.
         degrees = MathF.Min(degrees, 180 - degrees);
         int armor = piece.GetArmor(_main!.TestBullet);
         string name = ThicknessInName().Replace(piece.GetDisplayName(), "").Replace(";", ", ");
+        if (piece is not InternalModule)
+            name = NameOfPlate(name);
 
         Control row = ctrl.GetTemplate("tpl-armor-list-entry")!.CloneInto(view.ArmorListContainer);
         Write(row, "list-index", number);

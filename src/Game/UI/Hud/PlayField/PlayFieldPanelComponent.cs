@@ -72,7 +72,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     {
         View.BotVehicleStatusLabel.Text = _botVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
         View.BotVehicleClearButton.IsEnabled = _botVehicle is not null;
-        View.CursorHint.Text = string.Format(LocalizationManager.Get("FreeCursorHint"), InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.DisplayText());
+        View.CursorHint.Text = KeyHint.ForPointer("FreeCursorHint");
     }
 
     public void Update(float dt)

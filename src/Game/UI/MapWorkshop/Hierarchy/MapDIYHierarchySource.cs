@@ -42,7 +42,7 @@ public sealed class MapDIYHierarchySource(MapDIYGameMode gameMode) : IHierarchyS
         if (node.payload is DIYMapFolder folder)
             row.SetCountBadge(folder.memberRuleGuids.Count);
         else
-            row.SetBadge(PropMeta.ShortNameOf(((DIYMapItemComponent)node.payload!).GetJson().GetType()));
+            row.SetBadge(PropMeta.KindNameOf(((DIYMapItemComponent)node.payload!).GetJson().GetType()));
     }
 
     /// <summary>Folders are no part of what is chosen on the map.</summary>

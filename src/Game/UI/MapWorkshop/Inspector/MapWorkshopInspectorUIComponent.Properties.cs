@@ -12,7 +12,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
         DIYMapItemComponentJson? record = item?.GetJson();
         PropMeta[] properties = record is null ? [] : PropMeta.GetPropMetas(record.GetType());
         SetVisible(view.PropertiesSection, properties.Length > 0);
-        view.PropertiesTitle.Text = record is null ? "" : PropMeta.ShortNameOf(record.GetType());
+        view.PropertiesTitle.Text = record is null ? "" : PropMeta.KindNameOf(record.GetType());
         _builder.Begin();
         foreach (PropMeta property in properties)
             AddRow(record!, property);

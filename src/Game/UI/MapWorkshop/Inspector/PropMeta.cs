@@ -11,7 +11,7 @@ public enum PropKind { Bool = 0, Float = 1, Int = 2, Short = 3, Color = 4, Enum 
 public sealed class PropMeta
 {
     private static readonly Dictionary<Type, PropMeta[]> PropMetaCache = [];
-    private static readonly Dictionary<Type, string> TypeShortNames = [];
+    private static readonly Dictionary<Type, string> KindKeys = [];
 
     private readonly FieldInfo _field;
     private readonly string? _labelKey;
@@ -49,12 +49,12 @@ public sealed class PropMeta
         return known;
     }
 
-    /// <summary>What lists call such an item: the name of the class without what all of them have.</summary>
-    public static string ShortNameOf(Type recordType)
+    /// <summary>What lists call such an item. The key is the name of the class without what all of them have.</summary>
+    public static string KindNameOf(Type recordType)
     {
-        if (!TypeShortNames.TryGetValue(recordType, out string? name))
-            TypeShortNames[recordType] = name = recordType.Name.Replace("DIYMap", "").Replace("ItemComponentJson", "").Replace("ComponentJson", "");
-        return name;
+        if (!KindKeys.TryGetValue(recordType, out string? key))
+            KindKeys[recordType] = key = "map_kind_" + recordType.Name.Replace("DIYMap", "").Replace("ItemComponentJson", "").Replace("ComponentJson", "");
+        return LocalizationManager.Get(key);
     }
 
     public object? Get(DIYMapItemComponentJson record) => _field.GetValue(record);
