@@ -17,6 +17,12 @@ public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
         view.ShortKeyToSkipLabel.IsVisible = !view.NextButton.IsVisible;
     }
 
+    public override void BindL10n()
+    {
+        if (InputActionManager.Instance.IsGamePadConnected())
+            view.ShortKeyToSkipLabel.Text = $"{Key.GetCertainDisplayString()}: {LocalizationManager.Get("Skip")}";
+    }
+
     public override void AddListeners()
     {
         base.AddListeners();
