@@ -27,6 +27,9 @@ public sealed class Transform
     /// </summary>
     internal event Action? Moved;
 
+    /// <summary>What this object is a firm part of; see <see cref="IFirmPiece"/>.</summary>
+    internal IFirmPiece? Piece { get; set; }
+
     /// <summary>
     /// Stays the same as long as the world pose does. Keep it together with whatever you made from the pose,
     /// and make that again when the number has changed.
@@ -70,6 +73,7 @@ public sealed class Transform
             if (value == _localScale)
                 return;
 
+            Piece?.Loosen(this);
             _localScale = value;
             MakeStale();
         }
@@ -92,6 +96,20 @@ public sealed class Transform
     {
         get { Refresh(); return _rotation; }
         set => LocalRotation = Parent is null ? value : Parent.TurnToLocal(value);
+    }
+
+    /// <summary>From its own space to that of its parent.</summary>
+    internal Matrix4x4 LocalMatrix
+    {
+        get
+        {
+            Matrix4x4 local = Matrix4x4.CreateFromQuaternion(_localRotation);
+            local.M11 *= _localScale.X; local.M12 *= _localScale.X; local.M13 *= _localScale.X;
+            local.M21 *= _localScale.Y; local.M22 *= _localScale.Y; local.M23 *= _localScale.Y;
+            local.M31 *= _localScale.Z; local.M32 *= _localScale.Z; local.M33 *= _localScale.Z;
+            local.Translation = _localPosition;
+            return local;
+        }
     }
 
     /// <summary>The size along its own axes that it shows in the world.</summary>
@@ -153,6 +171,7 @@ public sealed class Transform
         if (position == _localPosition && rotation == _localRotation)
             return;
 
+        Piece?.Loosen(this);
         _localPosition = position;
         _localRotation = rotation;
         MakeStale();
@@ -220,6 +239,7 @@ public sealed class Transform
     /// <summary>Changes the place in the tree and nothing else; <see cref="SceneHost"/> sees to the rest.</summary>
     internal void Link(Transform? parent)
     {
+        Piece?.Loosen(this);
         Unlink();
         _parent = parent;
         parent?._children.Add(this);
@@ -309,20 +329,14 @@ public sealed class Transform
             return;
 
         Object.CheckThread();
-        Matrix4x4 local = Matrix4x4.CreateFromQuaternion(_localRotation);
-        local.M11 *= _localScale.X; local.M12 *= _localScale.X; local.M13 *= _localScale.X;
-        local.M21 *= _localScale.Y; local.M22 *= _localScale.Y; local.M23 *= _localScale.Y;
-        local.M31 *= _localScale.Z; local.M32 *= _localScale.Z; local.M33 *= _localScale.Z;
-        local.Translation = _localPosition;
-
         if (_parent is { } parent)
         {
-            _matrix = local * parent.Matrix;
+            _matrix = LocalMatrix * parent.Matrix;
             _rotation = parent._rotation * _localRotation;
         }
         else
         {
-            _matrix = local;
+            _matrix = LocalMatrix;
             _rotation = _localRotation;
         }
 

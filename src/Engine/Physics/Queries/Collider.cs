@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// or wall; switched off, it is met by nothing from the very next query on.
 /// </summary>
 [LuaApi]
-public abstract class Collider : SceneComponent
+public abstract class Collider : SceneComponent, ITreeItem
 {
     /// <summary>Triggers let everything through and tell who is inside; see <see cref="ITriggerHooks"/>.</summary>
     [Stored]
@@ -72,8 +72,24 @@ public abstract class Collider : SceneComponent
     /// <summary>0 for fixed colliders.</summary>
     internal int BodyId { get; private set; }
 
-    /// <summary>What queries know of it, as of its last update.</summary>
-    internal ColliderPose Pose = new(EmptyShape.Instance, Matrix4x4.Identity);
+    private ColliderPose _pose = new(EmptyShape.Instance, Matrix4x4.Identity);
+
+    /// <summary>What queries know of it, as of the last sync.</summary>
+    internal ref readonly ColliderPose Pose
+    {
+        get
+        {
+            if (Part is { } part && Volatile.Read(ref PoseStamp) != part.Stamp)
+                part.PlaceCollider(this);
+            return ref _pose;
+        }
+    }
+
+    /// <summary>For which place of its part it knows its own; see <see cref="MovingPart.Stamp"/>.</summary>
+    internal int PoseStamp;
+
+    /// <summary>What it moves with; null for fixed ones.</summary>
+    internal MovingPart? Part { get; set; }
 
     internal bool IsOn { get; set; }
 
@@ -87,8 +103,8 @@ public abstract class Collider : SceneComponent
     internal int SeenVersion { get; private set; }
 
     /// <summary>The tree that holds it, and its number there.</summary>
-    internal ColliderTree? Tree { get; set; }
-    internal int TreeItem { get; set; }
+    internal ColliderTree<Collider>? Tree { get; set; }
+    int ITreeItem.TreeItem { get; set; }
 
     /// <summary>Finds a living collider by the number that hits carry.</summary>
     [NotForLua]
@@ -143,15 +159,17 @@ public abstract class Collider : SceneComponent
     /// <summary>Takes over form and pose from the scene.</summary>
     internal void Refresh()
     {
-        IsStale = false;
-        Matrix4x4 objectToWorld = Transform.Matrix;
         SeenVersion = Transform.Version;
-        if (AttachedBody?.DrawnToSimulated is { } back)
-            objectToWorld *= back;
-
-        ColliderShape shape = FitShape(objectToWorld, out Matrix4x4 shapeToWorld);
-        // Bodies drawn between two steps come back to exactly where they were.
-        if (shape != Pose.Shape || shapeToWorld != Pose.ToWorld)
-            Pose = new ColliderPose(shape, shapeToWorld);
+        Fit(Transform.Matrix);
     }
+
+    internal void Fit(in Matrix4x4 objectToWorld)
+    {
+        ColliderShape shape = FitShape(objectToWorld, out Matrix4x4 shapeToWorld);
+        if (shape != _pose.Shape || shapeToWorld != _pose.ToWorld)
+            _pose = new ColliderPose(shape, shapeToWorld);
+    }
+
+    /// <summary>The same shape at the same place has another box around it now.</summary>
+    internal void ShapeGrew() => _pose = new ColliderPose(_pose.Shape, _pose.ToWorld);
 }

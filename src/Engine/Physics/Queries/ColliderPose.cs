@@ -47,7 +47,7 @@ internal struct ColliderPose
     public readonly ReadOnlySpan<Face> FacesNear(in Beam beam, float distance, List<Face> scratch)
     {
         scratch.Clear();
-        Shape.CollectFaces(beam.SeenFrom(this), distance, scratch);
+        Shape.CollectFaces(beam.SeenFrom(ToWorld.Translation, ToLocal), distance, scratch);
         Span<Face> faces = CollectionsMarshal.AsSpan(scratch);
         foreach (ref Face face in faces)
             face = face.Moved(ToWorld, IsMirrored);

@@ -1,69 +1,77 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Colliders, sorted for searches. Those that are switched off keep their place: a vehicle's plates wake and sleep many times in a
-/// battle, and a flag costs nothing.
+/// Colliders, or parts full of them, sorted for searches. Those that are switched off keep their place: a vehicle's plates wake and sleep
+/// many times in a battle, and a flag costs nothing.
 /// </summary>
-internal sealed class ColliderTree
+internal sealed class ColliderTree<T> where T : class, ITreeItem
 {
-    // Moving boxes spoils a tree slowly, adding them or taking them far away spoils it fast. Measured with 2,400 armour plates that
-    // move at every step: a build costs as much as the searches lose in 25 steps.
+    // Moving boxes spoils a tree slowly, adding them or taking them far away spoils it fast. Measured with 2,400 boxes that move at
+    // every step: a build costs as much as the searches lose in 25 steps.
     private const int WearOfMove = 1;
     private const int WearOfJump = 100;
     private const int WearPerItem = 25;
 
-    private readonly List<Collider?> _entries = [];
+    private readonly List<T?> _entries = [];
     private readonly Stack<int> _free = [];
     private Bounds[] _boxes = [];
     private int _wear;
 
     public WideTree Boxes { get; } = new();
 
+    public int Count => _entries.Count - _free.Count;
+
     /// <summary>As long as it stays the same, a search finds the same colliders in the same order.</summary>
     public int Version { get; private set; }
 
-    public Collider this[int item] => _entries[item]!;
+    public T this[int item] => _entries[item]!;
 
-    public void Add(Collider collider)
+    /// <summary>Everything in it, and null in places that are free.</summary>
+    public IReadOnlyList<T?> Entries => _entries;
+
+    public void Add(T thing, in Bounds box)
     {
         if (_free.TryPop(out int item))
         {
-            _entries[item] = collider;
+            _entries[item] = thing;
         }
         else
         {
             item = _entries.Count;
-            _entries.Add(collider);
+            _entries.Add(thing);
+            if (_boxes.Length <= item)
+                Array.Resize(ref _boxes, Math.Max(8, item * 2));
         }
 
-        collider.TreeItem = item;
-        Boxes.Add(item, collider.Pose.Bounds);
+        thing.TreeItem = item;
+        _boxes[item] = box;
+        Boxes.Add(item, box);
         _wear += WearOfJump;
         Version++;
     }
 
-    public void Remove(Collider collider)
+    public void Remove(T thing)
     {
         Version++;
-        Boxes.Remove(collider.TreeItem);
-        _entries[collider.TreeItem] = null;
-        _free.Push(collider.TreeItem);
+        Boxes.Remove(thing.TreeItem);
+        _entries[thing.TreeItem] = null;
+        _free.Push(thing.TreeItem);
     }
 
-    /// <summary>A collider was switched on or off; its place in the tree stays.</summary>
+    /// <summary>Something was switched on or off; its place in the tree stays.</summary>
     public void Switched() => Version++;
 
-    /// <summary>Takes over the new place or form of a collider.</summary>
-    public void Update(Collider collider)
+    /// <summary>Takes over a new place or form.</summary>
+    public void Move(T thing, in Bounds box)
     {
-        Bounds before = collider.Pose.Bounds;
+        ref Bounds known = ref _boxes[thing.TreeItem];
         Version++;
-        collider.Refresh();
-        Boxes.Move(collider.TreeItem, collider.Pose.Bounds);
+        if (known == box)
+            return;
 
-        // Whatever was drawn between two steps comes back to where it was.
-        if (before != collider.Pose.Bounds)
-            _wear += before.Touches(collider.Pose.Bounds) ? WearOfMove : WearOfJump;
+        _wear += known.Touches(box) ? WearOfMove : WearOfJump;
+        known = box;
+        Boxes.Move(thing.TreeItem, box);
     }
 
     /// <summary>Builds the tree anew if that pays.</summary>
@@ -75,10 +83,6 @@ internal sealed class ColliderTree
         _wear = 0;
         Version++;
         Compact();
-        if (_boxes.Length < _entries.Count)
-            _boxes = new Bounds[_entries.Count * 2];
-        for (int i = 0; i < _entries.Count; i++)
-            _boxes[i] = _entries[i]!.Pose.Bounds;
         Boxes.BuildLiving(_boxes, _entries.Count);
     }
 
@@ -88,8 +92,23 @@ internal sealed class ColliderTree
             return;
 
         _free.Clear();
-        _entries.RemoveAll(static entry => entry is null);
+        int count = 0;
         for (int i = 0; i < _entries.Count; i++)
-            _entries[i]!.TreeItem = i;
+        {
+            if (_entries[i] is not { } thing)
+                continue;
+
+            _entries[count] = thing;
+            _boxes[count] = _boxes[i];
+            thing.TreeItem = count++;
+        }
+
+        _entries.RemoveRange(count, _entries.Count - count);
     }
+}
+
+/// <summary>Knows its number in the tree that holds it.</summary>
+internal interface ITreeItem
+{
+    int TreeItem { get; set; }
 }

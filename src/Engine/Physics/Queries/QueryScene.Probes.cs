@@ -62,15 +62,18 @@ public sealed partial class QueryScene
 
         var filter = new QueryFilter(query, QueriesHitTriggers);
         var beam = new Beam(probe.Center, dir, probe.Reach + new Vector3(WorldGrace));
-        SweepAt(_fixed, probe, beam, filter, query.HitMultipleFaces, ref found);
-        SweepAt(_moving, probe, beam, filter, query.HitMultipleFaces, ref found);
+        SweepAt(_fixed, probe, beam, beam, filter, query.HitMultipleFaces, ref found);
+        var parts = new TreeWalk(_moving.Boxes, beam, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
+        while (parts.Next(found.Distance, out int part))
+            SweepAt(_moving[part].Colliders, probe, _moving[part].Look(beam), beam, filter, query.HitMultipleFaces, ref found);
         return found.Finish();
     }
 
-    private static void SweepAt<T>(ColliderTree tree, in T probe, in Beam beam, in QueryFilter filter, bool takesEveryFace, ref HitList hits)
+    private static void SweepAt<T>(
+        ColliderTree<Collider> tree, in T probe, in Beam own, in Beam beam, in QueryFilter filter, bool takesEveryFace, ref HitList hits)
         where T : struct, IProbe
     {
-        var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
+        var walk = new TreeWalk(tree.Boxes, own, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (walk.Next(hits.Distance, out int item))
         {
             if (filter.Takes(tree[item]))
@@ -82,15 +85,18 @@ public sealed partial class QueryScene
     {
         Settle();
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        int count = OverlapAt(_fixed, probe, filter, found, 0);
-        count = OverlapAt(_moving, probe, filter, found, count);
+        var beam = new Beam(probe.Center, Vector3.Zero, probe.Reach);
+        int count = OverlapAt(_fixed, probe, beam, filter, found, 0);
+        var parts = new TreeWalk(_moving.Boxes, beam, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
+        while (parts.Next(0, out int part))
+            count = OverlapAt(_moving[part].Colliders, probe, _moving[part].Look(beam), filter, found, count);
         found[..count].Sort(static (a, b) => a.Id.CompareTo(b.Id));
         return count;
     }
 
-    private static int OverlapAt<T>(ColliderTree tree, in T probe, in QueryFilter filter, Span<Collider> found, int count) where T : struct, IProbe
+    private static int OverlapAt<T>(ColliderTree<Collider> tree, in T probe, in Beam beam, in QueryFilter filter, Span<Collider> found, int count)
+        where T : struct, IProbe
     {
-        var beam = new Beam(probe.Center, Vector3.Zero, probe.Reach);
         var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (count < found.Length && walk.Next(0, out int item))
         {

@@ -48,10 +48,12 @@ public sealed partial class QueryScene
         Beam around = Beam.Around(box.Grown(WorldGrace));
         var filter = new QueryFilter(query, QueriesHitTriggers);
         CollectNear(_fixed, around, filter, into);
-        CollectNear(_moving, around, filter, into);
+        var parts = new TreeWalk(_moving.Boxes, around, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
+        while (parts.Next(0, out int part))
+            CollectNear(_moving[part].Colliders, _moving[part].Look(around), filter, into);
     }
 
-    private static void CollectNear(ColliderTree tree, in Beam around, in QueryFilter filter, List<Collider> into)
+    private static void CollectNear(ColliderTree<Collider> tree, in Beam around, in QueryFilter filter, List<Collider> into)
     {
         var walk = new TreeWalk(tree.Boxes, around, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (walk.Next(0, out int item))
@@ -76,7 +78,7 @@ public sealed partial class QueryScene
         return batch;
     }
 
-    private void CompleteBatches()
+    internal void CompleteBatches()
     {
         if (_openBatches.Count == 0)
             return;
@@ -93,13 +95,16 @@ public sealed partial class QueryScene
 
         var filter = new QueryFilter(query, QueriesHitTriggers);
         var beam = new Beam(from, dir, new Vector3(WorldGrace));
-        CastAt(_fixed, beam, filter, ref hits);
-        CastAt(_moving, beam, filter, ref hits);
+        CastAt(_fixed, beam, beam, filter, ref hits);
+        var parts = new TreeWalk(_moving.Boxes, beam, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
+        while (parts.Next(hits.Distance, out int part))
+            CastAt(_moving[part].Colliders, _moving[part].Look(beam), beam, filter, ref hits);
     }
 
-    private static void CastAt(ColliderTree tree, in Beam beam, in QueryFilter filter, ref HitList hits)
+    /// <param name="own">The beam in the space of the tree.</param>
+    private static void CastAt(ColliderTree<Collider> tree, in Beam own, in Beam beam, in QueryFilter filter, ref HitList hits)
     {
-        var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
+        var walk = new TreeWalk(tree.Boxes, own, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (walk.Next(hits.Distance, out int item))
         {
             if (filter.Takes(tree[item]))

@@ -20,14 +20,18 @@ public sealed partial class QueryScene
     {
         (_inside, _insideBefore) = (_insideBefore, _inside);
         _inside.Clear();
+        Span<int> room = stackalloc int[TreeWalk.Room(_moving.Boxes)];
         foreach (Collider trigger in _triggers)
         {
             if (!trigger.IsOn)
                 continue;
 
+            Beam around = Beam.Around(trigger.Pose.Bounds);
             if (!trigger.IsFixed)
-                FindInside(trigger, _fixed);
-            FindInside(trigger, _moving);
+                FindInside(trigger, _fixed, around);
+            var parts = new TreeWalk(_moving.Boxes, around, room[..TreeWalk.Room(_moving.Boxes)]);
+            while (parts.Next(0, out int part))
+                FindInside(trigger, _moving[part].Colliders, _moving[part].Look(around));
         }
 
         _inside.Sort(TriggerPair.Compare);
@@ -48,9 +52,8 @@ public sealed partial class QueryScene
         }
     }
 
-    private void FindInside(Collider trigger, ColliderTree tree)
+    private void FindInside(Collider trigger, ColliderTree<Collider> tree, in Beam beam)
     {
-        Beam beam = Beam.Around(trigger.Pose.Bounds);
         var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (walk.Next(0, out int item))
         {

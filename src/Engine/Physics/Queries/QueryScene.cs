@@ -20,10 +20,12 @@ public sealed partial class QueryScene : SceneService
     private const float LongestWay = 100_000;
 
     private readonly Dictionary<int, Collider> _colliders = [];
-    private readonly ColliderTree _fixed = new();
-    private readonly ColliderTree _moving = new();
+    private readonly ColliderTree<Collider> _fixed = new();
+    private readonly ColliderTree<MovingPart> _moving = new();
     private readonly List<Collider> _stale = [];
     private readonly List<Collider> _moved = [];
+    private readonly List<MovingPart> _movedParts = [];
+    private int _lastStamp;
     private readonly List<Collider> _below = [];
     private readonly List<Bounds> _changedGround = [];
 
@@ -58,17 +60,24 @@ public sealed partial class QueryScene : SceneService
     public void Sync()
     {
         Settle();
-        if (_moved.Count > 0)
+        if (_moved.Count + _movedParts.Count > 0)
             CompleteBatches();
         foreach (Collider collider in _moved)
         {
             collider.HasMoved = false;
             // One that is switched on again is brought up to date then.
-            if (collider is { IsOn: true, Tree: not null } && collider.Transform.Version != collider.SeenVersion)
+            if (collider.IsOn && collider.Tree == _fixed && collider.Transform.Version != collider.SeenVersion)
                 Update(collider);
         }
 
         _moved.Clear();
+        foreach (MovingPart part in _movedParts)
+        {
+            part.Colliders.Refresh();
+            TakePose(part);
+        }
+
+        _movedParts.Clear();
         _fixed.Refresh();
         _moving.Refresh();
         _fixed.Boxes.Settle();
@@ -121,8 +130,6 @@ public sealed partial class QueryScene : SceneService
         if (!collider.IsFound)
             return;
 
-        collider.Refresh();
-        collider.Transform.Moved += collider.Follow;
         PutInTree(collider);
         if (collider.IsTrigger)
             _triggers.Add(collider);
@@ -132,10 +139,7 @@ public sealed partial class QueryScene : SceneService
     {
         CompleteBatches();
         _colliders.Remove(collider.Id);
-        collider.Tree?.Remove(collider);
-        collider.Tree?.Boxes.Settle();
-        collider.Tree = null;
-        collider.Transform.Moved -= collider.Follow;
+        TakeFromTree(collider);
         if (collider.IsTrigger)
             _triggers.Remove(collider);
     }
@@ -149,6 +153,26 @@ public sealed partial class QueryScene : SceneService
         collider.HasMoved = true;
         _moved.Add(collider);
     }
+
+    internal void Move(MovingPart part)
+    {
+        if (part.HasMoved)
+            return;
+
+        part.HasMoved = true;
+        _movedParts.Add(part);
+    }
+
+    /// <summary>Something moves against the part that it belonged to.</summary>
+    internal void Split(MovingPart from, MovingPart loose)
+    {
+        _moving.Add(loose, loose.Box);
+        Move(loose);
+        if (from.Colliders.Count == 0)
+            Leave(from);
+    }
+
+    internal int NextStamp() => ++_lastStamp;
 
     internal void Switch(Collider collider, bool isOn)
     {
@@ -176,8 +200,7 @@ public sealed partial class QueryScene : SceneService
         CompleteBatches();
         Bounds changed = shape.Update(fromX, fromZ, toX, toZ);
         ReportGround(collider, changed.Moved(collider.Pose.ToWorld));
-        // The same shape at the same place has another box around it now.
-        collider.Pose = new ColliderPose(shape, collider.Pose.ToWorld);
+        collider.ShapeGrew();
         ShapeChanged(collider);
     }
 
@@ -185,7 +208,10 @@ public sealed partial class QueryScene : SceneService
     internal void Settle()
     {
         if (_stale.Count == 0)
+        {
+            _moving.Boxes.Settle();
             return;
+        }
 
         CompleteBatches();
         foreach (Collider collider in _stale)
@@ -193,10 +219,11 @@ public sealed partial class QueryScene : SceneService
             if (collider.Tree is null)
                 continue;   // removed meanwhile, or a wheel
 
-            if (collider.Tree != TreeFor(collider))
+            collider.IsStale = false;
+            if (!IsInPlace(collider))
             {
                 ReportGround(collider, collider.Pose.Bounds);
-                collider.Tree.Remove(collider);
+                TakeFromTree(collider);
                 PutInTree(collider);
             }
 
@@ -210,18 +237,82 @@ public sealed partial class QueryScene : SceneService
 
     private static RigidBody? BodyOf(Collider collider) => collider.Object.GetAbove<RigidBody>();
 
-    private ColliderTree TreeFor(Collider collider) => collider.IsFixed ? _fixed : _moving;
+    private static bool IsInPlace(Collider collider) => collider.IsFixed
+        ? collider.Part is null
+        : collider.Part is { } part && (collider.AttachedBody is null || part.Root.IsBelow(collider.AttachedBody.Transform));
 
     private void PutInTree(Collider collider)
     {
-        collider.Tree = TreeFor(collider);
-        collider.Tree.Add(collider);
+        if (collider.IsFixed)
+        {
+            collider.Refresh();
+            collider.Transform.Moved += collider.Follow;
+            collider.Tree = _fixed;
+            _fixed.Add(collider, collider.Pose.Bounds);
+            return;
+        }
+
+        var part = MovingPart.Of(collider, this);
+        bool isNew = part.Colliders.Count == 0;
+        if (part.HasMoved)
+            part.TakePose();
+        collider.PoseStamp = 0;
+        part.Add(collider);
+        if (isNew)
+            _moving.Add(part, part.Box);
+        else
+            _moving.Move(part, part.Box);
+    }
+
+    private void TakeFromTree(Collider collider)
+    {
+        if (collider.Part is { } part)
+        {
+            part.Remove(collider);
+            if (part.Colliders.Count == 0)
+                Leave(part);
+        }
+        else if (collider.Tree is not null)
+        {
+            collider.Transform.Moved -= collider.Follow;
+            _fixed.Remove(collider);
+            _fixed.Boxes.Settle();
+            collider.Tree = null;
+        }
+    }
+
+    private void Leave(MovingPart part)
+    {
+        part.Leave();
+        _moving.Remove(part);
+        _moving.Boxes.Settle();
+    }
+
+    private void TakePose(MovingPart part)
+    {
+        // It may have come up to date, or to its end, since it moved.
+        if (!part.HasMoved || part.Colliders.Count == 0)
+            return;
+
+        part.TakePose();
+        _moving.Move(part, part.Box);
     }
 
     private void Update(Collider collider)
     {
+        if (collider.Part is { } part)
+        {
+            // What is switched on stands where it is now, and so does all that moves with it.
+            if (part.HasMoved)
+                part.TakePose();
+            part.Update(collider);
+            _moving.Move(part, part.Box);
+            return;
+        }
+
         Bounds before = collider.Pose.Bounds;
-        collider.Tree!.Update(collider);
+        collider.Refresh();
+        _fixed.Move(collider, collider.Pose.Bounds);
         if (before != collider.Pose.Bounds)
             ReportGround(collider, before);
         ReportGround(collider, collider.Pose.Bounds);

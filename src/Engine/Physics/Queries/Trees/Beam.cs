@@ -63,15 +63,18 @@ internal readonly struct Beam
         return new Bounds(Vector3.Min(from, to) - Reach, Vector3.Max(from, to) + Reach);
     }
 
-    /// <summary>The same beam in a collider's own space; its box grows to hold the turned one.</summary>
-    public Beam SeenFrom(in ColliderPose pose)
+    /// <summary>The same beam in another space; its box grows to hold the turned one.</summary>
+    /// <param name="origin">Where that space begins.</param>
+    /// <param name="toLocal">Turns directions into it.</param>
+    /// <param name="room">Metres that the box grows on all sides.</param>
+    public Beam SeenFrom(Vector3 origin, in Matrix4x4 toLocal, float room = 0)
     {
-        ref readonly Matrix4x4 matrix = ref pose.ToLocal;
+        Vector3 side = Reach + new Vector3(room);
         var reach = new Vector3(
-            MathF.Abs(matrix.M11) * Reach.X + MathF.Abs(matrix.M21) * Reach.Y + MathF.Abs(matrix.M31) * Reach.Z,
-            MathF.Abs(matrix.M12) * Reach.X + MathF.Abs(matrix.M22) * Reach.Y + MathF.Abs(matrix.M32) * Reach.Z,
-            MathF.Abs(matrix.M13) * Reach.X + MathF.Abs(matrix.M23) * Reach.Y + MathF.Abs(matrix.M33) * Reach.Z);
-        return new Beam(pose.PlaceToLocal(From), Vector3.TransformNormal(Direction, matrix), reach);
+            MathF.Abs(toLocal.M11) * side.X + MathF.Abs(toLocal.M21) * side.Y + MathF.Abs(toLocal.M31) * side.Z,
+            MathF.Abs(toLocal.M12) * side.X + MathF.Abs(toLocal.M22) * side.Y + MathF.Abs(toLocal.M32) * side.Z,
+            MathF.Abs(toLocal.M13) * side.X + MathF.Abs(toLocal.M23) * side.Y + MathF.Abs(toLocal.M33) * side.Z);
+        return new Beam(Vector3.TransformNormal(From - origin, toLocal), Vector3.TransformNormal(Direction, toLocal), reach);
     }
 
     // A true zero would turn "on the border" into "not a number".

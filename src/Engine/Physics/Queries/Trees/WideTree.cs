@@ -18,6 +18,9 @@ internal sealed class WideTree
 
     public int Depth { get; private set; }
 
+    /// <summary>Around everything in it.</summary>
+    public Bounds Whole => _nodeCount == 0 ? Bounds.Empty : _nodes[0].WholeBox();
+
     internal ReadOnlySpan<WideNode> Nodes => _nodes.AsSpan(0, _nodeCount);
 
     /// <summary>Builds a tree that stays as it is. Returns the builder, which knows the leaves.</summary>

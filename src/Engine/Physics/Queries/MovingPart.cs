@@ -1,0 +1,204 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Colliders that move as one: the plates of a hull, of a turret, of a gun. They are sorted in the part's own space, so a vehicle that drives
+/// on costs one matrix for each part, and a plate learns its place in the world only when a query comes near it. Whatever begins to move
+/// against the rest becomes a part of its own.
+/// </summary>
+internal sealed class MovingPart : IFirmPiece, ITreeItem
+{
+    /// <summary>Metres of room for what rounding does on the way from the world into the part.</summary>
+    private const float Room = 0.01f;
+
+    private readonly QueryScene _queries;
+    private readonly Lock _gate = new();
+
+    // As of the last sync, like everything that queries see.
+    private Matrix4x4 _rootMatrix;
+    private Matrix4x4? _drawnToSimulated;
+    private Matrix4x4 _toWorld = Matrix4x4.Identity;
+    private Matrix4x4 _toOwn = Matrix4x4.Identity;
+    private (Vector3 Sizes, Vector3 Angles) _form;
+
+    private MovingPart(QueryScene queries, Transform root)
+    {
+        _queries = queries;
+        Root = root;
+        root.Piece = this;
+        root.Moved += Follow;
+    }
+
+    /// <summary>The object that carries all of them.</summary>
+    public Transform Root { get; }
+
+    public ColliderTree<Collider> Colliders { get; } = new();
+
+    /// <summary>Changes with the place in the world. A collider remembers for which one it knows its own.</summary>
+    public int Stamp { get; private set; }
+
+    /// <summary>Its root has moved since the last sync.</summary>
+    public bool HasMoved { get; set; }
+
+    public int TreeItem { get; set; }
+
+    /// <summary>Around all colliders, in the world.</summary>
+    public Bounds Box
+    {
+        get
+        {
+            Bounds box = Colliders.Boxes.Whole.Moved(_toWorld).Grown(Room);
+            return float.IsFinite(box.Min.LengthSquared() + box.Max.LengthSquared()) ? box : default;
+        }
+    }
+
+    /// <summary>The part that a collider moves with, perhaps a new one.</summary>
+    public static MovingPart Of(Collider collider, QueryScene queries)
+    {
+        Transform top = collider.AttachedBody?.Transform ?? collider.Transform;
+        Transform at = collider.Transform;
+        while (at != top && !IsRoot(at))
+            at = at.Parent!;
+
+        // A body moves by itself, whatever it was a part of.
+        at.Piece?.Loosen(at);
+        return at.Piece as MovingPart ?? new MovingPart(queries, at) { HasMoved = true };
+
+        static bool IsRoot(Transform at) => at.Piece is MovingPart part && part.Root == at;
+    }
+
+    /// <summary>The same beam in the part's own space.</summary>
+    public Beam Look(in Beam beam) => beam.SeenFrom(_toWorld.Translation, _toOwn, Room);
+
+    public void Add(Collider collider)
+    {
+        collider.Part = this;
+        collider.Tree = Colliders;
+        for (Transform at = collider.Transform; at != Root; at = at.Parent!)
+            at.Piece = this;
+        Colliders.Add(collider, BoxOf(collider));
+        Colliders.Boxes.Settle();
+    }
+
+    public void Remove(Collider collider)
+    {
+        Colliders.Remove(collider);
+        Colliders.Boxes.Settle();
+        collider.Part = null;
+        collider.Tree = null;
+    }
+
+    /// <summary>Takes over the new form of a collider.</summary>
+    public void Update(Collider collider)
+    {
+        collider.PoseStamp = 0;
+        Colliders.Move(collider, BoxOf(collider));
+        Colliders.Boxes.Settle();
+    }
+
+    /// <summary>Takes over where the root is now.</summary>
+    public void TakePose()
+    {
+        HasMoved = false;
+        Matrix4x4 rootMatrix = Root.Matrix;
+        Matrix4x4? drawnToSimulated = Root.Object.GetAbove<RigidBody>()?.DrawnToSimulated;
+        // Bodies drawn between two steps come back to exactly where they were.
+        if (Stamp != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _drawnToSimulated)
+            return;
+
+        Place(rootMatrix, drawnToSimulated);
+        var x = new Vector3(_toWorld.M11, _toWorld.M12, _toWorld.M13);
+        var y = new Vector3(_toWorld.M21, _toWorld.M22, _toWorld.M23);
+        var z = new Vector3(_toWorld.M31, _toWorld.M32, _toWorld.M33);
+        var form = (new Vector3(x.Length(), y.Length(), z.Length()), new Vector3(Vector3.Dot(x, y), Vector3.Dot(y, z), Vector3.Dot(z, x)));
+        float tolerance = 1e-4f * _form.Sizes.Length();
+        if (Vector3.Distance(form.Item1, _form.Sizes) <= tolerance && Vector3.Distance(form.Item2, _form.Angles) <= tolerance * _form.Sizes.Length())
+            return;
+
+        // Another size: round colliders do not grow like the rest.
+        _form = form;
+        foreach (Collider? collider in Colliders.Entries)
+        {
+            if (collider is not null)
+                Colliders.Move(collider, BoxOf(collider));
+        }
+
+        Colliders.Boxes.Settle();
+    }
+
+    /// <summary>Nothing is left of it.</summary>
+    public void Leave()
+    {
+        Root.Moved -= Follow;
+        if (Root.Piece == this)
+            Root.Piece = null;
+    }
+
+    /// <summary>Splits off everything below an object. Until the next sync that stays where it was.</summary>
+    public void Loosen(Transform mover)
+    {
+        if (mover == Root)
+            return;
+
+        mover.Piece = null;
+        MovingPart? loose = null;
+        for (int i = Colliders.Entries.Count - 1; i >= 0; i--)
+        {
+            if (Colliders.Entries[i] is not { } collider || !collider.Transform.IsBelow(mover))
+                continue;
+
+            if (loose is null)
+            {
+                _queries.CompleteBatches();
+                loose = new MovingPart(_queries, mover);
+                loose.Place(MatrixOf(mover), _drawnToSimulated);
+            }
+
+            bool knowsPlace = collider.PoseStamp == Stamp;
+            Remove(collider);
+            collider.PoseStamp = knowsPlace ? loose.Stamp : 0;
+            loose.Add(collider);
+        }
+
+        if (loose is not null)
+            _queries.Split(this, loose);
+    }
+
+    /// <summary>Tells a collider its place in the world. Jobs may ask for it as well.</summary>
+    public void PlaceCollider(Collider collider)
+    {
+        lock (_gate)
+        {
+            if (collider.PoseStamp == Stamp)
+                return;
+
+            Matrix4x4 matrix = MatrixOf(collider.Transform);
+            collider.Fit(_drawnToSimulated is { } back ? matrix * back : matrix);
+            Volatile.Write(ref collider.PoseStamp, Stamp);
+        }
+    }
+
+    private void Place(in Matrix4x4 rootMatrix, in Matrix4x4? drawnToSimulated)
+    {
+        _rootMatrix = rootMatrix;
+        _drawnToSimulated = drawnToSimulated;
+        _toWorld = drawnToSimulated is { } back ? rootMatrix * back : rootMatrix;
+        if (!Matrix4x4.Invert(_toWorld, out _toOwn))
+            _toOwn = Matrix4x4.Identity;   // flattened to nothing, like all its colliders
+        Stamp = _queries.NextStamp();
+    }
+
+    /// <summary>To the last digit what the object's own matrix was at the last sync: nothing between it and the root has moved since.</summary>
+    private Matrix4x4 MatrixOf(Transform at) => at == Root ? _rootMatrix : at.LocalMatrix * MatrixOf(at.Parent!);
+
+    private Bounds BoxOf(Collider collider)
+    {
+        ref readonly ColliderPose pose = ref collider.Pose;
+        if (!pose.Shape.Bounds.IsEmpty)
+            return pose.Shape.Bounds.Moved(pose.ToWorld * _toOwn);
+
+        Vector3 place = Vector3.Transform(pose.Bounds.Center, _toOwn);
+        return float.IsFinite(place.LengthSquared()) ? new Bounds(place, place) : default;
+    }
+
+    private void Follow() => _queries.Move(this);
+}
