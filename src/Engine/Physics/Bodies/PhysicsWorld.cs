@@ -15,8 +15,8 @@ public sealed partial class PhysicsWorld : SceneService
     /// <summary>With fewer bodies awake, waking other threads costs more than it gains. The results are the same either way.</summary>
     private const int BodiesForThreads = 100;
 
-    /// <summary>Waking a thread takes as long as solving a whole vehicle.</summary>
-    private const int VehiclesPerJob = 8;
+    /// <summary>Waking a thread takes as long as solving several vehicles.</summary>
+    private const int VehiclesPerJob = 32;
 
     // Parents before children, as their poses go to the scene.
     private readonly List<RigidBody> _moving = [];

@@ -24,7 +24,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     private const float DeepestSeam = 0.6f;
 
     [ThreadStatic]
-    private static List<NearTriangle>? _near;
+    private static List<NearTriangle>? _sides;
 
     private readonly PhysicsWorld _world;
     private readonly World _solver;
@@ -89,14 +89,32 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         Solid body = shape.RigidBody;
         LayerMatrix layers = _world.Queries.Layers;
         int mask = (layers.PartnersOf(shape.Collider.Object.Layer) | shape.Collider.IncludeLayers) & ~shape.Collider.ExcludeLayers;
-        List<NearTriangle> near = _near ??= new(64);
-        near.Clear();
-        JBoundingBox box = shape.WorldBoundingBox;
-        shape.Ground.Collect(_world.Queries, new Bounds(box.Min, box.Max), mask, near);
+        var box = new Bounds(shape.WorldBoundingBox.Min, shape.WorldBoundingBox.Max);
+        NearGround ground = shape.Ground;
+        ground.Prepare(_world.Queries, box, mask);
 
         shape.GetCenter(out JVector middle);
         Vector3 center = JVector.Transform(middle, body.Orientation) + body.Position;
-        foreach (ref readonly NearTriangle triangle in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(near))
+        ReadOnlySpan<NearTriangle> triangles = ground.Triangles;
+        for (int pack = 0; pack < ground.PackCount; pack++)
+        {
+            for (uint met = ground.Meet(pack, box); met != 0; met &= met - 1)
+            {
+                ref readonly NearTriangle near = ref triangles[pack * WideNode.Width + BitOperations.TrailingZeroCount(met)];
+                if (near.Face == NearGround.WholeBox)
+                    MeetBox(shape, body, center, near.Collider, box);
+                else
+                    MeetTriangle(shape, body, center, near);
+            }
+        }
+    }
+
+    private void MeetBox(SolidShape shape, Solid body, Vector3 center, Collider collider, in Bounds around)
+    {
+        List<NearTriangle> sides = _sides ??= new(12);
+        sides.Clear();
+        collider.CollectTriangles(around, Beam.Around(around), sides);
+        foreach (ref readonly NearTriangle triangle in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(sides))
             MeetTriangle(shape, body, center, triangle);
     }
 

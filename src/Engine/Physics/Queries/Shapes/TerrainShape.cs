@@ -57,9 +57,15 @@ internal sealed class TerrainShape : ColliderShape
 
     public override void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits)
     {
-        if (IsWithinBlock(from, from + dir * hits.Distance, grace, out int only))
+        Vector3 to = from + dir * hits.Distance;
+        if (IsWithinBlock(from, to, grace, out int only))
         {
-            CastThroughBlock(only, from, dir, grace, ref hits);
+            float size = Field.CellSize;
+            int x = (int)(from.X / size), z = (int)(from.Z / size);
+            if ((int)(to.X / size) == x && (int)(to.Z / size) == z)
+                CastAtCell(x, z, from, dir, 1.5f * grace / size, ref hits);
+            else
+                CastThroughBlock(only, from, dir, grace, ref hits);
             return;
         }
 
@@ -181,11 +187,8 @@ internal sealed class TerrainShape : ColliderShape
             float height = from.Y + dir.Y * at;
             float heightAfter = from.Y + dir.Y * MathF.Min(until, hits.Distance);
             // A millimetre of room for what rounding does to the heights of a distant ray.
-            if (MathF.Min(height, heightAfter) <= high + 1e-3f && MathF.Max(height, heightAfter) >= low - 1e-3f && !Field.IsHole(x, z))
-            {
-                CastAtFace(LowerFace(x, z), from, dir, slack, ref hits);
-                CastAtFace(UpperFace(x, z), from, dir, slack, ref hits);
-            }
+            if (MathF.Min(height, heightAfter) <= high + 1e-3f && MathF.Max(height, heightAfter) >= low - 1e-3f)
+                CastAtCell(x, z, from, dir, slack, ref hits);
 
             at = until;
             if (nextX < nextZ)
@@ -205,22 +208,36 @@ internal sealed class TerrainShape : ColliderShape
         }
     }
 
-    /// <summary>The same test as <see cref="TrianglePack.Meet"/>, for one triangle.</summary>
-    private static void CastAtFace(in Face face, Vector3 from, Vector3 dir, float slack, ref HitList hits)
+    private void CastAtCell(int x, int z, Vector3 from, Vector3 dir, float slack, ref HitList hits)
     {
-        Vector3 ab = face.B - face.A;
-        Vector3 ac = face.C - face.A;
+        if (Field.IsHole(x, z))
+            return;
+
+        // As LowerFace and UpperFace have them.
+        Vector3 right = Field.Corner(x + 1, z), upper = Field.Corner(x, z + 1);
+        CastAtFace(Field.Corner(x, z), upper, right, from, dir, slack, ref hits);
+        CastAtFace(right, upper, Field.Corner(x + 1, z + 1), from, dir, slack, ref hits);
+    }
+
+    /// <summary>The same test as <see cref="TrianglePack.Meet"/>, for one triangle.</summary>
+    private static void CastAtFace(Vector3 a, Vector3 b, Vector3 c, Vector3 from, Vector3 dir, float slack, ref HitList hits)
+    {
+        Vector3 ab = b - a;
+        Vector3 ac = c - a;
         Vector3 p = Vector3.Cross(dir, ac);
         float facing = Vector3.Dot(ab, p);
         if (hits.TakesBackFaces ? facing == 0 : facing <= 0)
             return;
 
-        Vector3 start = from - face.A;
+        Vector3 start = from - a;
         float u = Vector3.Dot(start, p) / facing;
+        if (u < -slack)
+            return;
+
         Vector3 q = Vector3.Cross(start, ab);
         float v = Vector3.Dot(dir, q) / facing;
         float at = Vector3.Dot(ac, q) / facing;
-        if (u < -slack || v < -slack || u + v > 1 + slack || at < 0)
+        if (v < -slack || u + v > 1 + slack || at < 0)
             return;
 
         Vector3 normal = Vector3.Cross(ab, ac);
