@@ -176,8 +176,11 @@ public sealed partial class PhysicsWorld : SceneService
         foreach (WheelSet wheels in _vehicles)
             wheels.LookAtGround();
 
-        int batch = UseThreads == false ? int.MaxValue : VehiclesPerJob;
-        Jobs.Complete(Jobs.Schedule(new WheelJob(_vehicles, Queries, time, Gravity), _vehicles.Count, batch));
+        var job = new WheelJob(_vehicles, Queries, time, Gravity);
+        if (UseThreads ?? _vehicles.Count > VehiclesPerJob)
+            Jobs.Complete(Jobs.Schedule(job, _vehicles.Count, VehiclesPerJob));
+        else
+            job.Execute(0, _vehicles.Count);
 
         // After the job and in their order: the sums must not depend on which thread was faster.
         foreach (WheelSet wheels in _vehicles)

@@ -17,6 +17,7 @@ internal sealed class SolidShape : TransformedShape
     private Vector3 _offset;
     private Quaternion _turn = Quaternion.Identity;
     private Vector3 _center;
+    private Bounds? _ownBox;
 
     private SolidShape(Collider collider, RigidBody body, RigidBodyShape form, Vector3 middle, float innerRadius)
         : base(form, JVector.Zero)
@@ -85,7 +86,25 @@ internal sealed class SolidShape : TransformedShape
     public void Place(Vector3 center)
     {
         _center = center;
+        _ownBox = null;
         Translation = _offset + Vector3.Transform(_middle, _turn) - center;
+    }
+
+    /// <summary>The box around it in its body's frame, while the body's centre of mass is at a place.</summary>
+    public TurnedBox BoxAt(Vector3 position, Quaternion rotation)
+    {
+        if (_ownBox is not { } box)
+        {
+            CalculateBoundingBox(JQuaternion.Identity, JVector.Zero, out JBoundingBox own);
+            _ownBox = box = new Bounds(own.Min, own.Max);
+        }
+
+        Vector3 half = box.Extents;
+        return new TurnedBox(
+            position + Vector3.Transform(box.Center, rotation),
+            Vector3.Transform(new Vector3(half.X, 0, 0), rotation),
+            Vector3.Transform(new Vector3(0, half.Y, 0), rotation),
+            Vector3.Transform(new Vector3(0, 0, half.Z), rotation));
     }
 
     private static SolidShape CreateBox(BoxCollider box, RigidBody body, Vector3 scale)
@@ -134,6 +153,7 @@ internal sealed class SolidShape : TransformedShape
     {
         _offset = offset;
         _turn = turn;
+        _ownBox = null;
         Transformation = turn.IsIdentity ? JMatrix.Identity : JMatrix.CreateFromQuaternion(turn);
     }
 }

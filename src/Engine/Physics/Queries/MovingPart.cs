@@ -41,6 +41,9 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
 
     public int TreeItem { get; set; }
 
+    /// <summary>Of the body that all its colliders belong to; 0 without one.</summary>
+    public int BodyId { get; private set; }
+
     /// <summary>Around all colliders, in the world.</summary>
     public Bounds Box
     {
@@ -73,6 +76,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     {
         collider.Part = this;
         collider.Tree = Colliders;
+        BodyId = collider.BodyId;
         for (Transform at = collider.Transform; at != Root; at = at.Parent!)
             at.Piece = this;
         Colliders.Add(collider, BoxOf(collider));
@@ -91,6 +95,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     public void Update(Collider collider)
     {
         collider.PoseStamp = 0;
+        BodyId = collider.BodyId;
         Colliders.Move(collider, BoxOf(collider));
         Colliders.Boxes.Settle();
     }

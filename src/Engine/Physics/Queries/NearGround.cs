@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
@@ -12,8 +13,8 @@ internal sealed class NearGround
     /// <summary>In place of a triangle's number: an entry that stands for a whole box collider, whose triangles depend on who asks.</summary>
     public const int WholeBox = -1;
 
-    /// <summary>Metres around whoever asks. With more there is more to look through, with less it is fetched more often.</summary>
-    private const float Room = 1.5f;
+    /// <summary>Metres around whoever asks. With more there is more to look through, with less it is fetched more often. Few move up and down.</summary>
+    private static readonly Vector3 Room = new(1.5f, 0.5f, 1.5f);
 
     private readonly List<NearTriangle> _triangles = [];
     private Pack[] _packs = [];
@@ -33,18 +34,20 @@ internal sealed class NearGround
         if (_known.Contains(box.Min) && _known.Contains(box.Max) && _layerMask == layerMask && _version == queries.GroundVersion)
             return;
 
-        (_known, _layerMask, _version) = (box.Grown(Room), layerMask, queries.GroundVersion);
+        (_known, _layerMask, _version) = (new Bounds(box.Min - Room, box.Max + Room), layerMask, queries.GroundVersion);
         _triangles.Clear();
         queries.CollectTriangles(_known, layerMask, _triangles, keepsBoxesWhole: true);
         PackCount = (_triangles.Count + WideNode.Width - 1) / WideNode.Width;
         if (_packs.Length < PackCount)
             _packs = new Pack[PackCount * 2];
-        for (int i = 0; i < PackCount * WideNode.Width; i++)
-            _packs[i / WideNode.Width].Set(i % WideNode.Width, i < _triangles.Count ? _triangles[i] : null);
+        for (int i = 0; i < _triangles.Count; i++)
+            _packs[i / WideNode.Width].Set(i % WideNode.Width, Triangles[i]);
+        for (int i = _triangles.Count; i < PackCount * WideNode.Width; i++)
+            _packs[i / WideNode.Width].Clear(i % WideNode.Width);
     }
 
-    /// <summary>A bit for each triangle of a pack that touches a box and whose plane the box reaches, and perhaps for some others.</summary>
-    public uint Meet(int pack, in Bounds box) => _packs[pack].Meet(box);
+    /// <summary>A bit for each triangle of a pack that touches a box and whose plane a turned box reaches, and perhaps for some others.</summary>
+    public uint Meet(int pack, in Bounds box, in TurnedBox turned) => _packs[pack].Meet(box, turned);
 
     private struct Pack
     {
@@ -56,40 +59,47 @@ internal sealed class NearGround
         // The planes: a normal, and how far along it the triangle lies.
         private Vector256<float> _x, _y, _z, _height;
 
-        public void Set(int place, in NearTriangle? near)
+        public void Set(int place, in NearTriangle near)
         {
-            Bounds box = Bounds.Empty;
-            Vector3 normal = Vector3.Zero;
-            float height = 0;
-            if (near is { Face: WholeBox } whole)
+            if (near.Face == WholeBox)
             {
-                box = whole.Collider.Pose.Bounds;
-            }
-            else if (near is { } triangle)
-            {
-                box = new Bounds(Vector3.Min(triangle.A, Vector3.Min(triangle.B, triangle.C)), Vector3.Max(triangle.A, Vector3.Max(triangle.B, triangle.C)));
-                normal = triangle.Normal;
-                height = Vector3.Dot(triangle.A, normal);
+                SetPlane(place, Vector3.Zero, 0);
+                _boxes.SetBox(place, near.Collider.Pose.Bounds);
+                return;
             }
 
-            _boxes.SetBox(place, box);
-            _x = _x.WithElement(place, normal.X);
-            _y = _y.WithElement(place, normal.Y);
-            _z = _z.WithElement(place, normal.Z);
-            _height = _height.WithElement(place, height);
+            SetPlane(place, near.Normal, Vector3.Dot(near.A, near.Normal));
+            _boxes.SetBox(place, new Bounds(Vector3.Min(near.A, Vector3.Min(near.B, near.C)), Vector3.Max(near.A, Vector3.Max(near.B, near.C))));
         }
 
-        public readonly uint Meet(in Bounds box)
+        public void Clear(int place) => _boxes.SetBox(place, Bounds.Empty);
+
+        public readonly uint Meet(in Bounds box, in TurnedBox turned)
         {
             uint touched = _boxes.Touch(box);
             if (touched == 0)
                 return 0;
 
-            // A slope fills its own box, most of which is air.
-            Vector3 half = box.Extents, middle = box.Center;
-            Vector256<float> above = _x * middle.X + _y * middle.Y + _z * middle.Z - _height;
-            Vector256<float> reach = Vector256.Abs(_x) * half.X + Vector256.Abs(_y) * half.Y + Vector256.Abs(_z) * half.Z + Vector256.Create(Slack);
+            // A hull on a slope fills less than half of the box around it; the rest is air.
+            Vector256<float> above = Along(turned.Center) - _height;
+            Vector256<float> reach = Vector256.Abs(Along(turned.X)) + Vector256.Abs(Along(turned.Y)) + Vector256.Abs(Along(turned.Z)) + Vector256.Create(Slack);
             return touched & Vector256.LessThanOrEqual(above, reach).ExtractMostSignificantBits();
         }
+
+        private readonly Vector256<float> Along(Vector3 way) => _x * way.X + _y * way.Y + _z * way.Z;
+
+        private void SetPlane(int place, Vector3 normal, float height)
+        {
+            Put(ref _x, place, normal.X);
+            Put(ref _y, place, normal.Y);
+            Put(ref _z, place, normal.Z);
+            Put(ref _height, place, height);
+        }
+
+        private static void Put(ref Vector256<float> wide, int place, float value) =>
+            Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref wide), place) = value;
     }
 }
+
+/// <summary>A box that need not lie along the axes: its middle, and the ways from there to three of its sides.</summary>
+internal readonly record struct TurnedBox(Vector3 Center, Vector3 X, Vector3 Y, Vector3 Z);

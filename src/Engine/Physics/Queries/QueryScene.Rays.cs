@@ -50,7 +50,11 @@ public sealed partial class QueryScene
         CollectNear(_fixed, around, filter, into);
         var parts = new TreeWalk(_moving.Boxes, around, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
         while (parts.Next(0, out int part))
-            CollectNear(_moving[part].Colliders, _moving[part].Look(around), filter, into);
+        {
+            // A vehicle's wheels are always near its own plates.
+            if (query.IgnoredBody == 0 || _moving[part].BodyId != query.IgnoredBody)
+                CollectNear(_moving[part].Colliders, _moving[part].Look(around), filter, into);
+        }
     }
 
     private static void CollectNear(ColliderTree<Collider> tree, in Beam around, in QueryFilter filter, List<Collider> into)

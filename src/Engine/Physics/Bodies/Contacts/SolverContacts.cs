@@ -95,10 +95,11 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
 
         shape.GetCenter(out JVector middle);
         Vector3 center = JVector.Transform(middle, body.Orientation) + body.Position;
+        TurnedBox turned = shape.BoxAt(body.Position, body.Orientation);
         ReadOnlySpan<NearTriangle> triangles = ground.Triangles;
         for (int pack = 0; pack < ground.PackCount; pack++)
         {
-            for (uint met = ground.Meet(pack, box); met != 0; met &= met - 1)
+            for (uint met = ground.Meet(pack, box, turned); met != 0; met &= met - 1)
             {
                 ref readonly NearTriangle near = ref triangles[pack * WideNode.Width + BitOperations.TrailingZeroCount(met)];
                 if (near.Face == NearGround.WholeBox)
