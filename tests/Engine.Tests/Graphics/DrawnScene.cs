@@ -9,10 +9,11 @@ public sealed class DrawnScene : IDisposable
     private readonly OffscreenGl _gl;
 
     /// <param name="hasSamples">Lets cameras have several in each pixel, though the processor draws.</param>
-    public DrawnScene(int width = 320, int height = 180, bool hasSamples = false)
+    /// <param name="clock">Another one than that of tests, for which nothing is ever late.</param>
+    public DrawnScene(int width = 320, int height = 180, bool hasSamples = false, IClock? clock = null)
     {
         _gl = OffscreenGl.Take(hasSamples);
-        Host = new SceneHost(new StepClock());
+        Host = new SceneHost(clock ?? new StepClock());
         Pipeline = Host.AddService(new RenderPipeline(_gl.Device));
         Target = new RenderTexture(width, height, depth: null) { Name = "test picture" };
         Camera = Scene.Create("camera").Add<Camera>(c => c.Target = Target);
@@ -66,7 +67,8 @@ public sealed class DrawnScene : IDisposable
         Host.StepFrame(0.02f);
         PixelBlock? block = null;
         _gl.Device.Read(Target, new RectInt(0, 0, Target.Width, Target.Height), b => block = b);
-        Host.StepFrame(0.02f);
+        while (block is null)
+            Host.StepFrame(0.02f);
         return new Picture(block!);
     }
 

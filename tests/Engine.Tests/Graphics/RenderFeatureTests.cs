@@ -75,6 +75,20 @@ public sealed class RenderFeatureTests
     }
 
     [Fact]
+    public void The_first_picture_of_a_new_scene_has_all_its_colours()
+    {
+        using var scene = new DrawnScene(clock: new WallClock());
+        scene.Pipeline.Device.Uploads.Budget = new UploadBudget(0, 0);
+        scene.AddBox(new Vector3(0, 0, 4), new Vector3(3), Red).Material = DrawnScene.Plain(Red);
+        Assert.False(ShowsRed());
+
+        scene.Pipeline.ExpectNewScene();
+        Assert.True(ShowsRed());
+
+        bool ShowsRed() => scene.Draw().At(0.5f, 0.5f) is var color && color.R > color.B * 3;
+    }
+
+    [Fact]
     public void A_picture_drawn_in_between_leaves_the_next_camera_its_scene()
     {
         const int hidden = 5;

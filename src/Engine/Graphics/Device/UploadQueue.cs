@@ -2,11 +2,13 @@ using System.Diagnostics;
 
 namespace Vantrel.Engine;
 
-/// <summary>How much time and data a frame may spend on bringing textures and meshes to the graphics card.</summary>
+/// <summary>
+/// How much time and data a frame may spend on bringing textures and meshes to the graphics card. It holds for a sixtieth of a
+/// second; after a longer frame there is more to catch up with.
+/// </summary>
 public readonly record struct UploadBudget(double Milliseconds, long Bytes)
 {
     public static readonly UploadBudget Battle = new(2, 8 << 20);
-    public static readonly UploadBudget Loading = new(12, 256 << 20);
     public static readonly UploadBudget Unlimited = new(double.MaxValue, long.MaxValue);
 }
 
@@ -16,9 +18,13 @@ public readonly record struct UploadBudget(double Milliseconds, long Bytes)
 /// </summary>
 public sealed class UploadQueue
 {
+    private const double MostFrames = 30;
+    private const int FirstBytes = 4 << 10;
+
     private readonly GraphicsDevice _device;
     private readonly PriorityQueue<UploadJob, (int Priority, int Order)> _jobs = new();
     private int _order;
+    private long _lastRun;
 
     internal UploadQueue(GraphicsDevice device) => _device = device;
 
@@ -32,8 +38,15 @@ public sealed class UploadQueue
             return;
 
         texture.DeviceData = resource;
-        if (texture.Levels.Length > 0)
-            Add(new TextureUpload(texture, resource), priority);
+        if (texture.Levels.Length == 0)
+            return;
+
+        // The smallest levels come at once, or things would be white in the first picture that shows them.
+        var upload = new TextureUpload(texture, resource);
+        for (int sent = 0; sent < FirstBytes && texture.Levels.Length > 1 && !upload.IsDone;)
+            sent += upload.Advance();
+        if (!upload.IsDone)
+            Add(upload, priority);
     }
 
     /// <summary>
@@ -42,8 +55,12 @@ public sealed class UploadQueue
     /// </summary>
     internal bool IsImmediate { get; set; }
 
+    /// <summary>Something has come since the picture was begun.</summary>
+    internal bool HasGrown { get; set; }
+
     internal void Add(UploadJob job, int priority)
     {
+        HasGrown = true;
         if (!IsImmediate)
         {
             _jobs.Enqueue(job, (-priority, _order++));
@@ -54,13 +71,19 @@ public sealed class UploadQueue
             job.Advance();
     }
 
+    /// <summary>What waits arrives now, and so does all that the picture still asks for.</summary>
+    internal void BringAll()
+    {
+        IsImmediate = true;
+        Run();
+    }
+
     internal void Run()
     {
-        if (_jobs.Count == 0)
-            return;
-
-        UploadBudget budget = IsImmediate ? UploadBudget.Unlimited : Budget;
         long start = Stopwatch.GetTimestamp();
+        double frames = Math.Clamp(Stopwatch.GetElapsedTime(_lastRun, start).TotalSeconds * 60, 1, MostFrames);
+        _lastRun = start;
+        UploadBudget budget = IsImmediate ? UploadBudget.Unlimited : new UploadBudget(Budget.Milliseconds * frames, (long)(Budget.Bytes * frames));
         long bytes = 0;
         while (_jobs.TryPeek(out UploadJob? job, out _) && bytes < budget.Bytes && Stopwatch.GetElapsedTime(start).TotalMilliseconds < budget.Milliseconds)
         {

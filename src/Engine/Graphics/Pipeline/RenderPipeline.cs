@@ -31,6 +31,7 @@ public sealed class RenderPipeline : SceneService
 
     // Those of the picture that is being drawn: whoever draws in between must leave them in place.
     private LayerMask _frameLayers;
+    private bool _isSceneNew;
 
     public RenderPipeline() : this(new NullDevice()) { }
 
@@ -156,6 +157,12 @@ public sealed class RenderPipeline : SceneService
     }
 
     /// <summary>
+    /// To be called when a scene has been put up. Its first pictures bring all they need at once, however long that takes:
+    /// otherwise one would watch ground and trees get their colours.
+    /// </summary>
+    public void ExpectNewScene() => _isSceneNew = true;
+
+    /// <summary>
     /// The next picture of the window, or null where there is none. It takes some frames to arrive; encode it in the background.
     /// </summary>
     public Task<PixelBlock?> CaptureAsync(bool withInterface = true)
@@ -226,6 +233,9 @@ public sealed class RenderPipeline : SceneService
     {
         Device.WindowSize = ScreenSize;
         Device.BeginFrame(Host.IsStepped);
+        if (_isSceneNew)
+            Device.Uploads.BringAll();
+        Device.Uploads.HasGrown = false;
         try
         {
             foreach (Camera camera in _turns)
@@ -237,6 +247,7 @@ public sealed class RenderPipeline : SceneService
             long start = Stopwatch.GetTimestamp();
             Prepare(_frameLayers);
             DrawCameras(painter);
+            _isSceneNew &= _turns.Count == 0 || Device.Uploads.HasGrown;
 
             Stats = World.Stats with
             {

@@ -106,6 +106,7 @@ public sealed partial class AssetBundleManager
             await NavMeshGraph.BuildInstanceAsync();
             ResourceLog.Log("Load Scene End");
             AssetSys.FlushIdle();
+            SceneHost.Current.Service<RenderPipeline>().ExpectNewScene();
             sceneLoaded?.Invoke();
             return true;
         }
