@@ -8,6 +8,8 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Runs the jobs whose results are missing or out of date, side by side, the longest first.</summary>
 public sealed class JobRunner
 {
+    private static readonly TimeSpan BetweenLines = TimeSpan.FromSeconds(5);
+
     private readonly BuildSettings _settings;
     private readonly IReadOnlyList<ContentJob> _jobs;
     private readonly Terminal _terminal;
@@ -17,7 +19,10 @@ public sealed class JobRunner
     private readonly Dictionary<ContentJob, Task<bool>> _running = [];
     private readonly SemaphoreSlim _places = new(Environment.ProcessorCount);
     private readonly List<string> _problems = [];
-    private int _toDo, _done;
+    private readonly Dictionary<ContentJob, (Stopwatch Clock, double Seconds)> _atWork = [];
+
+    /// <summary>In seconds, as long as the jobs took the last time.</summary>
+    private double _work, _workDone;
 
     public JobRunner(BuildSettings settings, IReadOnlyList<ContentJob> jobs, Terminal terminal)
     {
@@ -37,14 +42,13 @@ public sealed class JobRunner
         if (stale.Count == 0)
             return _problems;
 
-        _toDo = stale.Count;
-        _terminal.Say($"Content: {_toDo} of {_jobs.Count} parts to build, textures of {_settings.Quality}²");
+        _terminal.Say($"Content: {stale.Count} of {_jobs.Count} parts to build, textures of {_settings.Quality}²");
+        _work = stale.Sum(Expected);
         var clock = Stopwatch.StartNew();
+        await using var reports = new Timer(_ => Report(), null, BetweenLines, BetweenLines);
 
         // Places are given out in the order of asking, so the longest ask first.
-        await Task.WhenAll(stale
-            .OrderByDescending(job => _state.Find(job.Name)?.Seconds ?? job.UsualSeconds)
-            .Select(job => Start(job, stale)).ToArray());
+        await Task.WhenAll(stale.OrderByDescending(Expected).Select(job => Start(job, stale)).ToArray());
 
         if (_problems.Count == 0)
             _terminal.Say($"Content: ready after {clock.Elapsed.TotalSeconds:0.0} s");
@@ -67,12 +71,21 @@ public sealed class JobRunner
             return false;
 
         await _places.WaitAsync();
+        double seconds = Expected(job);
+        lock (_atWork)
+            _atWork.Add(job, (Stopwatch.StartNew(), seconds));
         try
         {
             return await Work.Run(() => Build(job));
         }
         finally
         {
+            lock (_atWork)
+            {
+                _atWork.Remove(job);
+                _workDone += seconds;
+            }
+
             _places.Release();
         }
     }
@@ -94,10 +107,23 @@ public sealed class JobRunner
 
         DeleteFiles((_state.Find(job.Name)?.Files ?? []).ExceptBy(output.Files.Select(file => file.Path), file => file.Path));
         _state.Keep(job.Name, new JobRecord(Key(job), (float)clock.Elapsed.TotalSeconds, [.. output.Files]));
-        _terminal.Say($"  {Interlocked.Increment(ref _done),3} of {_toDo}  {job.Name}, {clock.Elapsed.TotalSeconds:0.0} s");
         if (output.Note is not null)
             _terminal.Say($"Content: {output.Note}");
         return true;
+    }
+
+    private double Expected(ContentJob job) => _state.Find(job.Name)?.Seconds ?? job.UsualSeconds;
+
+    /// <summary>How far the build is, and what it has been at for longest.</summary>
+    private void Report()
+    {
+        const int mostNames = 3;
+        lock (_atWork)
+        {
+            double done = _workDone + _atWork.Values.Sum(static job => Math.Min(job.Clock.Elapsed.TotalSeconds, job.Seconds));
+            IEnumerable<string> longest = _atWork.OrderByDescending(static job => job.Value.Clock.Elapsed).Take(mostNames).Select(static job => job.Key.Name);
+            _terminal.Say($"  {done / _work,4:0 %}  {string.Join(", ", longest)}");
+        }
     }
 
     /// <summary>Mistakes in the content with their place; everything else is a fault of the builder and needs its stack.</summary>
