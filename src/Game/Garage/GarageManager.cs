@@ -159,15 +159,11 @@ public sealed partial class GarageManager : IManager<GarageManager>
         PoolManager.Initialize();
     }
 
-    /// <summary>Who has not chosen yet meets a tank first, if there is one; who wants to be surprised, anything.</summary>
-    private VehicleInfo? AnyVehicle()
-    {
-        List<VehicleInfo> choice = _vehicleList;
-        if (CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType != EGarageDefaultVehicleType.Random &&
-            _vehicleList.FindAll(static info => info.type == VehicleInfo.Type.Ground) is { Count: > 0 } tanks)
-            choice = tanks;
-        return choice.Count > 0 ? Rand.Game.Pick(choice) : null;
-    }
+    /// <summary>For who has not chosen yet, or wants to be surprised.</summary>
+    private VehicleInfo? AnyVehicle() =>
+        CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.Random && _vehicleList.Count > 0
+            ? Rand.Game.Pick(_vehicleList)
+            : VehicleInfoManager.FirstChoice(_vehicleList);
 
     private void OnTick(float interval)
     {

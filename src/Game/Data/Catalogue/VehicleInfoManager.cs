@@ -16,6 +16,9 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public const int DefaultBotUpperOffset = 2;
     public const int MaxBotRankOffset = 10;
 
+    /// <summary>Quick, well armed, and at home where battles begin: the tank to learn on.</summary>
+    private const string BeginnersTank = "t34_85";
+
     private readonly OrderedDictionary<string, VehicleInfo> _byName = [], _byGuid = [];
     private readonly List<VehicleInfo> _driveable = [], _driveableWithModules = [];
     private VehicleInfoListProvider? _provider;
@@ -26,6 +29,10 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
     /// <summary>Until there is a weapon for them, soldiers are not offered.</summary>
     public bool HasAnyWeaponInfo { get; private set; }
+
+    /// <summary>What somebody gets who has not chosen: a tank if there is one, and none that only shoots from afar or at the sky.</summary>
+    public static VehicleInfo? FirstChoice(IEnumerable<VehicleInfo> offered) => offered.MinBy(static info =>
+        (info.GetLoadGUID() != BeginnersTank, info.type, info.isArtillery || info.isAA || info.preferSpawnPoint == ESpawnPointType.OnWater));
 
     /// <summary>Where the package lies that a vehicle came from; null if it came with none.</summary>
     public static string? PackageLocator(VehicleInfo info) =>

@@ -58,6 +58,7 @@ public sealed class VehicleListTests : IDisposable
     {
         CommonDataManager.Instance.CreateVehicleCollection("Cats").vehicleGuids = ["panther_g", "tiger_e", "gone"];
         Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        MapDataManager.Instance.GetMapList().ForEach(static map => MapDataManager.Instance.SetMapDisabled(map, map.GetGuid() != "winter-pass"));
         _game.OpenForm(new NvsNGameMode());
         _game.Confirm();
         _game.RunUntil(() => !IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);

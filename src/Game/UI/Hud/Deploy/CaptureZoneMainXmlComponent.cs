@@ -190,7 +190,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
 
         // Nobody should find himself in the air or on foot without having chosen that.
         if (_vehicleList.Count > 0)
-            SetVehicleDisplay(_vehicleList.Find(static vehicle => vehicle == PlayerGameData.SelectedVehicleInfo) ?? _vehicleList.MinBy(static vehicle => vehicle.type)!);
+            SetVehicleDisplay(_vehicleList.Find(static vehicle => vehicle == PlayerGameData.SelectedVehicleInfo) ?? VehicleInfoManager.FirstChoice(_vehicleList)!);
         if (_selectPointId == NoZone)
             AutoSelectDefaultZone();
     }
