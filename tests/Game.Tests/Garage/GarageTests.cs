@@ -47,6 +47,9 @@ public sealed class GarageTests : IDisposable
         Assert.True(MathF.Abs(place.Y) < 0.5f && tank.GetRigidbody()!.Velocity.Length() < 0.1f, $"It stands at {place}.");
         Assert.Equal(tank.VehicleInfo!.GetDisplayName(), View.VehicleNameLabel.Text);
         Assert.Equal(tank.VehicleInfo.GetDisplayName(), MarkedName);
+        Control marked = GarageVisit.Cards(View).Single(static card => card.Classes.Contains("g-selected"));
+        double right = marked.TranslatePoint(new Avalonia.Point(marked.Bounds.Width, 0), View.VehicleScroll)!.Value.X;
+        Assert.InRange(right, marked.Bounds.Width, View.VehicleScroll.Bounds.Width);
         Assert.True(_game.IsSeen(View.VehicleDataDock) && _game.IsSeen(View.AmmunitionButton));
         Assert.Empty(_game.Errors);
     }
@@ -81,6 +84,13 @@ public sealed class GarageTests : IDisposable
         Assert.Equal(name, View.VehicleNameLabel.Text);
         VtrEventManager.DispatchEvent(new GameModeLoadingVehicleEvent { IsLoading = false });
     }
+
+    [Theory]
+    [InlineData("jagdpanzer38", "hummel", "osa", "elco80", "il2", "jagdpanzer38")]
+    [InlineData("t34_85", "tiger_e", "t34_85")]
+    [InlineData("hummel", "il2", "hummel")]
+    public void Who_has_not_chosen_gets_a_tank_that_fights_others(string expected, params string[] offered) =>
+        Assert.Equal(expected, VehicleInfoManager.FirstChoice(offered.Select(TestField.Info))!.GetLoadGUID());
 
     [Fact]
     public void The_back_key_ends_the_show_and_nothing_else()

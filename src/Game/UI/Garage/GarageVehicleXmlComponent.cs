@@ -36,8 +36,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         VtrEventManager.AddListener<GarageCollectionChangedEvent>(OnCollectionChanged);
         AccountManager.Instance.SessionRevision.OnValueChanged += OnSessionRevisionChanged;
 
-        // The cards have no places before the first layout.
-        view.VehicleScroll.After(0, ScrollToSelected);
+        ScrollWhenLaidOut();
     }
 
     public override void RemoveListeners()
@@ -77,6 +76,9 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         view.VehicleScroll.After(0, ScrollToSelected);
         Entity.Get<GarageVehicleDataXmlComponent>()?.BindL10n();
     }
+
+    /// <summary>The cards have no places before the first layout, and that may take some frames.</summary>
+    private void ScrollWhenLaidOut() => view.VehicleScroll.After(0, view.VehicleScroll.Extent.Width > 0 ? ScrollToSelected : ScrollWhenLaidOut);
 
     private void LoadVehicles() => _vehiclePicker.SetVehicles(GarageManager.Instance.GetVehicleList());
 
