@@ -21,6 +21,7 @@ public sealed class RoundTripTests
         using var network = new NetworkWatch();
         using HeadlessGame game = GarageVisit.Begin();
         Assert.False(IsShown(UDocUIEnum.GAME_DIALOG) || IsShown(UDocUIEnum.MOD_INSTALLED_PANEL));
+        Assert.Equal("T-34-85", game.View<GaragePanel_ViewBinding>().VehicleNameLabel.Text);
 
         ModeSelectPanel_ViewBinding modes = OpenModes(game);
         Assert.Equal(LocalizationManager.Get("Recommended"), BadgeOf(modes));
@@ -37,6 +38,19 @@ public sealed class RoundTripTests
         Assert.False(IsShown(UDocUIEnum.GAME_DIALOG));
         Assert.Empty(network.Attempts);
         Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void The_back_key_leads_from_the_list_of_modes_that_mods_bring_to_the_others_and_then_to_the_garage()
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        game.Click(OpenModes(game).LuaModesButton);
+        Control list = ((GameMainPanel_UIViewResource)game.Screen<GameMainUICtrl>().ViewResource).luaGameMode;
+        Assert.True(game.IsSeen(list));
+        game.Press(Key.Escape);
+        Assert.True(!game.IsSeen(list) && IsShown(UDocUIEnum.MODE_SELECT_PANEL));
+        game.Press(Key.Escape);
+        Assert.False(IsShown(UDocUIEnum.MODE_SELECT_PANEL));
     }
 
     [Fact]

@@ -49,9 +49,11 @@ public sealed class VehiclePickTests : IDisposable
         Assert.True(View.VPCleaningOverlay.IsVisible);
         _game.RunUntil(() => !View.VPCleaningOverlay.IsVisible && View.VPCleanMemoryButton.IsEnabled, atMostSeconds: 1);
 
-        // There is no way round the choice. The key opens the menu of the battle, and closes it again.
+        // There is no way round the choice but out of the battle.
         _game.Press(Key.Escape);
-        _game.Press(Key.Escape);
+        GameDialog_ViewBinding question = _game.View<GameDialog_ViewBinding>();
+        Assert.Equal(LocalizationManager.Get("ExitModeConfirm"), question.MessageLabel.Text);
+        _game.Click(question.CancelButton);
         _game.Run(0.3f);
         Assert.True(IsShown);
         _game.Click(View.VPConfirmButton);

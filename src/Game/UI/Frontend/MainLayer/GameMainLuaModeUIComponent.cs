@@ -36,7 +36,6 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
         _isLuaGameModeVisible.OnValueChanged += OnVisibilityChanged;
         VtrEventManager.AddListener<GameModeSelectLuaModeEvent>(OnOpen);
         view.closeLuaGameMode.Click += OnCloseClicked;
-        ExitEvent.Instance.AddListener(OnBack);
     }
 
     public override void RemoveListeners()
@@ -66,7 +65,16 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
         GameModeManager.Instance.StartGameMode(new LuaGameMode { GameMode = mode });
     }
 
-    private void OnVisibilityChanged(bool before, bool isVisible) => view.luaGameMode.IsVisible = isVisible;
+    private void OnVisibilityChanged(bool before, bool isVisible)
+    {
+        view.luaGameMode.IsVisible = isVisible;
+
+        // The choice of modes lies below and was opened later than this screen: the back key must find the list first.
+        ExitEvent.Instance.RemoveListener(OnBack);
+        if (isVisible)
+            ExitEvent.Instance.AddListener(OnBack);
+    }
+
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseLuaGameMode();
 
     private void OnOpen(GameModeSelectLuaModeEvent request)
@@ -77,7 +85,7 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
 
     private void OnBack(ExitContext press)
     {
-        if (_isLuaGameModeVisible.Get() && press.TryUse())
+        if (press.TryUse())
             CloseLuaGameMode();
     }
 }

@@ -14,7 +14,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
     {
         _isForcePick = isForcePick;
         _vehicleList = vehicleList;
-        view.VPCloseButton.IsVisible = !isForcePick;
+        view.VPCloseButton.Content = LocalizationManager.Get(isForcePick ? "ExitBattle" : "Close");
         view.VPObserverButton.IsVisible = GameModeManager.Instance.GetGameMode()?.IsObEnabled() == true;
         Entity.Get<VehiclePickCardListComponent>()!.Show(vehicleList);
         Entity.Get<VehiclePickBattleInfoComponent>()!.Refresh();
@@ -50,7 +50,16 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
 
-    private static void OnCloseClick(object? sender, RoutedEventArgs e) => Close();
+    private void OnCloseClick(object? sender, RoutedEventArgs e) => Leave();
+
+    /// <summary>Who has to choose a vehicle and will not can only leave the battle.</summary>
+    private void Leave()
+    {
+        if (_isForcePick)
+            GameModeManager.Instance.TryExitGameMode();
+        else
+            Close();
+    }
 
     /// <summary>The player watches instead, and is asked again when that ends before the battle does.</summary>
     private void OnObserverClick(object? sender, RoutedEventArgs e)
@@ -71,8 +80,8 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
 
     private void OnExit(ExitContext press)
     {
-        if (!_isForcePick && press.TryUse())
-            Close();
+        if (press.TryUse())
+            Leave();
     }
 
     private void OnConfirmClick(object? sender, RoutedEventArgs e)
