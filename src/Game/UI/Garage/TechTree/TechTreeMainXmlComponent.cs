@@ -130,6 +130,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent
             }
         }
 
+        view.PremiumColumn.IsVisible = _displayRows.Exists(static row => row.Premiums.Length > 0);
         view.TreeList.ItemsSource = Enumerable.Range(0, _displayRows.Count).ToArray();
     }
 

@@ -17,4 +17,5 @@ public sealed class TechTreePanel_ViewBinding : UdocUIViewResource
     public Panel NationBar = null!;
     public Button CloseButton = null!;
     public RowList TreeList = null!;
+    public Border PremiumColumn = null!;
 }
