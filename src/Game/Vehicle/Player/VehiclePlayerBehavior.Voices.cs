@@ -55,7 +55,7 @@ public sealed partial class VehiclePlayerBehavior
     private void Greet()
     {
         Crew.Initialize(Vehicle.CurPlayerStateParam.nationType, Vehicle.commanderCrewData.Get(), isForce: false);
-        Crew.PlayVoiceDelayed(Line.StartBattle, Vehicle.vehicleTextData!.isShipConfigured ? CrewSituations.SeaBattle : CrewSituations.LandBattle, GreetingDelay);
+        Crew.PlayVoiceDelayed(Line.StartBattle, Vehicle.groundType == EGroundControlType.Ship ? CrewSituations.SeaBattle : CrewSituations.LandBattle, GreetingDelay);
         _greetingTime = GameTime.Now + GreetingDelay / 1000f;
     }
 
