@@ -1,4 +1,5 @@
 using System.Numerics;
+using Avalonia;
 using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
@@ -48,7 +49,7 @@ public sealed class GarageTests : IDisposable
         Assert.Equal(tank.VehicleInfo!.GetDisplayName(), View.VehicleNameLabel.Text);
         Assert.Equal(tank.VehicleInfo.GetDisplayName(), MarkedName);
         Control marked = GarageVisit.Cards(View).Single(static card => card.Classes.Contains("g-selected"));
-        double right = marked.TranslatePoint(new Avalonia.Point(marked.Bounds.Width, 0), View.VehicleScroll)!.Value.X;
+        double right = marked.TranslatePoint(new Point(marked.Bounds.Width, 0), View.VehicleScroll)!.Value.X;
         Assert.InRange(right, marked.Bounds.Width, View.VehicleScroll.Bounds.Width);
         Assert.True(_game.IsSeen(View.VehicleDataDock) && _game.IsSeen(View.AmmunitionButton));
         Assert.Empty(_game.Errors);
