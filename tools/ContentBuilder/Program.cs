@@ -23,6 +23,10 @@ const string help = """
 
 try
 {
+    // Who starts the game for the first time gets here before the game can tell.
+    if (SystemLibraries.DescribeMissing(hasWindow: false) is { } missing)
+        throw new ContentProblem(missing);
+
     switch (args.FirstOrDefault())
     {
         case "build":

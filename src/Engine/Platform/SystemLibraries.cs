@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>What the game needs of a Linux system and cannot bring along. Windows has all of it.</summary>
 public static class SystemLibraries
 {
-    /// <summary>One library of each row has to be there; the packages are those of the first.</summary>
+    /// <summary>One library of each row has to be there; the packages are those of the first. Programs without a window need the first row.</summary>
     private static readonly (string[] Files, string Debian, string Fedora)[] Needed =
     [
         (["libfontconfig.so.1"], "libfontconfig1", "fontconfig"),
@@ -14,7 +14,7 @@ public static class SystemLibraries
     ];
 
     /// <summary>One line on what is missing and how to get it, or null.</summary>
-    public static string? DescribeMissing() => !OperatingSystem.IsLinux() ? null : Needed
+    public static string? DescribeMissing(bool hasWindow = true) => !OperatingSystem.IsLinux() ? null : Needed.Take(hasWindow ? Needed.Length : 1)
         .Where(static library => !library.Files.Any(static file => NativeLibrary.TryLoad(file, out _)))
         .Select(static library => $"The system library {library.Files[0]} is missing. Install it with 'sudo apt install {library.Debian}' or 'sudo dnf install {library.Fedora}'.")
         .FirstOrDefault();
