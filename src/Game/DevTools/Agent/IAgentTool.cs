@@ -72,8 +72,11 @@ public static class AgentTools
 
     public static bool TryMap([NotNullWhen(true)] out MapDIYGameMode? mode, out AgentToolResult error)
     {
-        error = AgentToolResult.Fail("map workshop is not active. Enter the map workshop (MapDIYGameMode) in game first.");
-        return MapDIYGameMode.TryGetActive(out mode);
+        bool isActive = MapDIYGameMode.TryGetActive(out mode);
+        error = AgentToolResult.Fail(isActive
+            ? "a map is being loaded. Call again when it is complete."
+            : "map workshop is not active. Enter the map workshop (MapDIYGameMode) in game first.");
+        return isActive && !mode!.IsLoadingMap;
     }
 
     /// <summary>For what is done at once.</summary>

@@ -35,7 +35,7 @@ public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUICompon
 
     public void Update(float dt)
     {
-        if (gameMode.CurTestDrive.Get() || IsTextFieldFocused() || EditorDialog.IsAnyOpen)
+        if (!AreKeysFree)
             return;
 
         switch (WorkshopUndoRedoHotkeys.Poll())

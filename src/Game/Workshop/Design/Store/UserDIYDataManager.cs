@@ -174,6 +174,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     private void Remove(YamlDIYVehicleInfo info)
     {
         yamlVehicleInfos.Remove(info);
+        _incomplete.RemoveAll(known => known.Summary == info.meta);
         ThumbnailCacheManager.Instance.Forget([info.GetLoadGUID()]);
         OnRemoveYamlVehicleInfo?.Invoke(info.GetDefinedName());
     }
