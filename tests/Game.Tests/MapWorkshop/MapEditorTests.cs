@@ -90,8 +90,8 @@ public sealed class MapEditorTests : MapScreenTests
         DIYMapTagItemComponentJson place = Show<DIYMapTagItemComponentJson>("RedStart");
         Game.Click(In<Button>("Kind of place", "row-prev"));
         Assert.Equal(eTag.PatorlPoint, place.tag);
-        Game.Click(In<Toggle>("InAir", "row-toggle"));
-        Game.Click(In<Toggle>("OnWater", "row-toggle"));
+        Game.Click(In<Toggle>("In the air", "row-toggle"));
+        Game.Click(In<Toggle>("On water", "row-toggle"));
         Assert.Equal([ESpawnPointType.OnGround, ESpawnPointType.OnWater], place.spawnPointTypes);
 
         DIYMapEnvironSkyItemComponentJson sky = Show<DIYMapEnvironSkyItemComponentJson>("Sky");

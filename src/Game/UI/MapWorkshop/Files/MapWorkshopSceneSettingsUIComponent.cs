@@ -5,8 +5,6 @@ namespace Vantrel.Core.MapWorkshop;
 /// <summary>Season, sea, vehicles and first view of the map. The sea shows at once, and everything else counts when the player applies it.</summary>
 public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
 {
-    private static readonly string[] SeasonNames = Enum.GetNames<MapData.Season>();
-
     private EditorDialog _dialog = null!;
 
     /// <summary>The sea as it was when the dialog opened.</summary>
@@ -21,7 +19,6 @@ public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
     public override void OnActivate()
     {
         _dialog = new EditorDialog(view.SceneSettingsDialog, Cancel);
-        view.SceneSeasonDropdown.SetChoices(SeasonNames);
         view.SceneSettingsCloseButton.Click += (_, _) => Cancel();
         view.SceneSettingsCancelButton.Click += (_, _) => Cancel();
         view.SceneSettingsApplyButton.Click += (_, _) => Apply();
@@ -29,6 +26,9 @@ public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
         view.SceneOceanToggle.Changed += _ => ShowOcean();
         view.SceneOceanHeight.Changed += _ => ShowOcean();
     }
+
+    public override void BindL10n() =>
+        view.SceneSeasonDropdown.SetChoices(Array.ConvertAll(Enum.GetValues<MapData.Season>(), static season => LocalizationManager.Get($"Season_{season}")));
 
     public override void OnDeactivate()
     {

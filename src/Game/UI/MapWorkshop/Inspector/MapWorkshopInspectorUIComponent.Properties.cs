@@ -42,7 +42,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
                 });
                 break;
             case PropKind.Enum:
-                AddChoice(name, label, property.enumNames, Array.IndexOf(property.enumValues, value), index => property.Set(record, property.enumValues[index]));
+                AddChoice(name, label, property.EnumLabels, Array.IndexOf(property.enumValues, value), index => property.Set(record, property.enumValues[index]));
                 break;
             case PropKind.String:
                 _builder.AddText(name, label, (string?)value).onChanged = text => property.Set(record, text);
@@ -112,7 +112,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
     private void AddEnumList(string label, PropMeta property, IList chosen)
     {
         _builder.AddTitle(label);
-        foreach ((object value, string name) in property.enumValues.Zip(property.enumNames))
+        foreach ((object value, string name) in property.enumValues.Zip(property.EnumLabels))
         {
             _builder.AddToggle(name, name, chosen.Contains(value)).onChanged = isOn =>
             {

@@ -41,6 +41,20 @@ public sealed class PropMeta
     /// <summary>As programs know the values: so do the designs and the tools.</summary>
     public string[] enumNames { get; } = [];
 
+    /// <summary>As players read them.</summary>
+    public string[] EnumLabels => Array.ConvertAll(enumValues, static value => LocalizationManager.Get(value switch
+    {
+        eTag.TeamAStartPoint => "map_item_RedStart",
+        eTag.TeamBStartPoint => "map_item_BlueStart",
+        eTag => "map_item_Patrol",
+        WeatherAPI => $"DW_Weather_{value}",
+        ESpawnPointType => $"SpawnPointType_{value}",
+        SpawnTeamRule => $"SpawnTeamRule_{value}",
+        TimeProgressModeAPI => $"TimeProgress_{value}",
+        TeamManager.Team.none => "None",
+        _ => value.ToString()
+    }));
+
     /// <summary>What the values of this class have, its own first.</summary>
     public static PropMeta[] GetPropMetas(Type recordType)
     {
