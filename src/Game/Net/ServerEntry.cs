@@ -59,7 +59,7 @@ public sealed class ServerEntry
     }
 
     /// <summary>
-    /// Reads what a server prints for its friends, <c>https://HOST:PORT#sha256=…</c>, or just its host. Plain HTTP is good for this
+    /// Reads what a server prints for its friends, <c>https://HOST:PORT#sha256=…</c>, with the ports of other links if they are odd, or just its host. Plain HTTP is good for this
     /// machine alone.
     /// </summary>
     public static bool TryParse(string address, [NotNullWhen(true)] out ServerEntry? entry)
@@ -78,12 +78,19 @@ public sealed class ServerEntry
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) || uri.Scheme != Uri.UriSchemeHttps && !(uri.Scheme == Uri.UriSchemeHttp && uri.IsLoopback))
             return false;
 
-        const string print = "#sha256=";
-        entry = new ServerEntry
+        entry = new ServerEntry { web = uri.GetLeftPart(UriPartial.Path) };
+        foreach (string part in uri.Fragment.TrimStart('#').Split('&'))
         {
-            web = uri.GetLeftPart(UriPartial.Path),
-            fingerprint = uri.Fragment.StartsWith(print, StringComparison.OrdinalIgnoreCase) ? uri.Fragment[print.Length..] : ""
-        };
+            string[] pair = part.Split('=', 2);
+            string value = pair[^1];
+            switch (pair[0].ToLowerInvariant())
+            {
+                case "sha256": entry.fingerprint = value; break;
+                case "lobby" when ushort.TryParse(value, out ushort port): entry.lobbyPort = port; break;
+                case "workshop" when ushort.TryParse(value, out ushort port): entry.workshopPort = port; break;
+            }
+        }
+
         entry.Complete();
         return true;
     }

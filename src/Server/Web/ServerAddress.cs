@@ -10,25 +10,28 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>How friends find this server: the address that they enter in their games.</summary>
-public sealed class ServerAddress(IServer server, ServerCertificate certificate, IOptions<WebSettings> settings)
+public sealed class ServerAddress(IServer server, ServerCertificate certificate, IOptions<WebSettings> settings, IOptions<LobbySettings> lobby, IOptions<WorkshopSettings> workshop)
 {
-    /// <summary>Ends in the certificate's digest, since nobody else vouches for it. Known once the server runs.</summary>
+    /// <summary>
+    /// Ends in the certificate's digest, if nobody else vouches for it, and in the ports of the links that are not the usual ones.
+    /// Known once the server runs.
+    /// </summary>
     public string ForFriends
     {
         get
         {
             if (settings.Value.Address is { Length: > 0 } address)
-                return address.TrimEnd('/') + (certificate.IsOwn ? Print : "");
+                return address.TrimEnd('/') + Ending(certificate.IsOwn);
 
             foreach (string text in server.Features.Get<IServerAddressesFeature>()?.Addresses ?? [])
             {
                 BindingAddress bound = BindingAddress.Parse(text);
                 if (bound.Scheme == Uri.UriSchemeHttps)
-                    return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Print}";
+                    return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Ending(isOwn: true)}";
             }
 
             // A command asks while no server runs.
-            return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() ?? $"https://{OwnHost()}:{settings.Value.Port}{Print}";
+            return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() ?? $"https://{OwnHost()}:{settings.Value.Port}{Ending(isOwn: true)}";
         }
     }
 
@@ -45,7 +48,21 @@ public sealed class ServerAddress(IServer server, ServerCertificate certificate,
         return host == "localhost" || IPAddress.TryParse(host, out IPAddress? number) && IPAddress.IsLoopback(number) ? ForFriends.Split('#')[0] : For(request);
     }
 
-    private string Print => $"#sha256={certificate.Fingerprint}";
+    private string Ending(bool isOwn)
+    {
+        var parts = new List<string>();
+        if (isOwn)
+            parts.Add($"sha256={certificate.Fingerprint}");
+        AddPort("lobby", lobby.Value.Port, new LobbySettings().Port);
+        AddPort("workshop", workshop.Value.Port, new WorkshopSettings().Port);
+        return parts.Count > 0 ? $"#{string.Join('&', parts)}" : "";
+
+        void AddPort(string link, int port, int usual)
+        {
+            if (port > 0 && port != usual)
+                parts.Add($"{link}={port}");
+        }
+    }
 
     private static bool IsEverywhere(string host) => host is "*" or "+" or "[::]" or "0.0.0.0";
 
