@@ -14,7 +14,8 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     /// <summary>Hears every "GM" command: other areas add words of their own.</summary>
     public static event Action<string>? OnGmCommandExtension;
 
-    public void ExecuteCommand(string command) => GameLog.ExecuteCommand(command);
+    /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
+    public bool ExecuteCommand(string command) => GameLog.ExecuteCommand(command);
 
     protected override void OnFirstFrame()
     {

@@ -33,11 +33,12 @@ public static class GameLogCommand
         Commands.Insert(place < 0 ? Commands.Count : place, added);
     }
 
-    public static void ExecuteCommand(string command)
+    /// <summary>False if there is no such command; why is in the log then.</summary>
+    public static bool ExecuteCommand(string command)
     {
         List<string> words = CommandArguments.Split(command ?? "");
         if (words.Count == 0)
-            return;
+            return true;
 
         string name = words[0];
         string[] arguments = [.. words.Skip(1)];
@@ -48,7 +49,7 @@ public static class GameLogCommand
             GameLog.Error(LogModule.System, known.Count > 0
                 ? $"Command '{name}' doesn't take {arguments.Length} parameter(s)."
                 : $"Unknown command: '{name}'");
-            return;
+            return false;
         }
 
         string problem = "";
@@ -57,11 +58,12 @@ public static class GameLogCommand
             if (TryRead(arguments, info, out object?[] values, ref problem))
             {
                 Run(info, values);
-                return;
+                return true;
             }
         }
 
         GameLog.Error(LogModule.System, problem);
+        return false;
     }
 
     private static bool TryRead(string[] arguments, CommandInfo info, out object?[] values, ref string problem)

@@ -135,7 +135,7 @@ public static class GameLog
         GameLogCommand.AddCommand(command, description, handler, parameterNames);
 
     /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
-    public static void ExecuteCommand(string command) => GameLogCommand.ExecuteCommand(command);
+    public static bool ExecuteCommand(string command) => GameLogCommand.ExecuteCommand(command);
 
     /// <summary>The form in which the log file gets an entry. Its tag keeps it from coming back from there.</summary>
     public static string FormatMessage(LogModule module, string message) => ModulePrefixes[(int)module] + message;

@@ -215,7 +215,11 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddSection("MiscDebug", "DebugCode");
         Control row = RootUI.GetTemplate("tpl-debug-code")!.Clone();
         TextField code = UDocUIUtil.FindElement<TextField>(row, "gen_DebugCodeField")!;
-        UDocUIUtil.FindElement<Button>(row, "gen_RunDebugCodeButton")!.Click += (_, _) => ConsoleCommandManager.Instance.ExecuteCommand(code.Value);
+        UDocUIUtil.FindElement<Button>(row, "gen_RunDebugCodeButton")!.Click += (_, _) =>
+        {
+            if (!ConsoleCommandManager.Instance.ExecuteCommand(code.Value))
+                GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("CommandUnknown"), code.Value), onCompleted: null, hasCancel: false);
+        };
         rows.Add(row);
     }
 }
