@@ -18,12 +18,14 @@ public sealed class BattleRewardTests : IDisposable
     [Fact]
     public void Each_vehicle_of_the_battle_is_shown_with_its_figures_and_gives_way_to_the_next()
     {
+        AchievementManager.Instance.GetVehicleCamoData(TestField.Info("is3").GetVehicleName()).springCamo = "Splinter";
         BattleRewardData first = Reward("is3", damage: [12_000, 345]), second = Reward("t34_85", damage: [7]);
         BattleRewardPanel_UIViewResource view = Open(first, second, Reward("unknown", damage: []));
         Assert.Equal(("1/3", 1 / 3.0, "12,345", "2"), (view.count.Text, view.loadingProgress.Value, view.damage.Text, view.hit.Text));
         Game.Run(2);
         Assert.Equal((InstanceNetType.BattleReward, view.vehicleName.Text), (OnStage()!.InstanceNetType, OnStage()!.VehicleInfo!.GetDisplayName()));
         Assert.InRange(OnStage()!.GetPosition().Length(), 0, 0.3f);
+        Assert.True(OnStage()!.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"));
 
         // The costs stay open for the next one, and the back key is as good as the button.
         Assert.False(Game.IsSeen(view.repair));

@@ -10,7 +10,7 @@ public sealed class BattleRewardJob : ContentJob
     private const string Id = "battlereward";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 7;
+    public override int Version => 8;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)
@@ -36,7 +36,7 @@ public sealed class BattleRewardJob : ContentJob
             guid = Id,
             mapName = Id,
             localizedMapName = TextKey.Of("map_garage"),
-            mapSeason = MapData.Season.None,
+            mapSeason = MapData.Season.Universal,
             supportModes = [],
             renderPiplineType = MapData.RenderPiplineType.RPN,
             buildInfo = new MapData.BuildInfo { sceneName = Id, assetBundleName = $"{Id}.client" },
