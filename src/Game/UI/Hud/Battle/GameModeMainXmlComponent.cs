@@ -6,17 +6,18 @@ namespace Vantrel.Core;
 /// <summary>Hides bars and buttons in views that they do not belong to, and opens the menu.</summary>
 public sealed class GameModeMainXmlComponent : GameModeXmlComponent
 {
-    private Control TopBar => (Control)view.MenuButton.Parent!;
+    /// <summary>The buttons, and time and score.</summary>
+    private Control[] TopBars => [(Control)view.MenuButton.Parent!, (Control)view.ScoreBar.Parent!];
 
     public override void OnActivate()
     {
         RefreshChrome();
-        BannerOffsetHelper.Register(TopBar);
+        Array.ForEach(TopBars, BannerOffsetHelper.Register);
     }
 
     public override void OnDeactivate()
     {
-        BannerOffsetHelper.Unregister(TopBar);
+        Array.ForEach(TopBars, BannerOffsetHelper.Unregister);
         base.OnDeactivate();
     }
 
