@@ -1,8 +1,10 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.Campaign;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Campaign;
@@ -42,6 +44,52 @@ public sealed class ExampleCampaignTests : IDisposable
 
         using (new Battlefield())
             Assert.Empty(Saved);
+    }
+
+    [Fact]
+    public void Every_stage_says_what_it_wants_and_the_last_one_wins()
+    {
+        using var field = new Battlefield();
+        HeadlessGame game = field.Game;
+        CampaignDocument campaign = Saved.Single().campaign;
+        var mode = new HistoricalGameMode();
+        mode.LoadPreset(Saved.Single());
+        game.Click(game.OpenForm(mode).ConfirmButton);
+        game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
+        var results = new List<bool>();
+        void Note(ModeShowVictoryOrDefeatEvent result) => results.Add(result.IsVictory);
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
+        game.StartBattle(mode);
+        foreach (CampaignStageDefinition stage in campaign.stages)
+        {
+            Assert.Empty(results);
+            foreach (CampaignStageActionDefinition message in stage.startActions.Where(static action => action.data.actionType == CampaignStageActionType.ShowMessage))
+                RunUntil(() => Toast() == message.data.message);
+
+            Vector3 goal = campaign.sceneObjects.Find(place => place.objectId == stage.data.objective.targetId)?.data.position.ToVector3() ?? default;
+            if (goal != default)
+                BattleRoad.Player.MoveTo(goal);
+            else
+                RunUntil(static () => Enemies().Any());
+            RunUntil(() => mode.ActiveStage?.StageId != stage.stageId || results.Count > 0, goal == default);
+        }
+
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
+        Assert.Equal([true], results);
+        Assert.Empty(game.Errors);
+
+        // Nobody moves or shoots, and whoever stands in the way of the goal falls.
+        void RunUntil(Func<bool> isMet, bool isDeadly = false) => game.RunUntil(() =>
+        {
+            foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(static player => player.IsAlive))
+                ModeAPI.ToggleVehicleLockState(isLock: true, player.Vehicle);
+            if (isDeadly)
+                Enemies().ToList().ForEach(static enemy => enemy.Kill());
+            return isMet();
+        }, atMostSeconds: 60);
+
+        string Toast() => game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
+        static IEnumerable<AbstractBattlePlayer> Enemies() => BattleRoad.Players.Where(static player => player.IsAlive && player.GetTeam() == TeamManager.Team.blue);
     }
 
     /// <summary>A message stands for two seconds.</summary>

@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
+using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 using static Vantrel.Tests.GameMode.Commander.CommanderRoad;
@@ -50,5 +51,48 @@ public sealed class CommanderArmsTests : ModeTests
 
         bool IsPilotFiring() => unit.LivingVehicle is FlightInitSystem aircraft && aircraft.GetBotTasks()!.GetCurrentTarget() == enemy.LivingVehicle &&
             aircraft.flightComponents.fireSystems.Any(static weapon => weapon.isFirePressed.Get());
+    }
+
+    [Fact]
+    public void Every_kind_of_unit_is_ordered_driven_and_given_back()
+    {
+        CommanderGameMode mode = Game.Command("coast");
+        Vector3 water = PointManager.Instance.GetSpawnZones(Team.blue, ESpawnPointType.OnWater)[0].Center;
+        CommanderPreviewInfo[] own = [.. mode.LineUp(Team.blue, HomeOf(Team.blue), 5, "t34_85", "kestrel", "brandt", "mi24", "bf109g"), mode.AddUnit(TestField.Info("s100"), Team.blue, water, Vector3.Zero)];
+        mode.AddUnit(TestField.Info("t34_85"), Team.red, HomeOf(Team.red), Vector3.Zero);
+        Game.RunUntil(() => mode.Units.TrueForAll(static unit => unit.IsAlive), atMostSeconds: 60);
+        Array.ForEach(own, static unit => unit.LivingVehicle!.basePawn!.GodModeBuffCounter++);
+        Game.StartBattle(mode);
+        foreach (CommanderPreviewInfo unit in own)
+        {
+            Order(unit);
+            Game.Click(Screen.BattleHudLayer.GetLogicalDescendants().OfType<Button>().First(card => card.Tag == unit));
+            Game.Click(Screen.TakeControlButton);
+            Game.RunUntil(() => unit.LivingVehicle!.IsLocalPlayer(), atMostSeconds: 5);
+            Game.Run(3);
+            Assert.InRange(Vector3.Distance(Eye.Transform.Position, unit.GetPosition()), 0, 60);
+            Vector3 begin = unit.GetPosition();
+            Game.Hold(Key.W);
+            Game.Run(3);
+            Game.LetGo(Key.W);
+            Assert.True(Vector3.Distance(begin, unit.GetPosition()) > 1, $"{unit.VehicleInfo.GetDisplayName()} does not move");
+
+            Game.Hold(Key.LeftAlt);
+            Game.Click(Screen.StopControlButton);
+            Game.LetGo(Key.LeftAlt);
+            Game.Point(Middle);
+            Game.Run(1);
+            Assert.Equal((false, true, false), (unit.LivingVehicle!.IsLocalPlayer(), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
+            Order(unit);
+        }
+
+        Assert.Empty(Game.Errors);
+
+        void Order(CommanderPreviewInfo unit)
+        {
+            mode.SelectUnit(unit, additive: false);
+            mode.IssueMoveOrder(unit.GetPosition() + Vector3.UnitX * 200);
+            Assert.True(unit.HasMoveOrder, unit.VehicleInfo.GetDisplayName());
+        }
     }
 }
