@@ -153,7 +153,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             return;
         }
 
-        GameDialog.ShowConfirm("Export At " + path, null, hasCancel: false);
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ExportAt"), path), null, hasCancel: false);
         if (!GameDataManager.isMobile)
             SceneHost.Current.Service<DisplayService>().Display.OpenFolder(folder);
     }
