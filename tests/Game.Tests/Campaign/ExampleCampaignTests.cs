@@ -1,4 +1,3 @@
-using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.Campaign;
@@ -57,36 +56,36 @@ public sealed class ExampleCampaignTests : IDisposable
         game.Click(game.OpenForm(mode).ConfirmButton);
         game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
         var results = new List<bool>();
+        var safe = new HashSet<BaseInitSystem>();
         void Note(ModeShowVictoryOrDefeatEvent result) => results.Add(result.IsVictory);
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
-        game.StartBattle(mode);
+        mode.StartBattleFromCampaignEditor();
+        game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        game.Deploy();
         foreach (CampaignStageDefinition stage in campaign.stages)
         {
             Assert.Empty(results);
             foreach (CampaignStageActionDefinition message in stage.startActions.Where(static action => action.data.actionType == CampaignStageActionType.ShowMessage))
-                RunUntil(() => Toast() == message.data.message);
+                RunUntil(() => Toast() == message.data.message, message.data.message);
 
-            Vector3 goal = campaign.sceneObjects.Find(place => place.objectId == stage.data.objective.targetId)?.data.position.ToVector3() ?? default;
-            if (goal != default)
-                BattleRoad.Player.MoveTo(goal);
-            else
-                RunUntil(static () => Enemies().Any());
-            RunUntil(() => mode.ActiveStage?.StageId != stage.stageId || results.Count > 0, goal == default);
+            if (campaign.sceneObjects.Find(place => place.objectId == stage.data.objective.targetId) is { } goal)
+                BattleRoad.Player.MoveTo(goal.data.position.ToVector3());
+            RunUntil(() => mode.ActiveStage?.StageId != stage.stageId || results.Count > 0, $"the end of {stage.stageId}", isDeadly: true);
         }
 
         VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
         Assert.Equal([true], results);
         Assert.Empty(game.Errors);
 
-        // Nobody moves or shoots, and whoever stands in the way of the goal falls.
-        void RunUntil(Func<bool> isMet, bool isDeadly = false) => game.RunUntil(() =>
+        // The player's side cannot lose, and when the goal is named its enemies fall.
+        void RunUntil(Func<bool> isMet, string what, bool isDeadly = false) => game.RunUntil(() =>
         {
-            foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(static player => player.IsAlive))
-                ModeAPI.ToggleVehicleLockState(isLock: true, player.Vehicle);
+            foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(player => player.IsAlive && player.GetTeam() == TeamManager.Team.red && safe.Add(player.Vehicle!)))
+                player.Vehicle!.basePawn!.GodModeBuffCounter++;
             if (isDeadly)
                 Enemies().ToList().ForEach(static enemy => enemy.Kill());
             return isMet();
-        }, atMostSeconds: 60);
+        }, atMostSeconds: 60, what);
 
         string Toast() => game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
         static IEnumerable<AbstractBattlePlayer> Enemies() => BattleRoad.Players.Where(static player => player.IsAlive && player.GetTeam() == TeamManager.Team.blue);

@@ -135,6 +135,17 @@ public sealed class WebRequestTests : IDisposable
         Assert.Equal(ELoginResult.Success, game.ResultOf(AccountManager.Instance.Login("me@home", "secret")));
     }
 
+    [Theory]
+    [InlineData("https://example.org:443#sha256=ab", "ab", ServerEntry.LobbyPort, ServerEntry.WorkshopPort)]
+    [InlineData("https://example.org#sha256=ab&lobby=56564&workshop=53784", "ab", 56564, 53784)]
+    [InlineData("https://example.org/#lobby=7", "", 7, ServerEntry.WorkshopPort)]
+    [InlineData("https://example.org#lobby=70000&x", "", ServerEntry.LobbyPort, ServerEntry.WorkshopPort)]
+    public void An_address_for_friends_brings_the_ports_that_are_not_the_usual_ones(string address, string print, int lobby, int workshop)
+    {
+        Assert.True(ServerEntry.TryParse(address, out ServerEntry? server));
+        Assert.Equal(("https://example.org", print, lobby, workshop), (server.web.Replace(":443", ""), server.fingerprint, server.lobbyPort, server.workshopPort));
+    }
+
     /// <summary>Its name is known to the proxy alone, so nothing gets there on another way.</summary>
     [Fact]
     public void The_player_s_proxy_leads_to_the_server_and_sees_no_more_than_its_name()

@@ -61,7 +61,9 @@ public sealed class CommanderArmsTests : ModeTests
         CommanderPreviewInfo[] own = [.. mode.LineUp(Team.blue, HomeOf(Team.blue), 5, "t34_85", "kestrel", "brandt", "mi24", "bf109g"), mode.AddUnit(TestField.Info("s100"), Team.blue, water, Vector3.Zero)];
         mode.AddUnit(TestField.Info("t34_85"), Team.red, HomeOf(Team.red), Vector3.Zero);
         Game.RunUntil(() => mode.Units.TrueForAll(static unit => unit.IsAlive), atMostSeconds: 60);
-        Array.ForEach(own, static unit => unit.LivingVehicle!.basePawn!.GodModeBuffCounter++);
+
+        // With the last enemy the battle would end.
+        mode.Units.ForEach(static unit => unit.LivingVehicle!.basePawn!.GodModeBuffCounter++);
         Game.StartBattle(mode);
         foreach (CommanderPreviewInfo unit in own)
         {
@@ -70,7 +72,7 @@ public sealed class CommanderArmsTests : ModeTests
             Game.Click(Screen.TakeControlButton);
             Game.RunUntil(() => unit.LivingVehicle!.IsLocalPlayer(), atMostSeconds: 5);
             Game.Run(3);
-            Assert.InRange(Vector3.Distance(Eye.Transform.Position, unit.GetPosition()), 0, 60);
+            Assert.True(Vector3.Distance(Eye.Transform.Position, unit.GetPosition()) < 60, $"{unit.VehicleInfo.GetDisplayName()} is not seen");
             Vector3 begin = unit.GetPosition();
             Game.Hold(Key.W);
             Game.Run(3);

@@ -59,6 +59,7 @@ public sealed class BuiltBattleTests
         Assert.True(home.Ask(UserDIYDataManager.Instance.SetDIYUserDefined(design, isCreateThumbnail: false, overwriteWithoutConfirm: true)));
         string modes = Directory.CreateDirectory(Path.Combine(ResourceConsts.GetModDir().FullName, "Meadow-lua", "user", "mode")).FullName;
         File.WriteAllText(Path.Combine(modes, "meadow.lua"), Mode);
+        File.WriteAllText(Path.Combine(modes, "..", "..", "Me-meadow.lua"), "");
         File.WriteAllText(Path.Combine(modes, "..", "..", "package.json"), """{ "guid": "test.meadow", "modName": "Meadow", "modVersion": 1, "buildTarget": "Universal" }""");
         File.WriteAllText(Path.Combine(modes, "..", "..", "Meadow.luaentry"), """{ "authorName": "Me", "baseName": "meadow" }""");
         home.Restart();
