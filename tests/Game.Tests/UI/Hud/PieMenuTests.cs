@@ -36,8 +36,11 @@ public sealed class PieMenuTests : IDisposable
     [InlineData(true)]
     public void The_mouse_picks_what_it_points_at_even_if_a_gamepad_lies_about(bool hasGamepad)
     {
+        // The displays open anew then, with the names of its buttons.
         if (hasGamepad)
             Devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7 });
+        Game.Run(0.1f);
+        WaitForDisplays();
         Pick(Key.LeftCtrl, View.action, LocalizationManager.Get("ToggleBinocular"));
         Assert.True(Parts.playerCamera!.IsInBinocular);
         Assert.True(MouseLockManager.Instance.GetIsLock() && !Game.IsSeen(View.action));
