@@ -18,7 +18,7 @@ public sealed class Judge : IDisposable
     public static Judge Start(string script, params string[] arguments)
     {
         string path = Path.Combine(Folder(), script);
-        Assert.SkipUnless(Directory.Exists(Path.Combine(Path.GetDirectoryName(path)!, "node_modules")), $"'npm install' has not been run in {Path.GetDirectoryName(script)}.");
+        Assert.SkipUnless(Directory.Exists(Path.Combine(Path.GetDirectoryName(path)!, "node_modules")), $"needs Node.js and 'npm install' in tests/Judges/{Path.GetDirectoryName(script)}");
         return new Judge(Process.Start(new ProcessStartInfo("node", [path, .. arguments]) { RedirectStandardInput = true, RedirectStandardOutput = true })!);
     }
 
