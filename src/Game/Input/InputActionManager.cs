@@ -126,6 +126,13 @@ public sealed class InputActionManager : IManager<InputActionManager>
 
     private static void HandleExitMenu()
     {
+        // Whoever has hidden all screens by accident tries this key first, and must not leave by a menu that nobody sees.
+        if (ScreenshotModeManager.IsValid && ScreenshotModeManager.Instance.IsScreenshotMode)
+        {
+            ScreenshotModeManager.Instance.ToggleScreenshotMode();
+            return;
+        }
+
         var context = new ExitContext();
         ExitEvent.Instance.Invoke(context);
         if (!context.TryUse())

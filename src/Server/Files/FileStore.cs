@@ -16,6 +16,9 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     private string Folder => Path.Combine(server.Value.Data, "files");
 
+    /// <summary>Where files lie until the database knows them.</summary>
+    private string Incoming => Path.Combine(Folder, "new");
+
     public string PathOf(StoredFile file) => Path.Combine(Folder, file.Id[..2], file.Id);
 
     public Task<StoredFile?> FindAsync(string id) => db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id && !file.IsBlocked);
@@ -35,6 +38,19 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     {
         await db.Set<StoredFile>().Where(other => other.Id == file.Id).ExecuteDeleteAsync();
         File.Delete(PathOf(file));
+    }
+
+    /// <summary>After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest goes.</summary>
+    public async Task TidyAsync()
+    {
+        foreach (string path in Directory.CreateDirectory(Incoming).GetFiles().Select(static file => file.FullName))
+        {
+            string id = Path.GetFileName(path);
+            if (await db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id) is { } known)
+                File.Move(path, PathOf(known), overwrite: true);
+            else
+                File.Delete(path);
+        }
     }
 
     /// <summary>What goes with an account.</summary>
@@ -77,14 +93,14 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             throw new BadDataException("this account has no room left here");
 
         var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = content.Length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
-        string path = PathOf(file);
+        string path = PathOf(file), incoming = Path.Combine(Directory.CreateDirectory(Incoming).FullName, file.Id);
         if (new DriveInfo(Directory.CreateDirectory(Path.GetDirectoryName(path)!).FullName).AvailableFreeSpace - content.Length < (long)settings.Value.RoomToLeave << 20)
             throw new BadDataException("the server has no room left");
 
         try
         {
             var hash = new XxHash32();
-            await using (FileStream to = new(path, FileMode.CreateNew, FileAccess.Write))
+            await using (FileStream to = new(incoming, FileMode.CreateNew, FileAccess.Write))
             {
                 byte[] buffer = new byte[1 << 17];
                 while (await content.ReadAsync(buffer) is > 0 and var count)
@@ -97,13 +113,15 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             file.XxHash32 = hash.GetCurrentHashAsUInt32();
             db.Add(file);
             await db.SaveChangesAsync();
-            return file;
         }
         catch
         {
-            File.Delete(path);
+            File.Delete(incoming);
             throw;
         }
+
+        File.Move(incoming, path);
+        return file;
     }
 
     private static async Task CopyAsync(Stream from, Stream to, int most)

@@ -43,7 +43,10 @@ public static class ServerHost
         if (settings.Role == ServerRole.All)
         {
             Upload.Clear(settings);
-            if (await ServerDb.MigrateAsync(server.Services))
+            bool isNew = await ServerDb.MigrateAsync(server.Services);
+            await using (AsyncServiceScope scope = server.Services.CreateAsyncScope())
+                await scope.ServiceProvider.GetRequiredService<FileStore>().TidyAsync();
+            if (isNew)
                 await server.Services.GetRequiredService<Samples>().PublishAsync();
             server.MapWeb();
             server.MapChat();

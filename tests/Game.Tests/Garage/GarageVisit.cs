@@ -11,9 +11,9 @@ namespace Vantrel.Tests.Garage;
 /// <summary>The way into the garage, and what a player finds there.</summary>
 internal static class GarageVisit
 {
-    public static HeadlessGame Begin(Edition? edition = null)
+    public static HeadlessGame Begin(Edition? edition = null, ulong seed = 3)
     {
-        HeadlessGame game = HeadlessGame.StartAsPlayer(3, edition);
+        HeadlessGame game = HeadlessGame.StartAsPlayer(seed, edition);
         // The restricted edition does not ask.
         if (!GameDataManager.isSupervisedVersion)
             game.Click(game.View<LoginPanel_ViewBinding>().OfflineLoginButton);

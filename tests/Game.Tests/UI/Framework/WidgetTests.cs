@@ -216,20 +216,4 @@ public sealed class WidgetTests : IDisposable
         _game.Run(0.1f);
         return element;
     }
-
-    private sealed class Adverts : AdProviderBase
-    {
-        public bool IsThere { get; set; } = true;
-        public override string Name => "Test";
-        public override bool IsAvailable => IsThere;
-        public override AdCapabilities Capabilities => AdCapabilities.Banner;
-        public override bool IsRewardAdReady => false;
-        public override bool IsInterstitialReady => false;
-        public override bool IsBannerLoaded => true;
-
-        protected override bool DoShowRewardAd(Action? onRewarded, Action? onFailed) => false;
-        protected override void DoShowInterstitial() { }
-        protected override void DoShowBanner(AdBannerPosition position) { }
-        protected override void DoHideBanner() { }
-    }
 }

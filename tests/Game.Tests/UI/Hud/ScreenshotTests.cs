@@ -36,6 +36,16 @@ public sealed class ScreenshotTests : IDisposable
     }
 
     [Fact]
+    public void The_back_key_only_brings_the_screens_back()
+    {
+        _field.SpawnPlayer();
+        Control[] before = Seen();
+        Game.Press(Key.F11);
+        Game.Press(Key.Escape);
+        Assert.Equal(before, Seen());
+    }
+
+    [Fact]
     public void The_button_stays_at_the_edge_where_the_player_has_put_it_when_the_window_changes()
     {
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.SCREENSHOT_BUTTON);

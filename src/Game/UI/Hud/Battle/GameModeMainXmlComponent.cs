@@ -6,20 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Hides bars and buttons in views that they do not belong to, and opens the menu.</summary>
 public sealed class GameModeMainXmlComponent : GameModeXmlComponent
 {
-    /// <summary>The buttons, and time and score.</summary>
-    private Control[] TopBars => [(Control)view.MenuButton.Parent!, (Control)view.ScoreBar.Parent!];
-
-    public override void OnActivate()
-    {
-        RefreshChrome();
-        Array.ForEach(TopBars, BannerOffsetHelper.Register);
-    }
-
-    public override void OnDeactivate()
-    {
-        Array.ForEach(TopBars, BannerOffsetHelper.Unregister);
-        base.OnDeactivate();
-    }
+    public override void OnActivate() => RefreshChrome();
 
     public override void AddListeners()
     {

@@ -1,0 +1,21 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Marks what stands in the middle at the top of a battle, so that the banner pushes it down and does not lie on it.</summary>
+public abstract class BelowBanner
+{
+    public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<BelowBanner, Control, bool>("IsOn");
+
+    static BelowBanner() => IsOnProperty.Changed.AddClassHandler<Control>(static (element, _) =>
+    {
+        element.AttachedToVisualTree += (_, _) => BannerOffsetHelper.Register(element);
+        element.DetachedFromVisualTree += (_, _) => BannerOffsetHelper.Unregister(element);
+    });
+
+    public static bool GetIsOn(Control element) => element.GetValue(IsOnProperty);
+
+    /// <summary>Before the element is put on a screen.</summary>
+    public static void SetIsOn(Control element, bool value) => element.SetValue(IsOnProperty, value);
+}

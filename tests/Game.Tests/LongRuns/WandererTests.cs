@@ -1,0 +1,16 @@
+using Xunit;
+
+namespace Vantrel.Tests.LongRuns;
+
+public sealed class WandererTests
+{
+    /// <summary>The bench "any-key" does this for hours and everywhere.</summary>
+    [Fact]
+    public void Whatever_is_pressed_there_is_no_error_and_a_way_back_to_the_garage()
+    {
+        using var wanderer = new Wanderer(seed: 1);
+        foreach (string place in (string[])["garage", "settings", "modes", "paint", "skirmish"])
+            wanderer.Visit(place, seconds: 4);
+        Assert.Empty(wanderer.Faults);
+    }
+}

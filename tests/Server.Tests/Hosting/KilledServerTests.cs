@@ -1,0 +1,42 @@
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests.Hosting;
+
+public sealed class KilledServerTests
+{
+    [Fact]
+    public async Task An_upload_is_finished_or_forgotten_at_the_next_start()
+    {
+        string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;
+        string incoming = Path.Combine(data, "files", "new"), place;
+        StoredFile file;
+        await using (TestServer server = await TestServer.StartInAsync(data))
+        {
+            (file, place) = await UseAsync(server, async files =>
+            {
+                StoredFile kept = await files.AddAsync(null, "kept", new MemoryStream([1, 2, 3]));
+                return (kept, files.PathOf(kept));
+            });
+            Assert.Empty(Directory.GetFiles(incoming));
+        }
+
+        // One was killed before the database knew the file, the other right after.
+        File.Move(place, Path.Combine(incoming, file.Id));
+        File.WriteAllText(Path.Combine(incoming, "unknown"), "half");
+        await using (TestServer server = await TestServer.StartInAsync(data))
+        {
+            Assert.Empty(Directory.GetFiles(incoming));
+            Assert.Equal([1, 2, 3], File.ReadAllBytes(place));
+        }
+
+        Directory.Delete(data, recursive: true);
+    }
+
+    private static async Task<T> UseAsync<T>(TestServer server, Func<FileStore, Task<T>> use)
+    {
+        await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
+        return await use(scope.ServiceProvider.GetRequiredService<FileStore>());
+    }
+}
