@@ -23,6 +23,9 @@ internal sealed partial class Wanderer : IDisposable
     private const float LongestLoad = 120;
     private const int MostTriesHome = 80;
 
+    /// <summary>What the editors of paint say when there is nothing to draw with.</summary>
+    private const string NoCard = "cannot be read back from the graphics card";
+
     /// <summary>One of these is open once a battle or an editor stands.</summary>
     private static readonly UDocUIEnum[] Battle = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.COMMANDER_RTS_PANEL];
 
@@ -111,13 +114,6 @@ internal sealed partial class Wanderer : IDisposable
         bool isHome = GoHome();
         Look(place);
         if (!isHome)
-        {
-            var size = Game.Display.PixelSize;
-            using var picture = new Avalonia.Media.Imaging.RenderTargetBitmap(new Avalonia.PixelSize(size.X, size.Y), new Avalonia.Vector(96, 96) * Game.Ui().Scale);
-            picture.Render(Game.Ui().Root);
-            picture.Save($"/tmp/h1-stuck-{place.Replace(' ', '-')}-{Environment.TickCount}.png", Avalonia.Media.Imaging.PngBitmapEncoderOptions.Default);
-        }
-        if (!isHome)
             _faults.Add($"{place}: no way back from {string.Join(", ", Shown())}. Above all lies {_hands.OnTop}. {_hands.Latest}");
         return isHome;
     }
@@ -140,7 +136,10 @@ internal sealed partial class Wanderer : IDisposable
         Seen.UnionWith(Shown());
         IReadOnlyList<string> errors = Game.Errors;
         for (; _heard < errors.Count; _heard++)
-            _faults.Add($"{place}: {errors[_heard]}\n    after {_hands.Latest}");
+        {
+            if (!errors[_heard].Contains(NoCard))
+                _faults.Add($"{place}: {errors[_heard]}\n    after {_hands.Latest}");
+        }
     }
 
     /// <summary>As a player would: by the back key, or a button that looks like a way out.</summary>

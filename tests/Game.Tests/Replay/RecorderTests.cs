@@ -3,6 +3,7 @@ using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
+using Vantrel.Core.OB;
 using Vantrel.Core.Replay;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
@@ -124,6 +125,7 @@ public sealed class RecorderTests : ModeTests
         mode.EndBattleRecording();
         mode.BeginBattleRecording();
         mode.BeginBattleRecording();
+        OBService.Toggle();
         Game.RunRecorded(1);
         Game.Host.Dispose();
 

@@ -35,6 +35,17 @@ public sealed class ReplayFolderTests
     }
 
     [Fact]
+    public void A_battle_that_is_left_before_there_is_anything_to_see_leaves_no_replay()
+    {
+        using var field = new Battlefield();
+        Recording.Choose(EReplayOption.replay_quality);
+        field.Enter(new PlainMode()).BeginBattleRecording();
+        Assert.True(ReplayRecordManager.Instance.IsRecording);
+        field.Leave();
+        Assert.Empty(Names());
+    }
+
+    [Fact]
     public void Records_return_to_their_pool_though_the_disk_is_full()
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Only there is a file that is always full.");

@@ -20,6 +20,7 @@ internal sealed class RecordSession
     private readonly Thread _thread;
     private int _pendingCount;
     private Exception? _failure;
+    private bool _isKept;
 
     /// <param name="file">Belongs to the recording from now on.</param>
     /// <param name="path">Where it goes once it is whole.</param>
@@ -61,8 +62,10 @@ internal sealed class RecordSession
     }
 
     /// <summary>Nothing more comes. False if the file is not finished in that time; the thread goes on with it alone.</summary>
-    public bool End(int patienceMs)
+    /// <param name="isKept">Otherwise it does not get its place.</param>
+    public bool End(int patienceMs, bool isKept = true)
     {
+        _isKept = isKept;
         _ended.Set();
         return _thread.Join(patienceMs);
     }
@@ -93,7 +96,7 @@ internal sealed class RecordSession
             // A game that begins to record deletes unfinished files that nobody holds.
             using var hold = new FileStream(FilePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
             _writer.Dispose();
-            if (Failure is null)
+            if (Failure is null && _isKept)
                 File.Move(FilePath, _path);
         }
         catch (Exception e)

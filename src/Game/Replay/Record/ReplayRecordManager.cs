@@ -73,10 +73,13 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
     }
 
     /// <summary>Finishes the file, if there is a recording.</summary>
-    public void EndRecord()
+    /// <param name="needsView">Drops it if the player has left before there was anything to see: nobody could play it.</param>
+    public void EndRecord(bool needsView = false)
     {
         if (_session is not { } session)
             return;
+
+        bool isKept = !needsView || _lastCameraControl is not null;
 
         RemoveListeners();
         for (int i = _trackers.Count - 1; i >= 0; i--)
@@ -88,16 +91,17 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         ResetCapture();
         _session = null;
 
-        bool isFinished = session.End(FinalizePatienceMs);
+        bool isFinished = session.End(FinalizePatienceMs, isKept);
         if (!isFinished)
             GameLog.Error(LogModule.System, "Replay finalize still running, detached");
         if (session.Failure is { } failure)
         {
             GameLog.Error(LogModule.System, $"Replay recording stopped: {failure.Message}");
-            if (isFinished)
-                TryDeleteFailedRecording(session.FilePath);
+            isKept = false;
         }
 
+        if (isFinished && !isKept)
+            TryDeleteFailedRecording(session.FilePath);
         if (isFinished)
             TrimReplaysToRetentionLimit();
     }

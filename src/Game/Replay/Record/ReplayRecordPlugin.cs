@@ -28,12 +28,7 @@ public sealed class ReplayRecordPlugin : GameModePlugin
         ReplayRecordManager.Instance.StartRecord(BuildHeader(poseIntervalMs), poseIntervalMs, _modeStateProviders);
     }
 
-    public void EndRecord()
-    {
-        _isWanted = false;
-        if (ReplayRecordManager.IsValid)
-            ReplayRecordManager.Instance.EndRecord();
-    }
+    public void EndRecord() => EndRecord(needsView: false);
 
     protected override void OnStart()
     {
@@ -41,7 +36,14 @@ public sealed class ReplayRecordPlugin : GameModePlugin
             StartRecord();
     }
 
-    protected override void OnStop() => EndRecord();
+    protected override void OnStop() => EndRecord(needsView: true);
+
+    private void EndRecord(bool needsView)
+    {
+        _isWanted = false;
+        if (ReplayRecordManager.IsValid)
+            ReplayRecordManager.Instance.EndRecord(needsView);
+    }
 
     private static ReplayHeader BuildHeader(int poseIntervalMs)
     {
