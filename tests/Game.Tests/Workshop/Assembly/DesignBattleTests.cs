@@ -63,12 +63,13 @@ public sealed class DesignBattleTests : IDisposable
     }
 
     [Theory]
-    [InlineData("bastion", "t34_85", "leopard2a4")]
-    [InlineData("kestrel", "su100", "panther_g")]
-    public void A_walker_s_hull_walks_under_any_turret(string hull, string turret, string gun)
+    [InlineData("bastion", "t34_85", "leopard2a4", 0)]
+    [InlineData("kestrel", "su100", "panther_g", 2)]
+    public void A_walker_s_hull_walks_under_any_turret(string hull, string turret, string gun, int jets)
     {
         VehicleInitSystem walker = _field.Spawn(DesignBuilder.Tank(hull, turret, gun).Register()), original = _field.Spawn(hull, new Vector3(Spacing, 0, 0));
         _field.Game.Run(1);
+        Assert.Equal(jets, walker.referenceManager!.mechFireBursts.Count);
         Transform muzzle = walker.vehicleComponents.mainTankFire!.GetFFPoint()!;
         float height = muzzle.Position.Y;
         Drive(walker, original);
