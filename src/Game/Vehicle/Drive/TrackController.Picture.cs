@@ -128,7 +128,8 @@ public sealed partial class TrackController
             return angles;
 
         angles.X = (angles.X + by) % 360;
-        wheel.LocalAngles = angles;
+        // Nearly all wheels only roll. This is done hundreds of times a frame, and one sine is cheaper than three.
+        wheel.LocalRotation = angles is { Y: 0, Z: 0 } ? Quaternion.CreateFromAxisAngle(Vector3.UnitX, angles.X * Turn.ToRadians) : Turn.Euler(angles);
         return angles;
     }
 

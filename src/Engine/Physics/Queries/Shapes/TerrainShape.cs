@@ -213,10 +213,13 @@ internal sealed class TerrainShape : ColliderShape
         if (Field.IsHole(x, z))
             return;
 
-        // As LowerFace and UpperFace have them.
-        Vector3 right = Field.Corner(x + 1, z), upper = Field.Corner(x, z + 1);
-        CastAtFace(Field.Corner(x, z), upper, right, from, dir, slack, ref hits);
-        CastAtFace(right, upper, Field.Corner(x + 1, z + 1), from, dir, slack, ref hits);
+        // The corners of LowerFace and UpperFace, each read once: this is what most rays end with.
+        float size = Field.CellSize, west = x * size, east = (x + 1) * size, south = z * size, north = (z + 1) * size;
+        int row = z * (Field.CellsX + 1) + x;
+        ReadOnlySpan<float> here = Field.Heights.AsSpan(row, 2), beyond = Field.Heights.AsSpan(row + Field.CellsX + 1, 2);
+        Vector3 right = new(east, here[1], south), upper = new(west, beyond[0], north);
+        CastAtFace(new Vector3(west, here[0], south), upper, right, from, dir, slack, ref hits);
+        CastAtFace(right, upper, new Vector3(east, beyond[1], north), from, dir, slack, ref hits);
     }
 
     /// <summary>The same test as <see cref="TrianglePack.Meet"/>, for one triangle.</summary>
