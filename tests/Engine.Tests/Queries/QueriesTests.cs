@@ -85,6 +85,78 @@ public sealed class QueriesTests : IDisposable
     }
 
     [Fact]
+    public void Plates_are_met_where_turrets_have_turned_and_vehicles_driven()
+    {
+        var colliders = new List<Collider>();
+        SceneObject[] vehicles = [.. Enumerable.Range(0, 4).Select(_ => Scene.Create("vehicle"))];
+        var turrets = new List<SceneObject>();
+        foreach (SceneObject vehicle in vehicles)
+        {
+            vehicle.Transform.Position = _rand.InSphere() * 8;
+            vehicle.Add<RigidBody>(static body => body.IsKinematic = true);
+            SceneObject turret = Scene.Create("turret", vehicle.Transform), gun = Scene.Create("gun", turret.Transform);
+            turrets.Add(turret);
+            foreach (SceneObject carrier in (SceneObject[])[vehicle, vehicle, turret, turret, gun])
+            {
+                SceneObject plate = Scene.Create("plate", Scene.Create("plates", carrier.Transform).Transform);
+                plate.Layer = Plates;
+                plate.Transform.SetLocalPose(_rand.InSphere() * 2, Turn.Euler(_rand.InSphere() * 180));
+                colliders.Add(plate.Add<MeshCollider>(m => m.Mesh = RandomMesh(6)));
+            }
+        }
+
+        int compared = 0;
+        for (int round = 0; round < 600; round++)
+        {
+            // Several changes between two syncs, and nobody reads where anything stands meanwhile.
+            for (int changes = round % 4; changes >= 0; changes--)
+                Change(_rand.Pick(vehicles), _rand.Pick(turrets), _rand.Pick(colliders));
+            _host.Service<QueryScene>().Sync();
+            if (round % 3 == 0)
+                continue;
+
+            PlainScene plain = PlainScene.Of(colliders);
+            var query = new QueryParameters { LayerMask = 1 << Plates, HitMultipleFaces = true, HitBackFaces = true };
+            for (int i = 0; i < 5; i++)
+            {
+                Vector3 dir = Direction();
+                compared += Compare(plain, _rand.Pick(colliders).Transform.Position + _rand.InSphere() - dir * 20, dir, 40, query);
+            }
+        }
+
+        Assert.True(compared > 1000, $"Only {compared} rays were clear enough to compare.");
+
+        void Change(SceneObject vehicle, SceneObject turret, Collider plate)
+        {
+            switch (_rand.Range(0, 8))
+            {
+                case 0 or 1:
+                    vehicle.Transform.SetPose(_rand.InSphere() * 8, Turn.Euler(_rand.InSphere() * 180));
+                    break;
+                case 2 or 3:
+                    turret.Transform.LocalRotation = Turn.Euler(0, _rand.Range(0f, 360f), 0);
+                    break;
+                case 4:
+                    turret.Transform.SetParent(vehicle.Transform, keepWorldPose: _rand.Chance(0.5f));
+                    break;
+                case 5:
+                    plate.Transform.Parent!.LocalScale = new Vector3(_rand.Range(0.5f, 1.5f));
+                    break;
+                case 6:
+                    plate.Enabled = !plate.Enabled;
+                    break;
+                // Thrown off, it moves by itself, and later it is put back.
+                case 7 when turret.Get<RigidBody>() is { } body:
+                    body.Remove();
+                    break;
+                case 7:
+                    turret.Add<RigidBody>(static body => body.IsKinematic = true);
+                    break;
+            }
+        }
+    }
+
+    [Fact]
     public void Colliders_that_come_and_go_are_met_at_once_without_any_sync()
     {
         var colliders = new List<Collider>();
