@@ -29,6 +29,9 @@ internal sealed class PlantStand : Scenery
     private readonly List<Square> _squares = [];
 
     private readonly bool _isWhole;
+
+    /// <summary>Of <see cref="Forms"/>, which thousands of plants ask for in every view.</summary>
+    private readonly int _formCount;
     private bool _wasAsked = true;
 
     /// <param name="kind">What they look like and where they stand.</param>
@@ -36,6 +39,7 @@ internal sealed class PlantStand : Scenery
     public PlantStand(PlantKind kind, Material material, Vector3 origin)
     {
         Forms = [.. kind.Levels.Take(LeastHeights.Length).Select((mesh, level) => new SceneryForm(mesh, MaterialOf(kind, level, material)))];
+        _formCount = Forms.Count;
         _records = new InstanceRecord[kind.Count];
         _places = new Vector4[kind.Count];
         (Kind, _recordOf) = (kind, new int[kind.Count]);
@@ -122,7 +126,7 @@ internal sealed class PlantStand : Scenery
             float nearest = MathF.Max(0, distance - square.Radius);
             if (!_isWhole)
             {
-                square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < Forms.Count;
+                square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < _formCount;
                 _wasAsked = true;
             }
 
@@ -181,20 +185,20 @@ internal sealed class PlantStand : Scenery
 
     private void Show(SceneryView view, int finer, int coarser, int first, int count, float distance)
     {
-        for (int form = finer; form <= coarser && form < Forms.Count && count > 0; form++)
+        for (int form = finer; form <= coarser && form < _formCount && count > 0; form++)
             view.Show(form, first, count, distance);
     }
 
     /// <summary>Beyond the last form nothing is shown.</summary>
     private int FormFor(float height)
     {
-        for (int form = 0; form < Forms.Count - 1; form++)
+        for (int form = 0; form < _formCount - 1; form++)
         {
             if (height >= LeastHeights[form])
                 return form;
         }
 
-        return height >= LeastHeights[^1] ? Forms.Count - 1 : Forms.Count;
+        return height >= LeastHeights[^1] ? _formCount - 1 : _formCount;
     }
 
     private sealed class Square
