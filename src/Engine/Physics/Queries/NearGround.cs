@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
@@ -90,14 +89,11 @@ internal sealed class NearGround
 
         private void SetPlane(int place, Vector3 normal, float height)
         {
-            Put(ref _x, place, normal.X);
-            Put(ref _y, place, normal.Y);
-            Put(ref _z, place, normal.Z);
-            Put(ref _height, place, height);
+            TrianglePack.Put(ref _x, place, normal.X);
+            TrianglePack.Put(ref _y, place, normal.Y);
+            TrianglePack.Put(ref _z, place, normal.Z);
+            TrianglePack.Put(ref _height, place, height);
         }
-
-        private static void Put(ref Vector256<float> wide, int place, float value) =>
-            Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref wide), place) = value;
     }
 }
 

@@ -82,6 +82,6 @@ internal struct TrianglePack
     private static float Get(in Vector256<float> wide, int place) =>
         Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref Unsafe.AsRef(in wide)), place);
 
-    private static void Put(ref Vector256<float> wide, int place, float value) =>
+    internal static void Put(ref Vector256<float> wide, int place, float value) =>
         Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref wide), place) = value;
 }
