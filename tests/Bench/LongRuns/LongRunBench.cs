@@ -7,7 +7,7 @@ namespace Vantrel.Bench.LongRuns;
 public sealed class LongRunBench : Benchmark
 {
     public override string Name => "long-run";
-    public override string Summary => "battles of every mode and map in one process: --battles 50, --seed N, --seconds 420 at most for each";
+    public override string Summary => "battles of every mode, map, weather, rule and kind of unit in one process: --battles 50, --seed N, --seconds 420 at most for each";
 
     public override void Run(Options options)
     {
@@ -28,14 +28,14 @@ public sealed class LongRunBench : Benchmark
 
         figures.Add("played", run.Game.Host.Now, "s");
         figures.Add("took", clock.Elapsed.TotalSeconds, "s");
-        figures.Add("errors", run.Game.Errors.Count, "");
+        figures.Add("errors", run.Errors.Length, "");
         foreach (string memory in (string[])[Census.Heap, Census.Process])
         {
             figures.Add($"{memory}.early", counts.Take((battles + 1) / 2).Max(count => count.Figures[memory]), "MB");
             figures.Add($"{memory}.late", counts.Skip(battles / 2).Max(count => count.Figures[memory]), "MB");
         }
 
-        string[] problems = [.. run.Game.Errors.Distinct(), .. Census.WhatGrows(counts)];
+        string[] problems = [.. run.Errors.Distinct(), .. Census.WhatGrows(counts)];
         if (problems.Length > 0)
             throw new InvalidOperationException($"With --seed {seed}:\n{string.Join('\n', problems)}");
     }

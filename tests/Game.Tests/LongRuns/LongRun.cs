@@ -13,15 +13,9 @@ namespace Vantrel.Tests.LongRuns;
 /// An evening at the game: from the garage into a battle and back, again and again, with every mode and map that the screens
 /// offer in turn. Everything is done with clicks and keys.
 /// </summary>
-internal sealed class LongRun : IDisposable
+internal sealed partial class LongRun : IDisposable
 {
     private const float LongestLoad = 60;
-
-    /// <summary>Sliders that go further set the length of a battle.</summary>
-    private const int LargestCount = 50;
-
-    /// <summary>The titles of cards that lead to a form of their own.</summary>
-    private static readonly string[] OwnForms = ["TankWorkshop", "MapWorkshop", "History", "KeyPoint", "OnlineBattle"];
 
     private readonly Rand _whim;
     private readonly List<WeakReference> _vehicles = [];
@@ -39,7 +33,10 @@ internal sealed class LongRun : IDisposable
 
     public HeadlessGame Game { get; }
 
-    /// <summary>Also plays with the rules and the sizes of battles.</summary>
+    /// <summary>What was logged, except for waves that this player is too clumsy to clear in time.</summary>
+    public string[] Errors => [.. Game.Errors.Where(static error => !error.EndsWith("force clearing"))];
+
+    /// <summary>Leaves rules, maps, weather, sizes and vehicles to chance.</summary>
     public bool ChangesSettings { get; init; }
 
     /// <summary>Plays the next battle to its result, or leaves it when the time is over. It ends in the garage.</summary>
@@ -48,21 +45,20 @@ internal sealed class LongRun : IDisposable
     {
         Enter();
         BaseGameMode mode = GameModeManager.Instance.GetGameMode() ?? throw new InvalidOperationException($"The battle has not begun: {string.Join('\n', Game.Errors)}");
-        string what = $"{mode.GetModeName()} on {MapDataManager.Instance.GetMapName()}";
+        string what = $"{mode.GetModeName()} on {MapDataManager.Instance.GetMapName()}, {GameDataManager.DamageMode}, {WeatherSystem.Instance.CurrentWeather}";
         double start = Game.Host.Now;
-        var player = new RestlessPlayer(Game, _whim);
-        var vehicles = new HashSet<BaseInitSystem>();
+        var player = new RestlessPlayer(Game, _whim) { TriesVehicles = ChangesSettings };
+        using var onlooker = new Onlooker();
         for (float seconds = 0; seconds < atMostSeconds && !GameModeManager.Instance.IsBattleResulted; seconds = (float)(Game.Host.Now - start))
         {
             player.Act();
-            vehicles.UnionWith(GameModeManager.Instance.GetBattlePlayerList().Select(static one => one.Vehicle).OfType<BaseInitSystem>());
+            onlooker.Look();
         }
 
         player.LetGoOfAll();
-        _vehicles.AddRange(vehicles.Select(static vehicle => new WeakReference(vehicle)));
+        _vehicles.AddRange(onlooker.Units.Select(static unit => new WeakReference(unit)));
         string end = GameModeManager.Instance.IsBattleResulted && GameModeManager.HasActiveGameMode ? "decided" : "left";
-        string course = $"{end} after {Game.Host.Now - start:0} s, {vehicles.Count} vehicles, " +
-            $"{BattleRewardData.battleRewardQueue.Sum(static life => life.damage)} damage by the player";
+        string course = $"{end} after {Game.Host.Now - start:0} s, {BattleRewardData.battleRewardQueue.Sum(static life => life.damage)} damage by the player, {onlooker}";
         Leave();
         _battles++;
         return $"{what}: {course}";
@@ -104,30 +100,6 @@ internal sealed class LongRun : IDisposable
     public void Dispose() => Game.Dispose();
 
     private static bool IsShown(UDocUIEnum screen) => UDocUIManager.Instance.IsUIShown(screen);
-
-    private void Enter()
-    {
-        Game.Click(Game.View<GaragePanel_ViewBinding>().StartBattleButton);
-        ModeSelectPanel_ViewBinding modes = Game.View<ModeSelectPanel_ViewBinding>();
-        if (ChangesSettings)
-            Game.Click(_whim.Pick([modes.ModuleBasedButton, modes.HybridBasedButton, modes.HealthBasedButton]));
-        Control[] battles = [.. modes.CardGrid.Children.Where(static card => !Array.Exists(OwnForms, key => UDocUIUtil.FindElement<TextBlock>(card, "card-title")!.Text == LocalizationManager.Get(key)))];
-        int round = Math.DivRem(_battles, battles.Length, out int mode);
-        Game.ScrollAndClick(battles[mode]);
-        Game.RunUntil(() => IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
-
-        BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
-        Control[] rows = [.. form.ContentContainer.GetLogicalDescendants().OfType<Control>()];
-        foreach (GameSlider slider in rows.OfType<GameSlider>().Where(slider => ChangesSettings && slider.HighValue <= LargestCount && Game.IsSeen(slider) && _whim.Chance(0.3f)))
-            Game.Slide(slider, _whim.Value() * _whim.Value() - (slider.Value - slider.LowValue) / (slider.HighValue - slider.LowValue));
-
-        Control[] maps = [.. rows.OfType<Icon>().Where(static icon => icon.Name == "picture")];
-        Game.Run(0.1f);
-        maps[round % maps.Length].BringIntoView();
-        Game.Click(maps[round % maps.Length]);
-        Game.Click(form.ConfirmButton);
-        Game.RunUntil(() => !IsShown(UDocUIEnum.BATTLE_CONFIG) && !AssetBundleManager.IsLoadingScene, LongestLoad);
-    }
 
     private void Leave()
     {

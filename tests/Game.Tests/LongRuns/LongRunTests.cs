@@ -16,7 +16,7 @@ public sealed class LongRunTests
             visits.Add(run.Count());
         }
 
-        Assert.Empty(run.Game.Errors);
+        Assert.Empty(run.Errors);
 
         // How much the system lends the process depends on the tests before, and on the machine.
         Assert.DoesNotContain(Census.WhatGrows(visits), static growth => !growth.StartsWith(Census.Process));

@@ -1,8 +1,10 @@
 using System.Numerics;
 using Avalonia.Controls;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.UI.Framework;
 
@@ -13,7 +15,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
 {
     private const float Reaction = 0.1f;
     private const float PixelsPerDegree = 4;
-    private const float CornerReached = 8, StopAt = 30, FireWithin = 250;
+    private const float CornerReached = 8, StopAt = 30, FireWithin = 250, FarthestFlight = 10_000;
 
     private static readonly Key[] AnyKey = [.. Enum.GetValues<Key>().Where(static key => key is >= Key.A and <= Key.F4 or Key.LeftShift or Key.LeftCtrl or Key.LeftAlt)];
 
@@ -23,12 +25,17 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
     private Key _tried = Key.Space;
     private double _backOffUntil;
 
+    /// <summary>Takes any vehicle on offer rather than the one that is picked already.</summary>
+    public bool TriesVehicles { get; init; }
+
     /// <summary>Does what the moment asks for, and lets it pass.</summary>
     public void Act()
     {
         if (ButtonToGoOn() is { } button)
         {
             LetGoOfAll();
+            if (TriesVehicles && UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL))
+                PickVehicle(game.View<VehiclePickPanel_ViewBinding>().VPCardList);
             game.Click(button);
         }
         else if (GameModeManager.Instance.GetGameMode() is CommanderGameMode commander && UDocUIManager.Instance.IsUIShown(UDocUIEnum.COMMANDER_RTS_PANEL))
@@ -38,6 +45,12 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         else if (GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? me) && me.IsAlive)
         {
             Fight(me);
+
+            // He does not know how to turn an aircraft round.
+            if (me.Vehicle!.GetPosition().Length() > FarthestFlight)
+                me.Kill();
+            if (TriesVehicles && UDocUIManager.Instance.IsUIShown(UDocUIEnum.PLAYFIELD_PANEL) && whim.Chance(0.02f))
+                CallTarget(game.View<PlayFieldPanel_ViewBinding>());
         }
 
         if (whim.Chance(0.3f))
@@ -66,14 +79,37 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
     private Button? Offered<T>(UDocUIEnum screen, Func<T, Button> choose) where T : UdocUIViewResource =>
         UDocUIManager.Instance.IsUIShown(screen) && choose(game.View<T>()) is var button && game.IsSeen(button) ? button : null;
 
+    private void PickVehicle(RowList list)
+    {
+        game.Run(0.1f);
+        if (list.ItemCount == 0)
+            return;
+
+        list.ScrollIntoView(whim.Range(0, list.ItemCount));
+        game.Run(0.1f);
+        Control[] cards = [.. list.GetVisualDescendants().OfType<Control>().Where(card => card.Classes.Contains("vehicle") && game.IsSeen(card))];
+        if (cards.Length > 0)
+            game.ScrollAndClick(whim.Pick(cards));
+    }
+
+    /// <summary>On the play field nobody comes unasked.</summary>
+    private void CallTarget(PlayFieldPanel_ViewBinding screen)
+    {
+        LetGoOfAll();
+        if (whim.Chance(0.3f))
+            game.ClickFreely(screen.AiAttackToggle);
+        game.ClickFreely(screen.SpawnButton);
+    }
+
     /// <summary>Puts two small armies on the field, and then presses any button and clicks anywhere.</summary>
     private void Command(CommanderGameMode mode)
     {
         CommanderRtsPanel_ViewBinding screen = CommanderRoad.Screen;
         if (mode.Units.Count == 0)
         {
+            string[] army = TriesVehicles ? [.. Roster.Mechs, .. Roster.Wheeled, .. Roster.Soldiers, .. Roster.Aircraft, "t72b", "su100", "gepard"] : ["t34_85", "is3", "ru251"];
             foreach (TeamManager.Team team in (TeamManager.Team[])[TeamManager.Team.blue, TeamManager.Team.red])
-                mode.LineUp(team, CommanderRoad.HomeOf(team), whim.Range(1, 6), "t34_85", "is3", "ru251");
+                mode.LineUp(team, CommanderRoad.HomeOf(team), whim.Range(1, 6), [.. Enumerable.Range(0, 3).Select(_ => whim.Pick(army))]);
             game.StartBattle(mode);
         }
         else if (whim.Chance(0.05f))
