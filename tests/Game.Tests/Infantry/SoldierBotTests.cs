@@ -3,6 +3,7 @@ using Vantrel.Core;
 using Vantrel.Core.FPS;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.GameMode.Commander;
 using Xunit;
 
 namespace Vantrel.Tests.Infantry;
@@ -62,6 +63,18 @@ public sealed class SoldierBotTests : IDisposable
         Game.Run(8);
         _field.Leave();
         Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void Sent_to_a_boat_they_go_as_far_as_the_shore()
+    {
+        _field.Leave();
+        _field.Enter(new PlainMode(), "coast");
+        ArmyInitSystem walker = Enlist(1, TeamManager.Team.red, PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red), isIdle: true)[0];
+        ArmyPathFollower follower = ((ArmyBotController)walker.basePawn!.Controller!).PathFollower!;
+        follower.SetDestination(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnWater)[0].Center);
+        Game.RunUntil(follower.HasValidPath, atMostSeconds: 3);
+        Assert.All(follower.Waypoints.ToArray(), static place => Assert.InRange(OceanManager.Instance.GetSeaLevel() - CommanderRoad.Ground(place).Y, -1000, 1.7f));
     }
 
     private ArmyInitSystem[] Enlist(int count, TeamManager.Team team, Vector3 place, bool isIdle = false)

@@ -7,7 +7,10 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
 
     /// <summary>So near, a waypoint is passed; the last one only at the second distance.</summary>
     private const float WaypointAdvanceThreshold = 1.5f, ArrivalDistance = 0.1f;
-    private const int FirstRoom = 32, AllAreas = ~0;
+    private const int FirstRoom = 32;
+
+    /// <summary>Where soldiers go. They do not swim, and nobody would see them on the bed of a river.</summary>
+    public const int Areas = 1 << NavArea.Walkable;
 
     private readonly BaseInitSystem _owner;
     private readonly uint _randomSeed;
@@ -99,6 +102,6 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
     private void RequestPath()
     {
         _recalcTimer = 0;
-        PathBatchSystem.Instance.Submit(this, RequestedDestination!.Value, PathProfile.Infantry, AllAreas, _randomSeed, urgent: !HasValidPath());
+        PathBatchSystem.Instance.Submit(this, RequestedDestination!.Value, PathProfile.Infantry, Areas, _randomSeed, urgent: !HasValidPath());
     }
 }

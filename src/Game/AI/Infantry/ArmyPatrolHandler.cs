@@ -43,7 +43,7 @@ public sealed class ArmyPatrolHandler : AbstractArmyTaskHandler
     {
         _dstPoint = BaseGameMode.botTaskParameter.IsStraightToTarget && RefreshGroundTargets() is { Count: > 0 } enemies
             ? Rand.Game.Pick(enemies).Unit.GetPlayerPosition()
-            : _route.Next(Army, Ground);
+            : _route.Next(Army, Ground, ArmyPathFollower.Areas);
         PathFollower.IsStopped = _dstPoint is null;
         if (_dstPoint is { } goal)
             PathFollower.SetDestination(goal);
