@@ -70,6 +70,17 @@ function M:OnStartMode()
   CustomOptionUIAPI.AddButton("", "Exit", function() ModeAPI.ExitMode() end)
 end
 
+-- No boat could take the zone.
+local function isForLand(vehicle) return vehicle:GetPreferSpawnPointType() ~= ESpawnPointType.OnWater end
+
+local function findBots(minRank, maxRank)
+  local found = {}
+  for _, vehicle in ipairs(VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, false, VehicleType.Ground)) do
+    if isForLand(vehicle) then found[#found + 1] = vehicle end
+  end
+  return found
+end
+
 -- The field --------------------------------------------------------------------------------------------------------------------------
 
 -- The free zone that lies nearest to the middle of all.
@@ -120,7 +131,7 @@ function M:PrepareBattle(point)
 
   self.tanks = {}
   for _, vehicle in ipairs(VehicleAPI.GetFilteredVehicles(1, 100)) do
-    if vehicle.type == VehicleType.Ground then self.tanks[#self.tanks + 1] = vehicle end
+    if vehicle.type == VehicleType.Ground and isForLand(vehicle) then self.tanks[#self.tanks + 1] = vehicle end
   end
   ModeAPI.RegisterPickVehicleCallBack(function(pick)
     if pick.VehicleInfo then self:EnterBattle(pick.VehicleInfo) end
@@ -144,8 +155,8 @@ function M:EnterBattle(vehicle)
 end
 
 function M:AddBots(rank)
-  local pool = VehicleAPI.GetFilteredBotVehicles(rank - RANK_SPREAD, rank + RANK_SPREAD, false, VehicleType.Ground)
-  if #pool == 0 then pool = VehicleAPI.GetFilteredBotVehicles(1, 100, false, VehicleType.Ground) end
+  local pool = findBots(rank - RANK_SPREAD, rank + RANK_SPREAD)
+  if #pool == 0 then pool = findBots(1, 100) end
 
   local friends, enemies = choice("FriendTankNum", 5), choice("EnemyTankNum", 6)
   for uid = 1, friends + enemies do

@@ -13,16 +13,16 @@ public sealed partial class NvsNGameMode
     private int _index;
 
     /// <summary>Fills both sides up with tiers by chance. One enemy always has the player's own, so that the sides are even.</summary>
-    private void AddBots(int playerRank)
+    private void AddBots(int playerRank, bool isAtSea)
     {
         int[] friends = DrawRanks(_friendTankNum - 1), enemies = [.. DrawRanks(_enemyTankNum - 1), playerRank];
-        AddBots(GameDataManager.PlayerTeam, friends, playerRank);
-        AddBots(TeamAPI.GetEnemyTeam(), enemies, playerRank);
+        AddBots(GameDataManager.PlayerTeam, friends, playerRank, isAtSea);
+        AddBots(TeamAPI.GetEnemyTeam(), enemies, playerRank, isAtSea);
 
         int[] DrawRanks(int count) => [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => Rand.Game.Range(_battleMinRank, _battleMaxRank + 1))];
     }
 
-    private void AddBots(TeamManager.Team team, int[] ranks, int playerRank)
+    private void AddBots(TeamManager.Team team, int[] ranks, int playerRank, bool isAtSea)
     {
         List<VehicleInfo> pool = _vehiclePool[team] = [];
         foreach ((int rank, int count) in ranks.CountBy(static rank => rank))
@@ -38,7 +38,7 @@ public sealed partial class NvsNGameMode
             }
         }
 
-        static List<VehicleInfo> VehiclesOf(int rank) => VehicleAPI.GetFilteredBotVehicles(rank, rank, allowArtillery: false, VehicleInfo.Type.Ground);
+        List<VehicleInfo> VehiclesOf(int rank) => BotVehiclePicker.FindBots(rank, rank, isAtSea);
     }
 
     private void AddBot(TeamManager.Team team, List<VehicleInfo> candidates)

@@ -81,7 +81,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
 
         // Not every rank has vehicles. The player may always return with one like the first.
         PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(Math.Min(rank, _battleMinRank), Math.Max(rank, _battleMaxRank));
-        AddBots(rank);
+        AddBots(rank, BotVehiclePicker.IsBoat(vehicle));
         Clock.CountDown(Title, "DestroyAllEnemyVehicles");
     }
 

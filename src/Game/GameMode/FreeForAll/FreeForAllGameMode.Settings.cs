@@ -87,7 +87,7 @@ public sealed partial class FreeForAllGameMode
     }
 
     /// <summary>Vehicles near the player's tier, for the bots and for the player's next lives.</summary>
-    private void ChooseVehicles(int rank)
+    private void ChooseVehicles(int rank, bool isAtSea)
     {
         if (_botStrategyType == VehicleStrategyType.Queue && IsQueueValid(_botQueue))
         {
@@ -102,7 +102,7 @@ public sealed partial class FreeForAllGameMode
 
         int low = Math.Clamp(Math.Min(rank, rank + _botLowerOffset), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
         int high = Math.Clamp(Math.Max(rank, rank + _botUpperOffset), low, VehicleInfoManager.MaxRank);
-        _botVehiclePool = VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Ground);
+        _botVehiclePool = BotVehiclePicker.FindBots(low, high, isAtSea);
         _botVehiclePool = VehicleAPI.RandomPickVehicleFromList(_botVehiclePool, BotVehiclePicker.ClampTypeBudget(_botVehiclePool.Count, 1));
         PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(low, high);
     }

@@ -22,6 +22,12 @@ public static class BotVehiclePicker
         _ => int.MaxValue
     };
 
+    /// <summary>Ground vehicles of these tiers: only boats, or all but them. Boats and tanks can hardly get at each other.</summary>
+    public static List<VehicleInfo> FindBots(int minRank, int maxRank, bool isAtSea) =>
+        VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, allowArtillery: false, VehicleInfo.Type.Ground).FindAll(vehicle => IsBoat(vehicle) == isAtSea);
+
+    public static bool IsBoat(VehicleInfo vehicle) => vehicle.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
+
     /// <param name="current">What the bot has driven so far.</param>
     public static VehicleInfo? Pick(IReadOnlyList<VehicleInfo>? candidates, VehicleInfo? current)
     {

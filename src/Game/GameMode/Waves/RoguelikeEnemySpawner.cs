@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 /// <summary>Brings the enemies of a wave into the field, sets them on the player, and clears away what is left of them.</summary>
 /// <param name="onEnemyDestroyed">Gets the tier that it counts as, and whether it was the boss.</param>
 /// <param name="getChaseTarget">Null while the player has no vehicle.</param>
-/// <param name="isAtSea">The player has a boat. Boats and tanks could not get at each other.</param>
+/// <param name="isAtSea">The player has a boat.</param>
 public sealed class RoguelikeEnemySpawner(
     RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyDestroyed, Func<Transform?> getChaseTarget, bool isAtSea)
 {
@@ -24,13 +24,10 @@ public sealed class RoguelikeEnemySpawner(
     /// <summary>Of this tier and the next, or else the nearest that there are.</summary>
     public List<VehicleInfo> FindBotVehiclesByRank(int rank)
     {
-        List<VehicleInfo> found = Between(rank, rank + 1);
+        List<VehicleInfo> found = BotVehiclePicker.FindBots(rank, rank + 1, isAtSea);
         for (int reach = 1; found.Count == 0 && reach <= VehicleInfoManager.MaxRank + config.BossExtraRank; reach++)
-            found = Between(rank - reach, rank + reach);
+            found = BotVehiclePicker.FindBots(rank - reach, rank + reach, isAtSea);
         return VehicleAPI.RandomPickVehicleFromList(found, MostTypes);
-
-        List<VehicleInfo> Between(int low, int high) => VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Ground)
-            .FindAll(vehicle => vehicle.GetPreferSpawnPointType() == ESpawnPointType.OnWater == isAtSea);
     }
 
     /// <summary>A new participant, without a vehicle yet. Allies are numbered along with the enemies.</summary>
