@@ -111,7 +111,9 @@ public abstract class GraphicsDevice : IDisposable
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();
-        return FreeForgotten();
+        int count = FreeForgotten();
+        NativeHeap.Trim();
+        return count;
     }
 
     public virtual void Dispose()
