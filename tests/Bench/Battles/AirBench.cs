@@ -41,7 +41,7 @@ internal sealed class AirBench : Benchmark
         foreach (TeamManager.Team team in (TeamManager.Team[])[GameDataManager.PlayerTeam, TeamAPI.GetEnemyTeam()])
         {
             foreach (string id in Squadron)
-                AddPilot(uid++, team, TestField.Info(id)).OnVehicleDestroyed.AddListener(() => losses++);
+                BattleRoad.Join(uid++, team, TestField.Info(id)).OnVehicleDestroyed.AddListener(() => losses++);
         }
 
         var times = new FrameTimes(game);
@@ -59,20 +59,6 @@ internal sealed class AirBench : Benchmark
         figures.Add("errors", game.Errors.Count, "");
         foreach (string error in game.Errors.Distinct().Take(5))
             Console.Error.WriteLine(error);
-    }
-
-    /// <summary>One who comes back in the same unit whenever it is gone.</summary>
-    public static OfflineBotBattlePlayer AddPilot(int uid, TeamManager.Team team, VehicleInfo unit)
-    {
-        OfflineBotBattlePlayer pilot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Pilot {uid}", null);
-        pilot.BotTeam = team;
-        ModeAPI.AddBattlePlayer(pilot);
-        pilot.OnSceneNodeDestroyed.AddListener(Start);
-        Start();
-        return pilot;
-
-        void Start() => PointManager.Instance.AsyncSpawn(
-            unit.GetPreferSpawnPointType(), team, point => pilot.CreateVehicle(unit, SpawnHeight.For(unit, point.Position), point.Rotation));
     }
 
     private static void MeasureContent(Figures figures)

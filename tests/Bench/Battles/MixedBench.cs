@@ -70,8 +70,8 @@ internal sealed class MixedBench : Benchmark
         int uid = 1;
         foreach (string unit in Side)
         {
-            AirBench.AddPilot(uid++, TeamManager.Team.red, TestField.Info(unit));
-            AirBench.AddPilot(uid++, TeamManager.Team.blue, TestField.Info(unit));
+            BattleRoad.Join(uid++, TeamManager.Team.red, TestField.Info(unit));
+            BattleRoad.Join(uid++, TeamManager.Team.blue, TestField.Info(unit));
         }
     }
 }

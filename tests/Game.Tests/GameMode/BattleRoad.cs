@@ -75,6 +75,20 @@ internal static class BattleRoad
         return mode;
     }
 
+    /// <summary>Another bot, which comes from where its side begins, and again in the same unit whenever it is gone.</summary>
+    public static OfflineBotBattlePlayer Join(int uid, TeamManager.Team team, VehicleInfo unit)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);
+        bot.BotTeam = team;
+        ModeAPI.AddBattlePlayer(bot);
+        bot.OnSceneNodeDestroyed.AddListener(Start);
+        Start();
+        return bot;
+
+        void Start() => PointManager.Instance.AsyncSpawn(
+            unit.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(unit, SpawnHeight.For(unit, point.Position), point.Rotation));
+    }
+
     /// <summary>With the key held that frees the pointer.</summary>
     public static void ClickFreely(this HeadlessGame game, Control control)
     {

@@ -102,6 +102,50 @@ public sealed class ReplayedBattleTests : ModeTests
             $"{shot.DamageInfo!.hitOwner!.VehicleName} {shot.DamageInfo.knockdownType} {string.Join(' ', shot.DamageInfo.damageStateDict.OrderBy(static module => module.Key).Select(static module => $"{module.Key}:{module.Value}"))}");
     }
 
+    /// <summary>One of each on both sides, who come back whenever they are gone.</summary>
+    [Fact]
+    public void A_battle_on_land_at_sea_and_in_the_air_in_a_storm_is_told_to_its_end()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        DynamicWeatherConfig weather = DynamicWeatherManager.Instance.Config;
+        (weather.enabled, weather.weatherMode, weather.specificWeather) = (true, WeatherSettingMode.Specific, WeatherAPI.Storm);
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
+        FightOn("coast", new TotalWarGameMode());
+        string[] kinds = ["t72b", "pr1124", "il2", "bf109g", "mi24", "bastion", "brandt", "sokolov"];
+        int uid = 100;
+        foreach (string kind in kinds)
+        {
+            Join(uid++, TeamManager.Team.red, TestField.Info(kind));
+            Join(uid++, TeamManager.Team.blue, TestField.Info(kind));
+        }
+
+        Game.RunUntil(static () => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 60);
+        int shots = 0;
+        VtrEventManager.AddListener<BulletSpawnedEvent>(Count);
+        _battle.Fight(Field, seconds: 90, () => Score);
+        int fired = shots;
+        Assert.InRange(fired, 50, 100_000);
+
+        shots = 0;
+        ReplayPlaybackGameMode replay = _battle.Play(Game);
+        Assert.Equal(WeatherAPI.Storm, WeatherSystem.Instance.CurrentWeather);
+        var problems = new List<string>();
+        foreach (BattleMoment moment in _battle.Moments.Where(moment => moment.Second > replay.GetCurrentTick() + 1))
+        {
+            Game.RunUntil(() => replay.GetCurrentTick() + 0.025f >= moment.Second, atMostSeconds: 5);
+            if (moment.Units.Count == replay.Vehicles.Vehicles.Count())
+                problems.AddRange(RecordedBattle.Compare(moment, Game, replay, () => Score));
+        }
+
+        Game.RunUntil(static () => IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 5);
+        VtrEventManager.RemoveListener<BulletSpawnedEvent>(Count);
+        Report("played", problems);
+        Assert.InRange(shots, fired * 0.9, fired * 1.1);
+        Field.Leave();
+
+        void Count(BulletSpawnedEvent shot) => shots++;
+    }
+
     private static int Count<T>() where T : SceneComponent
     {
         var all = new List<T>();
