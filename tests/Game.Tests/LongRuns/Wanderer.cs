@@ -74,6 +74,8 @@ internal sealed partial class Wanderer : IDisposable
             ["blitz"] = () => Fight(static () => new NvsNGameMode()),
             ["waves"] = () => Fight(static () => new RoguelikeGameMode()),
             ["play field"] = () => Fight(static () => new PlayFieldGameMode()),
+            ["play field's editor"] = ArrangePlayField,
+            ["death"] = Die,
             ["commander's battle"] = () => Fight(static () => new CommanderGameMode()),
             ["observer"] = Observe,
             ["replay"] = WatchReplay
@@ -196,6 +198,30 @@ internal sealed partial class Wanderer : IDisposable
         Game.Run(0.5f);
         if (BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || BattleRoad.IsShown(UDocUIEnum.WARZONE_PANEL) || BattleRoad.IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL))
             Game.Deploy();
+    }
+
+    /// <returns>False if the player has been led elsewhere.</returns>
+    private bool HasUnit()
+    {
+        AbstractBattlePlayer? me = null;
+        Game.RunUntil(() => !GameModeManager.HasActiveGameMode || GameModeManager.Instance.TryGetMainPlayer(out me) && me.IsAlive, LongestLoad);
+        Game.Run(0.5f);
+        return me is { IsAlive: true };
+    }
+
+    private void ArrangePlayField()
+    {
+        Fight(static () => new PlayFieldGameMode());
+        if (HasUnit())
+            GameModeManager.Instance.GetGameMode()?.GetPlugin<PlayFieldEditorPlugin>()?.EnterEditor();
+    }
+
+    /// <summary>With the film that shows the last shot.</summary>
+    private void Die()
+    {
+        Fight(static () => new TotalWarGameMode());
+        if (HasUnit() && BattleRoad.Players.Find(static other => other is { IsAlive: true, Vehicle: VehicleInitSystem } && other.GetTeam() != GameDataManager.PlayerTeam) is { } enemy)
+            BattleRoad.Player.KillWithFilm(enemy);
     }
 
     private void Observe()
