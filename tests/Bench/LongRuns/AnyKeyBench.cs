@@ -45,7 +45,7 @@ public sealed class AnyKeyBench : Benchmark
                     bool isHome = wanderer.Visit(place, (float)options.Number("--visit", 20));
                     if (visit.Elapsed > longest)
                         longest = visit.Elapsed;
-                    Console.Error.WriteLine($"seed {seed}, {place}: {wanderer.Game.Host.Now:0} s in the game, took {visit.Elapsed.TotalSeconds:0} s");
+                    Console.Error.WriteLine($"seed {seed}, {place}: {wanderer.Game.Host.Now:0} s in the game, took {visit.Elapsed.TotalSeconds:0} s, {wanderer.Seen.Count} screens");
                     for (; told < wanderer.Faults.Count; told++)
                         Console.Error.WriteLine($"FAULT {wanderer.Faults[told]}");
                     if (!isHome || played + wanderer.Game.Host.Now >= seconds)

@@ -185,12 +185,10 @@ internal sealed partial class Wanderer : IDisposable
 
         PlayerGameData.SelectedVehicleInfo = _whim.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false));
         BattleConfig_ViewBinding form = Game.OpenForm(make());
-        for (int i = 0; i < 5 && UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG) && !IsLoading; i++)
+        Game.Run(0.2f);
+        for (int i = 0; i < 5 && RandomHands.IsWithinReach(Game, form.ConfirmButton); i++)
         {
-            if (RandomHands.IsWithinReach(Game, form.ConfirmButton))
-                Game.Click(form.ConfirmButton);
-            else
-                _hands.Press(Key.Escape);
+            Game.Click(form.ConfirmButton);
             Game.Run(0.5f);
         }
 
