@@ -18,6 +18,9 @@ public sealed class CullingGroup(Camera camera)
         return _spheres.Count - 1;
     }
 
+    /// <summary>Removes all spheres. The next one gets the number 0.</summary>
+    public void Clear() => _spheres.Clear();
+
     public bool IsInView(int number)
     {
         (Vector3 center, float radius) = _spheres[number];

@@ -3,8 +3,11 @@ namespace Vantrel.Engine;
 /// <summary>Shows a mesh where its object stands, with a material for each of its parts.</summary>
 public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRenderer
 {
-    private readonly List<RenderItem> _items = [];
-    private readonly List<ShaderValues?> _partOverrides = [];
+    private static readonly List<RenderItem> NoItems = [];
+
+    // Plates and modules are renderers that nobody sees, unless the armour is shown: what drawing needs is made when it is needed.
+    private List<RenderItem> _items = NoItems;
+    private List<ShaderValues?>? _partOverrides;
     [Stored] private Material[] _materials = [];
     private RenderWorld? _world;
 
@@ -51,7 +54,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
     /// <summary>Values that differ from the material's, for this renderer alone. They cost nothing and may change every frame.</summary>
-    public ShaderValues Overrides { get; } = new();
+    public ShaderValues Overrides => field ??= new ShaderValues();
 
     /// <summary>The box around the mesh in the world; also where nothing is drawn.</summary>
     public Bounds Bounds => Mesh is { } mesh ? mesh.Bounds.Moved(Transform.Matrix) : new Bounds(Transform.Position, Transform.Position);
@@ -78,6 +81,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
     /// <summary>Values for one part of the mesh, in place of <see cref="Overrides"/>.</summary>
     public ShaderValues OverridesFor(int part)
     {
+        _partOverrides ??= [];
         while (_partOverrides.Count <= part)
             _partOverrides.Add(null);
         if (_partOverrides[part] is { } known)
@@ -116,6 +120,8 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
         if (Mesh is not { } mesh || Materials.Count == 0)
             return;
 
+        if (_items == NoItems)
+            _items = new List<RenderItem>(mesh.SubMeshes.Length);
         for (int part = 0; part < mesh.SubMeshes.Length; part++)
         {
             // A file may name a material that no package has.
@@ -125,7 +131,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
             var item = new RenderItem(mesh, material, part)
             {
                 Transform = Transform,
-                Overrides = part < _partOverrides.Count && _partOverrides[part] is { } own ? own : Overrides,
+                Overrides = part < _partOverrides?.Count && _partOverrides[part] is { } own ? own : Overrides,
                 Detail = Detail,
                 DetailLevels = DetailLevels
             };
@@ -156,6 +162,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
             changing.Reshaped -= Update;
         foreach (RenderItem item in _items)
             _world!.Remove(item);
-        _items.Clear();
+        if (_items.Count > 0)
+            _items.Clear();
     }
 }

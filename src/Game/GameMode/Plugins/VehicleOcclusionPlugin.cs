@@ -18,6 +18,7 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
     private static readonly float[] HiddenRecheckIntervals = [0.15f, 0.15f, 0.2f, 0.2f, 0.35f, 0.45f, 0.75f];
 
     private readonly List<IOcclusionCullTarget> _targets = [];
+    private CullingGroup? _spheres;
     private Camera? _camera;
     private float _pausedSeconds;
 
@@ -57,10 +58,12 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
         if (camera != _camera)
         {
             _camera = camera;
+            _spheres = new CullingGroup(camera) { Bands = DistanceBands };
             return;
         }
 
-        var spheres = new CullingGroup(camera) { Bands = DistanceBands };
+        CullingGroup spheres = _spheres!;
+        spheres.Clear();
         foreach (IOcclusionCullTarget target in _targets)
             spheres.Add(target.CenterTransform!.Position, target.BoundingRadius);
 
@@ -93,6 +96,7 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
             target.CullingIndex = -1;
         _targets.Clear();
         _camera = null;
+        _spheres = null;
         if (Instance == this)
             Instance = null;
     }

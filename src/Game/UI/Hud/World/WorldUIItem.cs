@@ -1,6 +1,5 @@
 using Avalonia;
 using Avalonia.Controls;
-using Avalonia.Media;
 
 namespace Vantrel.Core;
 
@@ -20,7 +19,7 @@ public abstract class WorldUIItem
     /// <summary>A mark that is almost opaque is painted without a layer of its own.</summary>
     private const float AsGoodAsOpaque = 0.95f;
 
-    private readonly TranslateTransform _shift = new();
+    private readonly WorldUIShift _shift = new();
     private EWorldUIAnchor _anchor;
     private Vector2 _panelPosition;
     private Vector2 _size;
@@ -145,8 +144,7 @@ public abstract class WorldUIItem
 
         // Whole pixels: text between two of them would be rasterised anew each time.
         float unit = UiHost.Of(Holder)?.Scale ?? 1;
-        _shift.X = MathF.Round((_panelPosition.X - _size.X / 2) * unit) / unit;
-        _shift.Y = MathF.Round((_panelPosition.Y - above) * unit) / unit;
+        _shift.MoveTo(MathF.Round((_panelPosition.X - _size.X / 2) * unit) / unit, MathF.Round((_panelPosition.Y - above) * unit) / unit);
     }
 
     /// <summary>Before its first layout a mark has no size and would flash up beside its place.</summary>

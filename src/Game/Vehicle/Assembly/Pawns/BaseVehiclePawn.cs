@@ -172,12 +172,15 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             if (VehicleModuleUtil.GetWorkingCrewCount(all, role, out int total) > 0 || total == 0)
                 continue;
 
-            InternalModule dead = all.First(man => man.HasCrewType(role));
+            InternalModule dead = FirstOf(all, role);
             if (crew.GetCandidateCrewList(dead).Length > 0)
                 modules.AddSubstituteCrewBuff(dead, ECrewSubstituteType.Substitute);
             return;
         }
     }
+
+    /// <summary>Apart from its caller, which looks at all roles of all vehicles four times a second and would leave a closure for each.</summary>
+    private static InternalModule FirstOf(IReadOnlyList<InternalModule> all, ECrewType role) => all.First(man => man.HasCrewType(role));
 
     private void ShowEnd(EDeadActionType deadActionType)
     {

@@ -40,7 +40,14 @@ public sealed class VehicleModuleAmmoHolder
     public bool HasShellInBreech { get; set; }
 
     /// <summary>So many lie beside the gun now.</summary>
-    public int GetCurrentReadyAmmoCount() => _readyRacks.Sum(static rack => Math.Min(rack.Component!.CurAmmoCount, rack.Component.ReadyAmmoCount));
+    public int GetCurrentReadyAmmoCount()
+    {
+        // Asked four times a second for every gun: a sum over the array would leave an object behind each time.
+        int count = 0;
+        foreach (InternalModule rack in _readyRacks)
+            count += Math.Min(rack.Component!.CurAmmoCount, rack.Component.ReadyAmmoCount);
+        return count;
+    }
 
     /// <summary>The first rack beside the gun that has room, or null.</summary>
     public InternalModule? GetRackToFill() => Array.Find(_readyRacks, static rack => rack.Component!.ReadyAmmoCount < rack.Component.TotalAmmoCount);
