@@ -53,7 +53,7 @@ public static class SkinCenterApi
         if (id.Length == 0)
             return new SkinPackInstallResult(false, "invalid_pack_id");
 
-        string name = $"SkinCenter_{id}", folder = Path.Combine(ResourceConsts.GetModDir().FullName, name);
+        string name = $"Universal_SkinCenter_{id}", folder = Path.Combine(ResourceConsts.GetModDir().FullName, name);
         string archive = Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.INSTALLS_DIR).FullName, $"{name}.download");
         try
         {
@@ -66,7 +66,9 @@ public static class SkinCenterApi
 
             string place = await Work.Run(() => Unpack(archive, folder, SkinCenterInstalledMetadata.FromPack(pack)));
             await AssetBundleManager.InstallExtractedPackageAsync(new DirectoryInfo(folder), cancellation);
-            VehicleCustomTextureManager.Instance.RegisterSkin(RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, VehicleCustomTextureManager.SchemaFile))), place);
+            SkinSchema skin = RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, VehicleCustomTextureManager.SchemaFile)))!;
+            VehicleCustomTextureManager.Instance.RegisterSkin(skin, place);
+            Replace(Path.Combine(ResourceConsts.GetModDir().FullName, "SkinCenter", id), skin.vehicleName, place);
             return new SkinPackInstallResult(true, null);
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
@@ -78,6 +80,22 @@ public static class SkinCenterApi
         {
             Forget(archive);
         }
+    }
+
+    /// <summary>Earlier games kept skins where the mod hub does not look.</summary>
+    private static void Replace(string earlier, string vehicleName, string place)
+    {
+        if (!Directory.Exists(earlier))
+            return;
+
+        if (VehicleCustomTextureManager.IsPathInside(VehicleCustomTextureManager.GetSelectedLocalCustomTexture(vehicleName), earlier))
+        {
+            VehicleCustomTextureManager.SelectLocalCustomTexture(vehicleName, place);
+            CommonDataManager.Instance.SaveStorage();
+        }
+
+        Directory.Delete(earlier, recursive: true);
+        VehicleCustomTextureManager.Instance.ForgetDeletedSkins();
     }
 
     private static void Forget(string archive)

@@ -71,6 +71,21 @@ public sealed class SkinCenterTests : IDisposable
     }
 
     [Fact]
+    public void A_skin_of_an_earlier_game_moves_to_where_every_system_finds_packages_and_stays_on()
+    {
+        VehicleInfo vehicle = GarageWork.Vehicle.VehicleInfo!;
+        string earlier = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "SkinCenter", "one")).FullName;
+        Installed.Instance.RegisterSkin(vehicle.GetVehicleName(), "Red", earlier);
+        Installed.SelectLocalCustomTexture(vehicle.GetVehicleName(), earlier);
+
+        Assert.True(Install(Pack(vehicle, "paint.png")).IsSuccess);
+        RegisteredSkin skin = Assert.Single(Installed.Instance.GetRegisteredSkins(vehicle.GetVehicleName()));
+        Assert.Equal((false, skin.folderPath), (Directory.Exists(earlier), Installed.GetSelectedLocalCustomTexture(vehicle.GetVehicleName())));
+        Assert.True(AssetSystemEntry.VerifyPackageName(Path.GetRelativePath(GamePaths.Mods, skin.folderPath), isWindows: true));
+        Installed.ClearLocalCustomTexture(vehicle.GetVehicleName());
+    }
+
+    [Fact]
     public void What_is_no_skin_is_refused_and_the_old_one_stays()
     {
         VehicleInfo vehicle = GarageWork.Vehicle.VehicleInfo!;
@@ -80,7 +95,7 @@ public sealed class SkinCenterTests : IDisposable
         Assert.True(Install(Pack(vehicle, "paint.png")).IsSuccess);
         Assert.False(Install([1, 2, 3]).IsSuccess);
         Assert.Equal("paint.png", Path.GetFileName(Assert.Single(Directory.GetFiles(Assert.Single(Folders), "paint.*", SearchOption.AllDirectories))));
-        Assert.Empty(Directory.GetFiles(GamePaths.Mods, "SkinCenter*", SearchOption.AllDirectories));
+        Assert.Empty(Directory.GetFiles(GamePaths.Mods, "*SkinCenter*", SearchOption.AllDirectories));
     }
 
     private SkinPackInstallResult Install(byte[] archive)
