@@ -59,8 +59,8 @@ public sealed class ServerEntry
     }
 
     /// <summary>
-    /// Reads what a server prints for its friends, <c>https://HOST:PORT#sha256=…</c>, with the ports of other links if they are odd, or just its host. Plain HTTP is good for this
-    /// machine alone.
+    /// Reads what a server prints for its friends, <c>https://HOST:PORT#sha256=…,lobby=PORT,workshop=PORT</c>, or just its host. Plain HTTP
+    /// is good for this machine alone.
     /// </summary>
     public static bool TryParse(string address, [NotNullWhen(true)] out ServerEntry? entry)
     {
@@ -79,7 +79,7 @@ public sealed class ServerEntry
             return false;
 
         entry = new ServerEntry { web = uri.GetLeftPart(UriPartial.Path) };
-        foreach (string part in uri.Fragment.TrimStart('#').Split('&'))
+        foreach (string part in uri.Fragment.TrimStart('#').Split(','))
         {
             string[] pair = part.Split('=', 2);
             string value = pair[^1];

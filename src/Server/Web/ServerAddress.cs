@@ -30,8 +30,10 @@ public sealed class ServerAddress(IServer server, ServerCertificate certificate,
                     return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Ending(isOwn: true)}";
             }
 
-            // A command asks while no server runs.
-            return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() ?? $"https://{OwnHost()}:{settings.Value.Port}{Ending(isOwn: true)}";
+            // Without TLS, or for a command while no server runs.
+            return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() is { } plain
+                ? plain + Ending(isOwn: false)
+                : $"https://{OwnHost()}:{settings.Value.Port}{Ending(isOwn: true)}";
         }
     }
 
@@ -55,7 +57,7 @@ public sealed class ServerAddress(IServer server, ServerCertificate certificate,
             parts.Add($"sha256={certificate.Fingerprint}");
         AddPort("lobby", lobby.Value.Port, new LobbySettings().Port);
         AddPort("workshop", workshop.Value.Port, new WorkshopSettings().Port);
-        return parts.Count > 0 ? $"#{string.Join('&', parts)}" : "";
+        return parts.Count > 0 ? $"#{string.Join(',', parts)}" : "";   // no '&': that would end a command line
 
         void AddPort(string link, int port, int usual)
         {

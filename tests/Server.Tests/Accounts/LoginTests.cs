@@ -4,6 +4,7 @@ using System.Security.Cryptography;
 using System.Text;
 using GServerSharedLibs.Lib;
 using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Options;
 using Microsoft.Extensions.Time.Testing;
 using Network.Common;
 using Network.Lobby;
@@ -194,6 +195,14 @@ public sealed class LoginTests : IAsyncLifetime
         }
 
         Directory.Delete(data, recursive: true);
+    }
+
+    [Fact]
+    public void The_address_for_friends_names_unusual_ports_also_without_a_certificate()
+    {
+        IServiceProvider services = _server.App.Services;
+        var address = ActivatorUtilities.CreateInstance<ServerAddress>(services, Options.Create(new LobbySettings { Port = 7 }), Options.Create(new WorkshopSettings { Port = 8 }));
+        Assert.Equal($"{_server.Address}#lobby=7,workshop=8", address.ForFriends);
     }
 
     private static async Task<string> FingerprintAsync(TestServer server)
