@@ -35,6 +35,8 @@ public static class ServerHost
         }
 
         builder.Services.AddBattles(builder.Configuration, settings);
+        if (settings.Role == ServerRole.All)
+            builder.Services.AddHostedService<UnfinishedUploads>();   // after the links
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();
@@ -42,11 +44,7 @@ public static class ServerHost
             server.Logger.LogWarning("Other users of this machine can enter {Data}, where passwords' digests and keys lie. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)
         {
-            Upload.Clear(settings);
-            bool isNew = await ServerDb.MigrateAsync(server.Services);
-            await using (AsyncServiceScope scope = server.Services.CreateAsyncScope())
-                await scope.ServiceProvider.GetRequiredService<FileStore>().TidyAsync();
-            if (isNew)
+            if (await ServerDb.MigrateAsync(server.Services))
                 await server.Services.GetRequiredService<Samples>().PublishAsync();
             server.MapWeb();
             server.MapChat();

@@ -1,3 +1,4 @@
+using Microsoft.AspNetCore.Builder;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 using Xunit;
@@ -32,6 +33,23 @@ public sealed class KilledServerTests
         }
 
         Directory.Delete(data, recursive: true);
+    }
+
+    [Fact]
+    public async Task A_second_server_on_the_same_data_leaves_uploads_alone()
+    {
+        await using TestServer first = await TestServer.StartAsync();
+        string[] running = [Path.Combine(first.Data, "files", "new", "half"), Path.Combine(first.Data, "tmp", "half")];
+        foreach (string file in running)
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            File.WriteAllText(file, "half");
+        }
+
+        string port = first.App.Services.GetRequiredService<PackageLinkHost>().Port.ToString();
+        await using (WebApplication second = await ServerHost.CreateAsync(["--Data", first.Data, "--ConnectionString", TestServer.DatabaseFor(first.Data), "--Workshop:Port", port]))
+            await Assert.ThrowsAsync<InvalidOperationException>(() => second.StartAsync(TestContext.Current.CancellationToken));
+        Assert.All(running, static file => Assert.True(File.Exists(file)));
     }
 
     private static async Task<T> UseAsync<T>(TestServer server, Func<FileStore, Task<T>> use)

@@ -1,0 +1,19 @@
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Sees to what an earlier server was ended in. The ports of the links are open then, so no other server is at work on these files, and the
+/// web's is not, so no new ones come.
+/// </summary>
+internal sealed class UnfinishedUploads(IServiceScopeFactory services, IOptions<ServerSettings> settings) : IHostedService
+{
+    public async Task StartAsync(CancellationToken cancellation)
+    {
+        Upload.Clear(settings.Value);
+        await using AsyncServiceScope scope = services.CreateAsyncScope();
+        await scope.ServiceProvider.GetRequiredService<FileStore>().TidyAsync();
+    }
+
+    public Task StopAsync(CancellationToken cancellation) => Task.CompletedTask;
+}
