@@ -35,8 +35,15 @@ internal sealed class SparePieces
     public async Task<byte[]?> FindAsync(uint hash)
     {
         await _writing;
-        byte[]? bytes = File.Exists(PathOf(hash)) ? await File.ReadAllBytesAsync(PathOf(hash)) : null;
-        return bytes is not null && XxHash32.HashToUInt32(bytes) == hash ? bytes : null;
+        try
+        {
+            byte[] bytes = await File.ReadAllBytesAsync(PathOf(hash));
+            return XxHash32.HashToUInt32(bytes) == hash ? bytes : null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
     }
 
     private void Write((uint Hash, byte[] Bytes)[] pieces)
@@ -45,7 +52,7 @@ internal sealed class SparePieces
         {
             foreach ((uint hash, byte[] bytes) in pieces)
             {
-                if (new FileInfo(PathOf(hash)) is not { Exists: true } known || known.Length != bytes.Length)
+                if (!File.Exists(PathOf(hash)) || !File.ReadAllBytes(PathOf(hash)).AsSpan().SequenceEqual(bytes))
                     File.WriteAllBytes(PathOf(hash), bytes);
                 File.SetLastWriteTimeUtc(PathOf(hash), _time.GetUtcNow().UtcDateTime);
             }
