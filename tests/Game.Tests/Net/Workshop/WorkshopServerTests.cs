@@ -94,7 +94,8 @@ public sealed class WorkshopServerTests : IDisposable
     {
         Start("http://127.0.0.1:1", hasLink: false);
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
-        _game.RunUntil(() => _game.IsSeen(Screen.ListError), 15);
+        _game.RunUntil(() => Screen.Loading.IsVisible, 1);
+        _game.RunUntil(() => _game.IsSeen(Screen.ListError), 25);
         _game.Click(Screen.ListRetryButton);
         Assert.Equal((true, false), (Screen.Loading.IsVisible, Screen.ListError.IsVisible));
     }

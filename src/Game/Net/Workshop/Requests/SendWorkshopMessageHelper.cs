@@ -13,7 +13,8 @@ public static class SendWorkshopMessageHelper
     private static WorkshopService Service => WorkshopService.Instance;
 
     /// <summary>Fills the screen's list with a page. The last page to arrive is the one that shows.</summary>
-    public static void CmdQueryModPackage(int page, string keyword)
+    /// <param name="onFailed">Called if none arrives.</param>
+    public static void CmdQueryModPackage(int page, string keyword, Action? onFailed = null)
     {
         Ask().Forget(nameof(CmdQueryModPackage));
 
@@ -22,6 +23,8 @@ public static class SendWorkshopMessageHelper
             WorkshopQueryResult<WorkshopModPackagePage> result = await Service.Query.QueryPackagesAsync(page, keyword);
             if (HandleFailure(result, nameof(CmdQueryModPackage)))
                 RefreshModPackages(result.Value.MaxPage, result.Value.Items);
+            else
+                onFailed?.Invoke();
         }
     }
 

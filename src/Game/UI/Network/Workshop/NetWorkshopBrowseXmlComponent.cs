@@ -10,7 +10,9 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
 {
     private const int MAX_TAG_CHIPS = 3;
-    private const float LoadingTimeoutMs = 10000;
+
+    /// <summary>Longer than the web side and then the link may take to fail.</summary>
+    private const float LoadingTimeoutMs = 30000;
 
     private int _page;
 
@@ -82,7 +84,12 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         _page = page;
         ClampPage();
         ShowLoading(true);
-        SendWorkshopMessageHelper.CmdQueryModPackage(_page, view.SearchField.Text ?? "");
+        UiTimer? asked = _loadingTimeout;
+        SendWorkshopMessageHelper.CmdQueryModPackage(_page, view.SearchField.Text ?? "", onFailed: () =>
+        {
+            if (asked == _loadingTimeout)   // or the player has asked for something else since
+                GiveUp();
+        });
     }
 
     private void ClampPage()
