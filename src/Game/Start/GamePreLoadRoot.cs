@@ -150,10 +150,10 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         GameLog.Info(LogModule.System, $"Player Region: {GameDataManager.userRegion}");
     }
 
-    /// <summary>Only if the game does not start. It does so without much, such as a server that is down.</summary>
+    /// <summary>Only if the game does not start. It does so without much, such as a server that is down, whose silence is noticed late.</summary>
     private void ShowError(LogEntry entry)
     {
-        if (entry.Level != LogLevel.Error)
+        if (entry.Level != LogLevel.Error || entry.Message.Contains(WebPaths.Region))
             return;
 
         _lastError = $"Message: {entry.Message} Stacktrace: {entry.StackTrace}";

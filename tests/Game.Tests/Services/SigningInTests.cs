@@ -1,3 +1,5 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
@@ -101,10 +103,10 @@ public sealed class SigningInTests : IDisposable
         Assert.False(game.IsSeen(Card.ResumeButton));
 
         LogIn(game, TestServer.Password);
-        Assert.True(AccountManager.IsHttpLoginSucceed);
+        Assert.Equal((true, _player.Email), (AccountManager.IsHttpLoginSucceed, AccountManager.Email));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
         CleanCache();
-        Assert.False(AccountManager.IsHttpLoginSucceed);
+        Assert.Equal((false, ""), (AccountManager.IsHttpLoginSucceed, AccountManager.Email));
 
         void CleanCache()
         {
@@ -160,6 +162,29 @@ public sealed class SigningInTests : IDisposable
 
         using (_home.StartAsPlayer())
             Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.PRIVACY_PANEL));
+    }
+
+    [Fact]
+    public void A_server_that_fails_late_does_not_hide_why_the_game_does_not_start()
+    {
+        var late = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        using var server = new ScriptedServer(async request =>
+        {
+            await late.Task;
+            request.Response.StatusCode = 503;
+        });
+        Servers.Configure(["--server", server.Address]);
+        KeyValueStore.Shared.Delete("EULA_ACCEPT");
+        using HeadlessGame game = _home.StartAsPlayer();
+        GamePreLoadRoot.Instance.entryName = "nowhere";
+        game.Click(game.View<Privacy_ViewBinding>().Accept);
+        game.RunUntil(SaysWhy, atMostSeconds: 60);
+        late.SetResult();
+        game.RunUntil(() => game.Errors.Any(static error => error.Contains(WebPaths.Region)), atMostSeconds: 20);
+        game.Run(0.1f);
+        Assert.True(SaysWhy());
+
+        bool SaysWhy() => game.Host.Service<UiService>().Ui.Documents.GetLogicalDescendants().OfType<TextBlock>().Any(static text => text.Text?.Contains("nowhere") == true);
     }
 
     private void LogIn(HeadlessGame game, string password)

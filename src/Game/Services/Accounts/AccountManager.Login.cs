@@ -107,6 +107,7 @@ public sealed partial class AccountManager
     /// <summary>Until the next login, and every screen says so.</summary>
     private void BecomeGuest()
     {
+        Email = "";
         CachedUserId = null;
         ResumeInfo = null;
         StopPresencePing();
