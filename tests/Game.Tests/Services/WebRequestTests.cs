@@ -1,6 +1,7 @@
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using Microsoft.AspNetCore.Http;
+using Microsoft.Extensions.Time.Testing;
 using Vantrel.Core;
 using Vantrel.Core.Delegate;
 using Vantrel.Engine;
@@ -137,9 +138,9 @@ public sealed class WebRequestTests : IDisposable
 
     [Theory]
     [InlineData("https://example.org:443#sha256=ab", "ab", ServerEntry.LobbyPort, ServerEntry.WorkshopPort)]
-    [InlineData("https://example.org#sha256=ab&lobby=56564&workshop=53784", "ab", 56564, 53784)]
+    [InlineData("https://example.org#sha256=ab,lobby=56564,workshop=53784", "ab", 56564, 53784)]
     [InlineData("https://example.org/#lobby=7", "", 7, ServerEntry.WorkshopPort)]
-    [InlineData("https://example.org#lobby=70000&x", "", ServerEntry.LobbyPort, ServerEntry.WorkshopPort)]
+    [InlineData("https://example.org#lobby=70000,x", "", ServerEntry.LobbyPort, ServerEntry.WorkshopPort)]
     public void An_address_for_friends_brings_the_ports_that_are_not_the_usual_ones(string address, string print, int lobby, int workshop)
     {
         Assert.True(ServerEntry.TryParse(address, out ServerEntry? server));
@@ -197,26 +198,31 @@ public sealed class WebRequestTests : IDisposable
     [Fact]
     public async Task A_reply_may_come_slowly_as_long_as_it_comes()
     {
-        using var server = new ScriptedServer(static async request =>
+        Assert.Equal(5, (await AskAsync(secondsForEach: 9)).Length);
+        await Assert.ThrowsAsync<TimeoutException>(() => AskAsync(secondsForEach: 11));
+
+        static async Task<byte[]> AskAsync(int secondsForEach)
         {
-            for (int i = 0; i < 5; i++)
+            var time = new FakeTimeProvider();
+            using var http = new HttpClient(new SlowLine(time, TimeSpan.FromSeconds(secondsForEach))) { Timeout = Timeout.InfiniteTimeSpan, MaxResponseContentBufferSize = 5 };
+            using var request = new HttpRequestMessage(HttpMethod.Get, "http://127.0.0.1/");
+            return await http.AskPatientlyAsync(request, seconds: 10, TestContext.Current.CancellationToken, time);
+        }
+    }
+
+    /// <summary>Brings five bytes, one after the other.</summary>
+    private sealed class SlowLine(FakeTimeProvider time, TimeSpan forEach) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            Task.FromResult(new HttpResponseMessage { Content = new StreamContent(new Bytes(time, forEach)) });
+
+        private sealed class Bytes(FakeTimeProvider time, TimeSpan forEach) : MemoryStream(new byte[5])
+        {
+            public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancel = default)
             {
-                await request.Response.WriteAsync("12345");
-                await request.Response.Body.FlushAsync();
-                await Task.Delay(300);
+                time.Advance(forEach);
+                return base.ReadAsync(buffer[..1], cancel);
             }
-
-            if (request.Request.Path == "/silent")
-                await Task.Delay(Timeout.Infinite, request.RequestAborted);
-        });
-        using var http = new HttpClient { Timeout = Timeout.InfiniteTimeSpan, MaxResponseContentBufferSize = 25 };
-        Assert.Equal(25, (await AskAsync("slow")).Length);
-        await Assert.ThrowsAsync<TimeoutException>(() => AskAsync("silent"));
-
-        async Task<byte[]> AskAsync(string path)
-        {
-            using var request = new HttpRequestMessage(HttpMethod.Get, $"{server.Address}/{path}");
-            return await http.AskPatientlyAsync(request, seconds: 1, TestContext.Current.CancellationToken);
         }
     }
 

@@ -10,10 +10,12 @@ internal static class PatientRequest
     /// <param name="request">It has one second more for each 100 KB.</param>
     /// <param name="seconds">For the answer, and then for each piece of it.</param>
     /// <param name="cancel">Ends it early.</param>
-    public static async Task<byte[]> AskPatientlyAsync(this HttpClient http, HttpRequestMessage request, int seconds, CancellationToken cancel = default)
+    /// <param name="time">Counts the seconds. The system's by default.</param>
+    public static async Task<byte[]> AskPatientlyAsync(this HttpClient http, HttpRequestMessage request, int seconds, CancellationToken cancel = default, TimeProvider? time = null)
     {
-        using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        patience.CancelAfter(TimeSpan.FromSeconds(seconds + (request.Content?.Headers.ContentLength ?? 0) / SlowestUploadPerSecond));
+        using var silence = new CancellationTokenSource(Timeout.InfiniteTimeSpan, time ?? TimeProvider.System);
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel, silence.Token);
+        silence.CancelAfter(TimeSpan.FromSeconds(seconds + (request.Content?.Headers.ContentLength ?? 0) / SlowestUploadPerSecond));
         try
         {
             using HttpResponseMessage reply = await http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, patience.Token).ConfigureAwait(false);
@@ -25,7 +27,7 @@ internal static class PatientRequest
             int count;
             do
             {
-                patience.CancelAfter(TimeSpan.FromSeconds(seconds));
+                silence.CancelAfter(TimeSpan.FromSeconds(seconds));
                 count = await body.ReadAsync(piece, patience.Token).ConfigureAwait(false);
                 content.Write(piece, 0, count);
                 if (content.Length > http.MaxResponseContentBufferSize)
