@@ -114,7 +114,9 @@ public sealed class LeavingTests : IDisposable
         Game.Run(0.1f);
         Game.Press(Key.Escape);
         Game.Run(0.5f);
-        Game.Click(Game.View<GameModeMenu_ViewBinding>().ExitBattleButton);
+
+        // Who has no vehicle yet is asked at once.
+        Game.Click(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) ? Game.View<GameDialog_ViewBinding>().ConfirmButton : Game.View<GameModeMenu_ViewBinding>().ExitBattleButton);
         Assert.False(GameModeManager.HasActiveGameMode, $"{moment}: the menu cannot be reached");
     }
 }
