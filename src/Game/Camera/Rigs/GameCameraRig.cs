@@ -80,7 +80,9 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
 
     private void ReleasePlugin()
     {
-        RecycleClassManager.Return(_plugin as IRecyable);
+        // A game that ends leaves its plugin attached, with listeners that belong to its world. The next game gets a new one.
+        if (_plugin is not GameCameraPlugin { IsAttached: true })
+            RecycleClassManager.Return(_plugin as IRecyable);
         _plugin = null;
         OnPluginReleased();
     }
