@@ -67,9 +67,9 @@ public sealed class DrawnScene : IDisposable
         Host.StepFrame(0.02f);
         PixelBlock? block = null;
         _gl.Device.Read(Target, new RectInt(0, 0, Target.Width, Target.Height), b => block = b);
-        while (block is null)
+        for (int frame = 0; frame < 20 && block is null; frame++)
             Host.StepFrame(0.02f);
-        return new Picture(block!);
+        return new Picture(block ?? throw new InvalidOperationException("The picture has not come back from the graphics card."));
     }
 
     public void Dispose()

@@ -309,6 +309,30 @@ public sealed class QueriesTests : IDisposable
     }
 
     [Fact]
+    public void A_ball_that_is_scaled_to_nothing_does_not_hide_the_plates_beside_it()
+    {
+        SceneObject hull = Scene.Create("hull");
+        hull.Add<RigidBody>(b => b.IsKinematic = true);
+        for (int i = 0; i < 3; i++)
+        {
+            SceneObject plate = Scene.Create("plate", hull.Transform);
+            plate.Add<BoxCollider>();
+            plate.Transform.LocalPosition = new Vector3(2 * i, 0, 0);
+        }
+
+        SceneObject ball = Scene.Create("ball", hull.Transform);
+        ball.Add<SphereCollider>();
+        ball.Transform.LocalScale = new Vector3(0, 1, 1);
+        var queries = _host.Service<QueryScene>();
+        queries.Sync();
+        hull.Transform.Position = new Vector3(20, 0, 0);
+        queries.Sync();
+
+        Assert.True(Physics.Raycast(new Vector3(22, 5, 0), -Vector3.UnitY, out RayHit hit, 10, Everything));
+        Assert.Equal("plate", hit.Collider!.Name);
+    }
+
+    [Fact]
     public void A_collider_belongs_to_the_nearest_body_above_wherever_it_is_hung()
     {
         SceneObject hull = Scene.Create("hull");

@@ -198,11 +198,10 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     private Bounds BoxOf(Collider collider)
     {
         ref readonly ColliderPose pose = ref collider.Pose;
-        if (!pose.Shape.Bounds.IsEmpty)
-            return pose.Shape.Bounds.Moved(pose.ToWorld * _toOwn);
+        Bounds box = pose.Shape.Bounds.Moved(pose.ToWorld * _toOwn);
 
-        Vector3 place = Vector3.Transform(pose.Bounds.Center, _toOwn);
-        return float.IsFinite(place.LengthSquared()) ? new Bounds(place, place) : default;
+        // One that is scaled to nothing has no place, and must not hide the others.
+        return float.IsFinite(box.Min.LengthSquared() + box.Max.LengthSquared()) ? box : default;
     }
 
     private void Follow() => _queries.Move(this);

@@ -93,6 +93,7 @@ internal sealed class WheelSet
         if (_followed == pose)
             return;
 
+        queries.Settle();
         Vector3 up = Vector3.Transform(Vector3.UnitY, _body.Rotation);
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, _body.Rotation);
         Vector3 way = _followed is { } before ? _body.Position - before.Position : Vector3.Zero;
