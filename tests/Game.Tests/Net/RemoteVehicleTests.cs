@@ -360,7 +360,10 @@ public sealed class RemoteVehicleTests
         {
             DamageReplay = new DamageReplay
             {
-                AttackerVehicleId = attacker, BeAttackVehicleId = MirroredBattle.Other, BulletDirection = new(0, 0, 1), HitPoint = new(0, 1, 0),
+                AttackerVehicleId = attacker,
+                BeAttackVehicleId = MirroredBattle.Other,
+                BulletDirection = new(0, 0, 1),
+                HitPoint = new(0, 1, 0),
                 DamageReplayShellPoints = { new DamageReplayShellPoint { Start = new(0, 1, -2), End = new(0, 1, 0) } }
             }
         });
