@@ -21,6 +21,7 @@ const string help = """
       texts [language]            how many texts of each language, or which of one, still show in English
     """;
 
+string work = args.FirstOrDefault("ContentBuilder");
 try
 {
     // Who starts the game for the first time gets here before the game can tell.
@@ -50,11 +51,11 @@ try
 }
 catch (ContentProblem problem)
 {
-    Console.Error.WriteLine(problem.Describe(args.Length == 2 && File.Exists(args[1]) ? args[1] : null, args[0]));
+    Console.Error.WriteLine(problem.Describe(args.Length == 2 && File.Exists(args[1]) ? args[1] : null, work));
     return 1;
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException)
 {
-    Console.Error.WriteLine(new ContentProblem(e.Message).Describe(null, args[0]));
+    Console.Error.WriteLine(new ContentProblem(e.Message).Describe(null, work));
     return 1;
 }

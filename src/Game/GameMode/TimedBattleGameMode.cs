@@ -8,7 +8,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
     protected bool IsBattleActive { get; private set; }
 
     /// <summary>What the player may return with.</summary>
-    protected List<VehicleInfo> PlayerVehiclePool { get; set; } = [];
+    protected internal List<VehicleInfo> PlayerVehiclePool { get; protected set; } = [];
 
     public override bool IsOfflineMode() => true;
 
@@ -33,6 +33,10 @@ public abstract class TimedBattleGameMode : BaseGameMode
         IsBattleActive = false;
         MainBattlePlayer = null;
     }
+
+    /// <summary>What the player may return with. Bots go by sea only if the player did first, and boats and tanks can hardly get at each other.</summary>
+    protected static List<VehicleInfo> FindPlayerVehicles(int minRank, int maxRank, bool isAtSea) => VehicleAPI.GetFilteredVehicles(minRank, maxRank)
+        .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || BotVehiclePicker.IsBoat(vehicle) == isAtSea);
 
     /// <summary>The player's first vehicle decides which ones the bots get.</summary>
     protected abstract void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle);

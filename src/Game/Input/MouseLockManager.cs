@@ -49,6 +49,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         key.Started += OnUnlockKeyDown;
         key.Canceled += OnUnlockKeyUp;
         InputActionManager.Instance.IsTouchInForce.OnValueChanged += OnTouchChanged;
+        InputActionManager.Instance.IsGamePadInForce.OnValueChanged += OnGamePadChanged;
     }
 
     protected override void OnRemoved()
@@ -59,6 +60,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
             key.Started -= OnUnlockKeyDown;
             key.Canceled -= OnUnlockKeyUp;
             InputActionManager.Instance.IsTouchInForce.OnValueChanged -= OnTouchChanged;
+            InputActionManager.Instance.IsGamePadInForce.OnValueChanged -= OnGamePadChanged;
         }
 
         UseNewLockFlag = false;
@@ -100,4 +102,11 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     }
 
     private void OnTouchChanged(bool wasTouch, bool isTouch) => ApplyCursor(_isLocked);
+
+    /// <summary>Nobody could press its button a second time.</summary>
+    private void OnGamePadChanged(bool wasInForce, bool isInForce)
+    {
+        if (!isInForce)
+            RemoveUnLock(this);
+    }
 }

@@ -19,7 +19,8 @@ internal sealed class HudPictures : PictureTour
 
     protected override async Task Show(Options options)
     {
-        _languages = (options.Text("--languages") ?? "en,de,jp").Split(',');
+        if (!options.Has("--flat"))
+            _languages = (options.Text("--languages") ?? "en,de,jp").Split(',');
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = EToggleOption.closed;
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
         GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
@@ -46,6 +47,9 @@ internal sealed class HudPictures : PictureTour
 
     private async Task InEach(Func<Task> show)
     {
+        // Flat pictures are kept in every language anyway.
+        if (_languages.Length == 0)
+            await show();
         foreach (string language in _languages)
         {
             LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(language));

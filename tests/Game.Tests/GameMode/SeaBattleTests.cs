@@ -16,12 +16,7 @@ public sealed class SeaBattleTests
     {
         using var field = new Battlefield();
         BattleRoad.Choose("capturezone", ("FriendMinRank", 8), ("FriendMaxRank", 8), ("EnemyMinRank", 8), ("EnemyMaxRank", 8), ("FriendTankNum", 4), ("EnemyTankNum", 4));
-        BattleConfig_ViewBinding form = field.Game.OpenForm(new CaptureZoneGameMode());
-        TextBlock coast = form.ContentContainer.GetLogicalDescendants().OfType<TextBlock>().First(static text => text.Text?.Contains("Coast") == true);
-        field.Game.Run(0.1f);
-        coast.BringIntoView();
-        field.Game.Click(coast);
-        field.Game.Confirm();
+        BeginOnCoast(field.Game, new CaptureZoneGameMode());
         field.Game.Deploy();
         field.Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
 
@@ -34,5 +29,33 @@ public sealed class SeaBattleTests
         Assert.All(captains, (captain, i) => Assert.InRange(Vector3.Distance(berths[i], captain.Vehicle!.GetPosition()), 80, 1200));
         field.Game.RunUntil(() => captains.Any(static captain => captain.GetTotalDamage() > 0), atMostSeconds: 200);
         Assert.Empty(field.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData(typeof(NvsNGameMode), "pr1124")]
+    [InlineData(typeof(NvsNGameMode), "t72b")]
+    [InlineData(typeof(FreeForAllGameMode), "pr1124")]
+    [InlineData(typeof(FreeForAllGameMode), "t72b")]
+    public void Who_returns_may_take_what_the_bots_can_reach(Type kind, string first)
+    {
+        using var field = new Battlefield();
+        var mode = (TimedBattleGameMode)Activator.CreateInstance(kind)!;
+        BeginOnCoast(field.Game, mode);
+        VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = TestField.Info(first) });
+
+        VehicleInfo[] onGround = [.. mode.PlayerVehiclePool.Where(static vehicle => vehicle.type == VehicleInfo.Type.Ground)];
+        Assert.Contains(onGround, vehicle => vehicle.GetLoadGUID() == first);
+        Assert.All(onGround, vehicle => Assert.Equal(Roster.Boats.Contains(first), Roster.Boats.Contains(vehicle.GetLoadGUID())));
+        Assert.Contains(mode.PlayerVehiclePool, static vehicle => vehicle.type == VehicleInfo.Type.Aviation);
+    }
+
+    private static void BeginOnCoast(HeadlessGame game, BaseGameMode mode)
+    {
+        BattleConfig_ViewBinding form = game.OpenForm(mode);
+        TextBlock coast = form.ContentContainer.GetLogicalDescendants().OfType<TextBlock>().First(static text => text.Text?.Contains("Coast") == true);
+        game.Run(0.1f);
+        coast.BringIntoView();
+        game.Click(coast);
+        game.Confirm();
     }
 }

@@ -35,6 +35,15 @@ public sealed class ArmourViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData("MantletNoseFront", "Mantlet nose, front")]
+    [InlineData("InterRib0Left", "Rib, left")]
+    [InlineData("Engine houseRoof", "Engine house, roof")]
+    [InlineData("Inter", "Inter")]
+    [InlineData("TurretPart7", "TurretPart7")]
+    public void A_plate_is_called_by_the_words_of_its_name_if_all_are_known(string node, string name) =>
+        Assert.Equal(name, ArmorHitInfoXmlComponent.NameOfPlate(node));
+
+    [Theory]
     [InlineData("t34_85", 10)]
     [InlineData("t34_85", 1500)]
     [InlineData("sdkfz234_2", 10)]

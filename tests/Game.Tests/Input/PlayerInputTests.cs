@@ -114,4 +114,20 @@ public sealed class PlayerInputTests : IDisposable
         locks.Clear();
         Assert.Equal(CursorMode.Free, Cursor);
     }
+
+    [Fact]
+    public void A_gamepad_that_goes_away_takes_its_free_cursor_along()
+    {
+        _game.PlugInGamepad();
+        _game.Run(0.1f);
+        MouseLockManager.UseNewLockFlag = true;
+        MouseLockManager.Instance.AddLock(this);
+        _game.Press(GamepadButton.Select);
+        Assert.Equal(CursorMode.Free, Cursor);
+
+        _game.PullOutGamepad();
+        _game.Run(0.1f);
+        Assert.Equal(CursorMode.Locked, Cursor);
+        MouseLockManager.Instance.Clear();
+    }
 }

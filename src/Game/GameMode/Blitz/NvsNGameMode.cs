@@ -80,8 +80,9 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
         _battleMaxRank = Math.Max(Math.Min(rank + _botUpperOffset, VehicleInfoManager.MaxRank), _battleMinRank);
 
         // Not every rank has vehicles. The player may always return with one like the first.
-        PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(Math.Min(rank, _battleMinRank), Math.Max(rank, _battleMaxRank));
-        AddBots(rank, BotVehiclePicker.IsBoat(vehicle));
+        bool isAtSea = BotVehiclePicker.IsBoat(vehicle);
+        PlayerVehiclePool = FindPlayerVehicles(Math.Min(rank, _battleMinRank), Math.Max(rank, _battleMaxRank), isAtSea);
+        AddBots(rank, isAtSea);
         Clock.CountDown(Title, "DestroyAllEnemyVehicles");
     }
 

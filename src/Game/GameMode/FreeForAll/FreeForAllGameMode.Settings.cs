@@ -104,6 +104,6 @@ public sealed partial class FreeForAllGameMode
         int high = Math.Clamp(Math.Max(rank, rank + _botUpperOffset), low, VehicleInfoManager.MaxRank);
         _botVehiclePool = BotVehiclePicker.FindBots(low, high, isAtSea);
         _botVehiclePool = VehicleAPI.RandomPickVehicleFromList(_botVehiclePool, BotVehiclePicker.ClampTypeBudget(_botVehiclePool.Count, 1));
-        PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(low, high);
+        PlayerVehiclePool = FindPlayerVehicles(low, high, isAtSea);
     }
 }

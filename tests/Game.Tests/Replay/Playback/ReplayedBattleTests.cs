@@ -130,16 +130,22 @@ public sealed class ReplayedBattleTests : ModeTests
         ReplayPlaybackGameMode replay = _battle.Play(Game);
         Assert.Equal(WeatherAPI.Storm, WeatherSystem.Instance.CurrentWeather);
         var problems = new List<string>();
+        int late = 0;
         foreach (BattleMoment moment in _battle.Moments.Where(moment => moment.Second > replay.GetCurrentTick() + 1))
         {
             Game.RunUntil(() => replay.GetCurrentTick() + 0.025f >= moment.Second, atMostSeconds: 5);
-            if (moment.Units.Count == replay.Vehicles.Vehicles.Count())
+
+            // Whoever has just come is still being put together.
+            if (moment.Units.Count > replay.Vehicles.Vehicles.Count())
+                late++;
+            else
                 problems.AddRange(RecordedBattle.Compare(moment, Game, replay, () => Score));
         }
 
         Game.RunUntil(static () => IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 5);
         VtrEventManager.RemoveListener<BulletSpawnedEvent>(Count);
         Report("played", problems);
+        Assert.InRange(late, 0, 5);
         Assert.InRange(shots, fired * 0.9, fired * 1.1);
         Field.Leave();
 

@@ -28,4 +28,28 @@ public sealed class ArmourTests
             }
         }
     }
+
+    [Fact]
+    public void Every_plate_of_every_vehicle_has_a_name_for_players()
+    {
+        // In English, "Mast" would be its own translation.
+        using var field = new TestField();
+        LocalizationManager.ChangeLanguage(ELangOption.jp);
+        var unnamed = new SortedSet<string>();
+        float x = 0;
+        foreach (VehicleInfo info in Roster.All.Concat(Roster.Aircraft.Select(TestField.Info)))
+        {
+            BaseInitSystem unit = CreateVehicleUtility.CreatePlayer(info, new Vector3(x += 20, 1, 0), Quaternion.Identity)!;
+            field.Game.RunUntil(() => unit.IsLoaded, atMostSeconds: 10);
+            Assert.NotEmpty(unit.GetHitBoxes());
+            foreach (HitBox plate in unit.GetHitBoxes())
+            {
+                string node = plate.GetDisplayName().Split('_')[0];
+                if (ArmorHitInfoXmlComponent.NameOfPlate(node) == node)
+                    unnamed.Add(node);
+            }
+        }
+
+        Assert.Empty(unnamed);
+    }
 }

@@ -69,18 +69,32 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
     [GeneratedRegex(@"_\d+$")]
     private static partial Regex ThicknessInName();
 
-    [GeneratedRegex("(?<=[a-z])(?=[A-Z])")]
+    /// <summary>Parts that there are several of have a number, which says nothing to players.</summary>
+    [GeneratedRegex(@"(?<=[a-z])\d*(?=[A-Z])")]
     private static partial Regex BetweenWords();
 
     /// <summary>Our own models call a plate "TurretFront", or "InterTurretFront" if there is room behind it. Others may have names without such words.</summary>
-    private static string NameOfPlate(string node)
+    internal static string NameOfPlate(string node)
     {
-        string[] keys = [.. BetweenWords().Split(node).Where(static word => word != "Inter").Select(static word => $"plate_{word}")];
-        if (!Array.TrueForAll(keys, LocalizationManager.LanguageKey.ContainsKey))
-            return node;
+        string[] words = [.. BetweenWords().Split(node.Replace(" ", "")).Where(static word => word != "Inter")];
+        var parts = new List<string>();
+        for (int start = 0, end; start < words.Length; start = end)
+        {
+            // An "OilCooler" has a text of its own, and so has no "Oil".
+            end = words.Length;
+            while (end > start && !LocalizationManager.LanguageKey.ContainsKey(KeyOf(start, end)))
+                end--;
+            if (end == start)
+                return node;
+            parts.Add(LocalizationManager.Get(KeyOf(start, end)));
+        }
 
-        string name = string.Join(", ", keys.Select(LocalizationManager.Get));
+        if (parts.Count == 0)
+            return node;
+        string name = string.Join(", ", parts);
         return char.ToUpper(name[0], CultureInfo.InvariantCulture) + name[1..];
+
+        string KeyOf(int start, int end) => "plate_" + string.Concat(words[start..end]);
     }
 
     private void AddEntry(string number, BaseArmorMono piece, float degrees)

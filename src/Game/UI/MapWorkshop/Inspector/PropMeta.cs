@@ -38,7 +38,7 @@ public sealed class PropMeta
     /// <summary>What there is to choose from, in the order of the numbers.</summary>
     public object[] enumValues { get; } = [];
 
-    /// <summary>As programs know the values: so do the designs and the tools.</summary>
+    /// <summary>The same by their names in the code, which are alike in every language.</summary>
     public string[] enumNames { get; } = [];
 
     /// <summary>As players read them.</summary>
