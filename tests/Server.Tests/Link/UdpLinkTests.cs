@@ -72,7 +72,7 @@ public sealed class UdpLinkTests : IDisposable
         {
             LinkPeer peer = _server.Find(1)!;
             peer.Send([7], KcpChannel.Reliable);
-            peer.CloseAfter(300);
+            peer.CloseAfter(3000);   // a busy machine may leave the client without a turn for a second
         });
         Expect("Reliable 1 07");
         Expect("client: disconnected", "server: disconnected here");
