@@ -75,7 +75,9 @@ internal sealed partial class Wanderer : IDisposable
             ["waves"] = () => Fight(static () => new RoguelikeGameMode()),
             ["play field"] = () => Fight(static () => new PlayFieldGameMode()),
             ["play field's editor"] = ArrangePlayField,
+            ["radar"] = DriveRadar,
             ["death"] = Die,
+            ["free camera"] = LoseLastSortie,
             ["commander's battle"] = () => Fight(static () => new CommanderGameMode()),
             ["observer"] = Observe,
             ["replay"] = WatchReplay
@@ -183,8 +185,14 @@ internal sealed partial class Wanderer : IDisposable
         if (!GoHome())
             return;
 
-        PlayerGameData.SelectedVehicleInfo = _whim.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false));
-        BattleConfig_ViewBinding form = Game.OpenForm(make());
+        Begin(make(), _whim.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)));
+    }
+
+    /// <summary>With the form as it is.</summary>
+    private void Begin(BaseGameMode mode, VehicleInfo unit)
+    {
+        PlayerGameData.SelectedVehicleInfo = unit;
+        BattleConfig_ViewBinding form = Game.OpenForm(mode);
         Game.Run(0.2f);
         for (int i = 0; i < 5 && RandomHands.IsWithinReach(Game, form.ConfirmButton); i++)
         {
@@ -212,6 +220,22 @@ internal sealed partial class Wanderer : IDisposable
         Fight(static () => new PlayFieldGameMode());
         if (HasUnit())
             GameModeManager.Instance.GetGameMode()?.GetPlugin<PlayFieldEditorPlugin>()?.EnterEditor();
+    }
+
+    private void DriveRadar()
+    {
+        Begin(new PlayFieldGameMode(), TestField.Info("gepard"));
+        HasUnit();
+    }
+
+    /// <summary>Who has no vehicle left flies around and watches the others.</summary>
+    private void LoseLastSortie()
+    {
+        BattleRoad.Choose("nvn", ("FriendTankNum", 3), ("Sorties", 1));
+        Begin(new NvsNGameMode(), TestField.Info("is3"));
+        if (HasUnit())
+            BattleRoad.Player.Kill();
+        Game.RunUntil(static () => !GameModeManager.HasActiveGameMode || BattleRoad.IsShown(UDocUIEnum.FREE_CAMERA_PANEL), LongestLoad);
     }
 
     /// <summary>With the film that shows the last shot.</summary>

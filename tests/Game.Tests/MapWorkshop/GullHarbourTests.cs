@@ -90,6 +90,17 @@ public sealed class GullHarbourTests
     }
 
     [Fact]
+    public void Aircraft_start_in_the_air_since_there_is_no_airfield()
+    {
+        using var field = new Battlefield();
+        field.Enter(new PlainMode(), Map);
+        OfflineBotBattlePlayer pilot = BattleRoad.Join(9, TeamManager.Team.red, TestField.Info("il2"));
+        field.Game.RunUntil(() => pilot.IsAlive, atMostSeconds: 30);
+        field.Game.Run(5);
+        Assert.True(pilot.IsAlive && pilot.Vehicle!.GetPosition().Y > OceanManager.Instance.GetSeaLevel() + 100);
+    }
+
+    [Fact]
     public void Its_design_opens_in_the_workshop_like_one_of_the_player_s_own()
     {
         using var home = new MapHome();

@@ -75,7 +75,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
         PointManager points = PointManager.Instance;
         foreach (ESpawnPointType type in Enum.GetValues<ESpawnPointType>())
         {
-            IEnumerable<SceneObject> starts = points.GetTeamAPoints().Concat(points.GetTeamBPoints()).Where(point => points.GetSpawnPointTypes(point).Contains(type));
+            IEnumerable<SceneObject> starts = points.PlacesFor(type, points.GetTeamAPoints().Concat(points.GetTeamBPoints()));
             _spawnPointsBySpawnType[type] =
                 [.. starts.Union(points.GetPatrolPoints(WayPointAttributeComponent.SpaceOf(type))).Select(static point => point.Transform).OrderBy(static _ => Rand.Game.Value())];
         }

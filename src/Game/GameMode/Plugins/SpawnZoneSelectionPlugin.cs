@@ -22,7 +22,7 @@ public class SpawnZoneSelectionPlugin : GameModePlugin
         ESpawnPointType kind = vehicleInfo.GetPreferSpawnPointType();
 
         // A boat that was sent to a field would wait for ever.
-        if (_preSelectedZone is { } zone && zone.Points.Any(point => PointManager.Instance.GetSpawnPointTypes(point).Contains(kind)))
+        if (_preSelectedZone is { } zone && PointManager.Instance.PlacesFor(kind, zone.Points).Length > 0)
             PointManager.Instance.AsyncSpawnGivenPoints(kind, zone.Points.Select(static point => point.Transform), point => onSpawn(vehicleInfo, point));
         else
             SpawnFallback(vehicleInfo, player, onSpawn);

@@ -41,9 +41,9 @@ public sealed partial class PointManager
     private SceneObject? FindFreePoint(SpawnPointInfo request)
     {
         _tmpPoints.Clear();
-        foreach (SceneObject point in request.Points ?? GetSpawnPoints(request.Team))
+        foreach (SceneObject point in PlacesFor(request.SpawnPointType, request.Points ?? GetSpawnPoints(request.Team)))
         {
-            if (GetSpawnPointTypes(point).Contains(request.SpawnPointType) && !IsOccupied(point))
+            if (!IsOccupied(point))
                 _tmpPoints.Add(point);
         }
 

@@ -90,8 +90,7 @@ public sealed partial class PointManager : IManager<PointManager>
     }
 
     /// <summary>Whether a side has any place for such units, free or taken. Without one they would wait for ever.</summary>
-    public bool HasSpawnPoint(ESpawnPointType spawnPointType, TeamManager.Team team) =>
-        Array.Exists(GetSpawnPoints(team), point => GetSpawnPointTypes(point).Contains(spawnPointType));
+    public bool HasSpawnPoint(ESpawnPointType spawnPointType, TeamManager.Team team) => PlacesFor(spawnPointType, GetSpawnPoints(team)).Length > 0;
 
     /// <summary>The middle of a side's start points.</summary>
     public Vector3 GetTeamSpawnCenter(TeamManager.Team team) => team == TeamManager.Team.red ? _teamASpawnCenter : _teamBSpawnCenter;
@@ -108,6 +107,13 @@ public sealed partial class PointManager : IManager<PointManager>
         if (!_pointWayTypeMap.TryGetValue(point, out IReadOnlyList<ESpaceType>? types))
             _pointWayTypeMap.Add(point, types = WayPointAttributeComponent.GetSpaceTypes(point.Get<WayPointAttributeComponent>()));
         return types;
+    }
+
+    /// <summary>Those of the points where such units may appear. Aircraft that find no airfield among them begin in the air.</summary>
+    public SceneObject[] PlacesFor(ESpawnPointType type, IEnumerable<SceneObject> points)
+    {
+        SceneObject[] places = [.. points.Where(point => GetSpawnPointTypes(point).Contains(type))];
+        return places.Length == 0 && type == ESpawnPointType.InAirport ? PlacesFor(ESpawnPointType.InAir, points) : places;
     }
 
     public SceneObject[] GetPatrolPoints(ESpaceType wayPointType)
@@ -140,7 +146,7 @@ public sealed partial class PointManager : IManager<PointManager>
     }
 
     private SpawnZone[] ClusterSpawnPoints(IEnumerable<SceneObject> points, ESpawnPointType type) =>
-        ClusterPoints<SpawnZone>([.. points.Where(point => GetSpawnPointTypes(point).Contains(type))]);
+        ClusterPoints<SpawnZone>(PlacesFor(type, points));
 
     private static SceneObject[] Shuffle(SceneObject[] points) => [.. points.OrderBy(static _ => Rand.Game.Value())];
 
