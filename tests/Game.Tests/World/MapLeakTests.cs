@@ -36,7 +36,7 @@ public sealed class MapLeakTests : IDisposable
     {
         foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).ToArray())
         {
-            _battle.MoveOnTo(map.guid);
+            _battle.MoveOnTo(map.GetGuid());
             Ravage();
         }
 

@@ -47,7 +47,7 @@ public sealed partial class MapDataManager
     /// <summary>Lets the loaded scene have weather. Until it has, the weather's sun does not shine.</summary>
     internal static async Task AddWeatherRigAsync()
     {
-        SceneObject? rig = await SimpleResourceManager.Instance.InstantiateAsync(DynamicWeatherManager.RigName, Vector3.Zero, Quaternion.Identity);
+        SceneObject? rig = await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(DynamicWeatherManager.RigName);
         rig?.Get<WeatherRigBootstrap>()?.celestialLight?.Enabled = false;
     }
 
