@@ -31,8 +31,10 @@ internal static class PlayerHands
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
     public static void Click(this HeadlessGame game, Control element, MouseButton button = MouseButton.Left)
     {
-        // Screens that were opened a moment ago are laid out first, and take no presses for a frame.
-        game.Run(3 * Frame);
+        // Screens that were opened a moment ago are laid out first, and take no presses for a frame. One by one: on a busy machine a
+        // game that keeps up with the clock would make one long frame of the three.
+        for (int i = 0; i < 3; i++)
+            game.Run(Frame);
         game.Click(game.MiddleOf(element), button);
     }
 
