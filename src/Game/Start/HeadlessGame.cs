@@ -10,6 +10,7 @@ namespace Vantrel.Core;
 public sealed class HeadlessGame : IDisposable
 {
     private const int FramesPerSecond = 50;
+    private const double LongestWait = 10;   // frames
 
     private readonly List<string> _errors = [];
     private readonly bool _isPaced;
@@ -87,7 +88,8 @@ public sealed class HeadlessGame : IDisposable
     /// <summary>Runs until the condition holds, and fails if it does not come true in time.</summary>
     public void RunUntil(Func<bool> condition, float atMostSeconds, [CallerArgumentExpression(nameof(condition))] string what = "")
     {
-        for (double frames = FramesIn(atMostSeconds); !condition(); frames -= StepFrame())
+        // A busy machine may hold a paced game up for seconds. It could do nothing in them, so they count as a few frames only.
+        for (double frames = FramesIn(atMostSeconds); !condition(); frames -= Math.Min(StepFrame(), LongestWait))
         {
             if (frames <= 0)
                 throw new TimeoutException($"After {atMostSeconds} s this is still not so: {what}\n{string.Join('\n', Errors)}".TrimEnd());
