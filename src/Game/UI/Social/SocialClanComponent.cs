@@ -16,6 +16,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
     private SocialClanChatComponent _chat = null!;
     private bool _chatMode;
     private int _memberPage, _memberTotalPages;
+    private int _question;
 
     public override void OnActivate()
     {
@@ -60,8 +61,11 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
     {
         if (_clanItems.Count + _memberItems.Count == 0)
             SocialUIUtil.ShowHint(view.ClanHintLabel, "CommunityFeedLoading");
+
+        // Only the last answer counts: an earlier one may not know yet that the player has joined or left.
+        int question = ++_question;
         MyClanInfo? clan = await AccountManager.Instance.GetMyClan();
-        if (!IsAlive)
+        if (!IsAlive || question != _question)
             return;
 
         _myClan = clan is { id.Length: > 0 } ? clan : null;
@@ -250,6 +254,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
             if (!await AccountManager.Instance.LeaveClan(clan.id) || !IsAlive)
                 return;
 
+            _question++;
             _myClan = null;
             ShowClan();
             await LoadRecommended();

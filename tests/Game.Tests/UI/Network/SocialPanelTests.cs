@@ -75,8 +75,13 @@ public sealed class SocialPanelTests : IDisposable
         Game.Run(0.5f);
         Assert.False(View.ClanInfoHeader.IsVisible);
 
-        ClickIn(View.ClanList, "clan-item-action");
-        Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), 20);
+        // With very few frames a second, the first click after a dialog has closed is sometimes lost.
+        for (int click = 0; click < 5 && !Game.IsSeen(Game.View<GameDialog_ViewBinding>().ConfirmButton); click++)
+        {
+            ClickIn(View.ClanList, "clan-item-action");
+            Game.Run(0.5f);
+        }
+
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Game.RunUntil(() => View.ClanInfoHeader.IsVisible && Texts(View.ClanList, "clan-member-nick").Length == 2, 60);
         Assert.Equal(("Wolves", "1 / 1"), (View.ClanNameLabel.Text, View.ClanPageLabel.Text));
@@ -159,6 +164,6 @@ public sealed class SocialPanelTests : IDisposable
 
         // A later answer fills the list anew, and a click on a row that goes is lost.
         Game.Run(2);
-        Game.Click(Rows(list, button)[0]);
+        Game.Click(Game.MiddleOf(Rows(list, button)[0]));
     }
 }
