@@ -134,5 +134,6 @@ public sealed class WorkshopServerTests : IDisposable
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         db.Set<Package>().Find(guid)!.IsPreinstalled = isForAll;
         db.SaveChanges();
+        scope.ServiceProvider.GetRequiredService<Catalogue>().Forget();
     }
 }
