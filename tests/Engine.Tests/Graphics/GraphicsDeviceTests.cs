@@ -28,11 +28,11 @@ public sealed class GraphicsDeviceTests
         for (; frames < 200 && gl.Device.Uploads.Waiting > 0; frames++)
         {
             gl.Device.BeginFrame(isStepped: false);
+            Assert.True(texture.DeviceData!.IsReady);
             gl.Device.EndFrame();
         }
 
         Assert.InRange(frames, 3, 199);
-        Assert.True(texture.DeviceData!.IsReady);
         Assert.Empty(texture.Levels);
     }
 

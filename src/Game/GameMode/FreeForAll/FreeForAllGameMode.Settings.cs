@@ -96,7 +96,8 @@ public sealed partial class FreeForAllGameMode
                 return;
 
             int[] ranks = [rank, .. _botVehiclePool.Select(static vehicle => vehicle.GetRank())];
-            PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(ranks.Min(), ranks.Max());
+            PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(ranks.Min(), ranks.Max())
+                .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || HasBotsWhere(vehicle));
             return;
         }
 
@@ -106,4 +107,7 @@ public sealed partial class FreeForAllGameMode
         _botVehiclePool = VehicleAPI.RandomPickVehicleFromList(_botVehiclePool, BotVehiclePicker.ClampTypeBudget(_botVehiclePool.Count, 1));
         PlayerVehiclePool = FindPlayerVehicles(low, high, isAtSea);
     }
+
+    /// <summary>On land or at sea: a queue alone decides where the bots go, whatever the player drives first.</summary>
+    private bool HasBotsWhere(VehicleInfo vehicle) => _botVehiclePool.Exists(bot => BotVehiclePicker.IsBoat(bot) == BotVehiclePicker.IsBoat(vehicle));
 }
