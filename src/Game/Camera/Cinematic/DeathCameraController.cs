@@ -40,9 +40,6 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private static readonly object TimeScaleKey = new();
 
     private float _replayStartTime;
-
-    /// <summary>How fast the film runs by the clock of the battle.</summary>
-    private float _filmSpeed = 1;
     private Transform? _anchor;
 
     // In the space of the anchor: the wreck may still roll.
@@ -71,7 +68,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public bool CanUserTrigger => false;
     private IDeathCameraHost? Host => Config.host;
     private float DistanceToHit => _victim is FlightInitSystem { flightTextData: { } data } ? AircraftDistanceShare * data.maxCameraDistance : DistanceToShot;
-    private float Elapsed => (Host!.FrameTimeSeconds - _replayStartTime) * _filmSpeed;
+    private float Elapsed => Host!.FrameTimeSeconds - _replayStartTime;
 
     public void OnEnter()
     {
@@ -104,11 +101,9 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _trace = new ShotTrace(damageInfo, anchor);
         _victim = damageInfo.hitOwner;
 
-        // A battle with others goes on: only the film is slow then.
-        float speed = CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio;
-        _filmSpeed = GameDataManager.OfflineMode.Get() ? 1 : speed;
+        // A battle with others goes on, and takes the wreck away before a slow film could end.
         if (GameDataManager.OfflineMode.Get())
-            TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, speed, ETimeScaleType.Game);
+            TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio, ETimeScaleType.Game);
 
         // The film shows the same shot, only larger.
         DamageReplayWindowVisibility.AddHide(this);
@@ -180,7 +175,6 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     {
         base.OnRecycled();
         _replayStartTime = 0;
-        _filmSpeed = 1;
         _anchor = null;
         _victim = null;
         _localHitPoint = _localBulletDir = _origin = _lastPosition = Vector3.Zero;

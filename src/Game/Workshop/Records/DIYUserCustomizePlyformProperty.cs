@@ -36,9 +36,9 @@ public sealed class DIYUserCustomizePlyformProperty : DIYUserCustomizeBaseProper
     /// <param name="materialPresets">How many materials the part offers.</param>
     public DIYUserCustomizePlyformProperty(int materialPresets) => materialPreset.SetRange(0, materialPresets - 1, true);
 
+    public bool IsModule => meshType.GetValue() is EMeshType.InternalModule or EMeshType.VisualInternalModule;
     private bool IsVisible => meshType.GetValue() is EMeshType.Visual or EMeshType.VisualHitBox or EMeshType.VisualInternalModule;
     private bool IsHitBox => meshType.GetValue() is EMeshType.HitBox or EMeshType.VisualHitBox;
-    private bool IsModule => meshType.GetValue() is EMeshType.InternalModule or EMeshType.VisualInternalModule;
 
     public override List<string> GetEditableFields(bool isAllFields)
     {

@@ -60,6 +60,23 @@ public sealed class NameplateTests : IDisposable
     }
 
     [Fact]
+    public void After_a_killing_hit_the_bar_of_lost_health_glides_away()
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        VehicleInitSystem player = _field.SpawnPlayer();
+        _field.OpenDisplays();
+        VehicleInitSystem enemy = _field.Spawn("is3", new Vector3(0, 0, 60), TeamManager.GetEnemyTeam());
+        enemy.GetIdentity()!.Show(100);
+        Game.RunUntil(() => !GodModeUtil.IsGodMode(enemy), atMostSeconds: 30);
+        Game.Run(0.3f);
+        var vehicle = (BattleVehiclePawn)enemy.basePawn!;
+        vehicle.ApplyHitBoxDamage(player.vehicleComponents.mainTankFire, 1, vehicle.hp.Get() + 50);
+
+        Game.Run(0.75f);
+        Assert.InRange(UDocUIUtil.FindElement<Control>(PlateOf(enemy)!, "plate-hp-fade")!.RenderTransform!.Value.M11, 0.2, 0.8);
+    }
+
+    [Fact]
     public void In_a_crowd_the_plates_of_friends_give_way_and_those_of_enemies_never()
     {
         _field.SpawnPlayer();

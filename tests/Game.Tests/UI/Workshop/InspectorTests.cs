@@ -175,6 +175,19 @@ public sealed class InspectorTests : IDisposable
     }
 
     [Fact]
+    public void A_gun_can_depend_on_a_module_that_the_player_has_modelled()
+    {
+        DIYUserDefined.Rule part = _mode.GetRule(_home.Equip(MeshPartTests.Cube, _mode.GetRules()[0].ruleGuid))!;
+        var values = (DIYUserCustomizePlyformProperty)DIYDataManager.Instance.GetData(part.itemGuid)!.CreateDefaultProperty()!;
+        values.meshType.SetValue(EMeshType.InternalModule);
+        part.SetCustomProperties(values);
+
+        Pick(_gun);
+        Game.ScrollAndClick(Named<Button>(Row("ConnectPickedModules"), "row-button"));
+        Assert.Single(View.PickItemsOverlay.GetLogicalDescendants().OfType<TextBlock>(), text => text.Text == _mode.GetRuleNameWithParent(part));
+    }
+
+    [Fact]
     public void The_back_key_closes_what_is_open_before_it_leaves()
     {
         Pick(_gun);

@@ -89,7 +89,7 @@ public sealed class NameplateItem : WorldUIItem
         if (style.HpBar && identity.CurrentHP > 0)
         {
             _hpFill.ScaleX = 0;
-            BeginFade(HpRatioOf(identity.CurrentHP, identity.InitialHP), now);
+            BeginFade(now);
             _fadeTarget = 0;
         }
 
@@ -230,12 +230,13 @@ public sealed class NameplateItem : WorldUIItem
         if (isFirst)
             _hpFade.ScaleX = ratio;
         else if (!_fadeAnimating)
-            BeginFade(HpRatioOf(identity.PrevHP, identity.InitialHP), now);
+            BeginFade(now);
     }
 
-    private void BeginFade(float from, float now)
+    /// <summary>From where the bar stands: a killing hit takes more than there was, and then reports a second change.</summary>
+    private void BeginFade(float now)
     {
-        _fadeFrom = from;
+        _fadeFrom = (float)_hpFade.ScaleX;
         _fadeStart = now;
         _fadeAnimating = true;
     }

@@ -124,6 +124,8 @@ public sealed class ConnectPickedModules(VehicleDIYGameMode gameMode, IConnected
 
     public void HandlePickItems(IReadOnlyList<int> indexes) => edit(() => target.SetConnectedModules([.. indexes.Select(index => _rules[index].ruleGuid)]));
 
+    /// <summary>What the player has modelled becomes a module only in battle.</summary>
     private static bool IsModulePart(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule) =>
-        DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Item && gameMode.GetBinding(rule.ruleGuid)?.reference is { InternalModules.Length: > 0 };
+        (rule.GetCustomProperties(out DIYUserCustomizePlyformProperty? mesh) && mesh.IsModule) ||
+        (DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Item && gameMode.GetBinding(rule.ruleGuid)?.reference is { InternalModules.Length: > 0 });
 }
