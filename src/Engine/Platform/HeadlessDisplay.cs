@@ -19,7 +19,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public float Dpi => 96;
     public float BatteryLevel { get; set; } = -1;
     public float RefreshRate => 60;
-    public bool Focused => true;
+    public bool Focused { get; set; } = true;
     public FramePacing Pacing { get; set; }
     public bool FullSpeedInBackground { get; set; }
     public CursorMode Cursor { get; set; }

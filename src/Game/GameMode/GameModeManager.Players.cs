@@ -46,7 +46,7 @@ public sealed partial class GameModeManager
     public static void AbandonVehicle()
     {
         if (GameDataManager.OfflineMode.Get())
-            PlayerGameData.playerIdentity?.baseInitSystem?.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
+            LocalPlayerController.Instance?.Pawn?.OnDeadActionCalled(EDeadActionType.Abandon);
         else
             VtrEventManager.FastDispatchEvent<NetDestroyVehicleEvent>();
     }

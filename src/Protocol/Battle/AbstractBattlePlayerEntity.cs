@@ -13,6 +13,7 @@ public class AbstractBattlePlayerEntity
         battlePlayerState.Avatar ??= new AvatarInfo();
     }
 
+    public bool IsBot => _battlePlayerState.IsBot;
     public ETeam GetTeam() => _battlePlayerState.Team;
     public uint GetPlayerId() => _battlePlayerState.PlayerId;
     public string GetNickName() => _battlePlayerState.NickName;

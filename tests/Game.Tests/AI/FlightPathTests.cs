@@ -49,6 +49,16 @@ public sealed class FlightPathTests
     }
 
     [Fact]
+    public void A_helicopter_that_attacks_leaves_its_way()
+    {
+        using var field = new TestField();
+        var follower = new HelicopterPathFollower();
+        follower.PlanPath(new Vector3(0, 300, 900), Vector3.UnitY * 300, Vector3.UnitZ);
+        follower.FlyDirect(new Vector3(0, 300, -900));
+        Assert.InRange(follower.GetCurrentTarget(Vector3.UnitY * 300).Z, -900, -100);
+    }
+
+    [Fact]
     public void An_aeroplane_keeps_high_above_hills_and_climbs_when_it_is_near_the_ground()
     {
         using var field = new TestField();

@@ -25,6 +25,15 @@ public sealed class QualityTests : IDisposable
     }
 
     [Fact]
+    public void Behind_other_windows_the_game_is_slow_on_purpose()
+    {
+        ((HeadlessDisplay)SceneHost.Current.Service<DisplayService>().Display).Focused = false;
+        for (int i = 0; i < 400; i++)
+            _game.Host.StepFrame(0.1f);
+        Assert.False(CommonDataManager.Instance.GetBaseGraphic().isAdaptiveDegraded);
+    }
+
+    [Fact]
     public void Haze_and_grass_of_every_map_follow_the_settings()
     {
         _game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);

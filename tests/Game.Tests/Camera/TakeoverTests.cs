@@ -24,7 +24,10 @@ public sealed class TakeoverTests : IDisposable
         HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 199, 0), new Vector3(600, 2, 600));
         _own = CreateVehicleUtility.CreateTankPlayer(TestField.Info("is3"), new Vector3(0, 200.3f, -100), Quaternion.Identity);
         _friend = CreateVehicleUtility.CreateTankBot(TestField.Info("su100"), new Vector3(10, 200.3f, 100), Turn.Euler(0, 180, 0), GameDataManager.PlayerTeam, isIdle: true);
-        Game.RunUntil(() => _own.IsLoaded && _friend.IsLoaded, atMostSeconds: 10);
+        Game.RunUntil(() => _own.IsLoaded && _friend.IsLoaded && _own.vehicleComponents.playerCamera is not null, atMostSeconds: 10);
+
+        // It is for new vehicles, not for one in the middle of a fight.
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = true.ToOption();
     }
 
     private HeadlessGame Game => _field.Game;
@@ -96,6 +99,8 @@ public sealed class TakeoverTests : IDisposable
     {
         ExpectPlayerIn(_own, namedVehicles: [_friend]);
         Assert.True(PossessionService.Possess(_own, _friend));
+        Game.Run(0.1f);
+        Assert.Equal(EPlayerCameraMode.GroundThirdPerson, _friend.vehicleComponents.playerCamera!.ModeStack!.ActiveMode);
         ExpectPlayerIn(_friend, namedVehicles: [_own]);
     }
 

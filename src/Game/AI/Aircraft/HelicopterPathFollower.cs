@@ -21,7 +21,7 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
     {
         while (!directMode && HasWaypointsLeft && Ways.Flat(waypoints[currentIndex] - position).Length() <= ArrivalRadius)
             currentIndex++;
-        return ComputeGuidance(position, HasWaypointsLeft ? waypoints[currentIndex] : destination);
+        return ComputeGuidance(position, !directMode && HasWaypointsLeft ? waypoints[currentIndex] : destination);
     }
 
     private Vector3 ComputeGuidance(Vector3 position, Vector3 target)

@@ -103,7 +103,7 @@ public sealed partial class BotTurretLayer
         BotTargetManager.Instance.Unregister(_target);
         BotTargetManager.Instance.Register(target);
         _target = target;
-        _reactionTimer = target?.IsLocalPlayer() == true ? Rand.Game.Range(ReactionMinTime, ReactionMaxTime) : 0;
+        _reactionTimer = target is not null && (target.IsLocalPlayer() || target.OwnerBattlePlayer?.IsPersonElsewhere == true) ? Rand.Game.Range(ReactionMinTime, ReactionMaxTime) : 0;
     }
 
     /// <summary>The nearest enemy in sight that does not have enough attackers already.</summary>

@@ -116,7 +116,7 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
         SetControlDirection(CameraPoseRoot!.Forward);
         GetIntroEndPose(out Vector3 position, out Quaternion rotation);
         output.Transform.SetPose(position, rotation);
-        if (isFirst && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
+        if (isFirst && BaseInitSystem.IsLocalPlayer(aircraft.InstanceNetType) && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
             SetCameraMode(EPlayerCameraMode.Intro);
     }
 

@@ -25,8 +25,9 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
             return;
 
         float now = GameTime.RealNow;
-        if (GameModeManager.IsValid && !GameModeManager.Instance.IsBattleResulted)
+        if (GameModeManager.IsValid && !GameModeManager.Instance.IsBattleResulted || IsSlowOnPurpose())
         {
+            _frames = 0;
             _lastSampleTime = now;
             return;
         }
@@ -47,6 +48,10 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
         if (_lowFpsConsecutiveCount >= TriggerSeconds)
             Degrade();
     }
+
+    /// <summary>Behind other windows the game rests, and who saves power may have asked for few frames.</summary>
+    private static bool IsSlowOnPurpose() =>
+        SceneHost.Current.Service<DisplayService>().Display is { Focused: false } or { Pacing.MostPerSecond: >= 1 and <= LowFpsThreshold };
 
     private void Degrade()
     {

@@ -214,7 +214,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (AimOutlineManager.IsValid)
             AimOutlineManager.Instance.BindView();
         AddListeners();
-        if (!_hasBuiltOnce && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
+        if (!_hasBuiltOnce && BaseInitSystem.IsLocalPlayer(vehicle.InstanceNetType) && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
             SetCameraMode(EPlayerCameraMode.Intro, restart: false);
         else
             ModeStack!.ResetMode();

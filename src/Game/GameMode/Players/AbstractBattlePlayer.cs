@@ -43,6 +43,10 @@ public abstract class AbstractBattlePlayer : IRecyable
     /// <summary>Only a camera. It has a uid like the others, but stands in no list of those who fight.</summary>
     public virtual bool IsOnlooker => false;
 
+    /// <summary>Another player, in a game of their own.</summary>
+    [NotForLua]
+    public virtual bool IsPersonElsewhere => false;
+
     public virtual void Init(int uid, string nickName, object? info)
     {
         Uid = uid;

@@ -49,6 +49,15 @@ public abstract partial class SkirmishBaseGameMode
             AddQueueRow(ctrl, "EnemyVehicleQueue", enemyQueue, onEnemySelected + (_ => onConfirmStateChanged()));
     }
 
+    /// <summary>Of the queues, for presets.</summary>
+    protected static BattlePresetHelper.ConfigKey[] GetQueueKeys(string queueGroup) =>
+    [
+        BattlePresetHelper.ConfigKey.Str(queueGroup, "QueueGuid", ""),
+        BattlePresetHelper.ConfigKey.Str(queueGroup, "FriendQueueGuid", ""),
+        BattlePresetHelper.ConfigKey.Str(queueGroup, "EnemyQueueGuid", ""),
+        BattlePresetHelper.ConfigKey.Num(queueGroup, "SameQueueForBothTeams", 1)
+    ];
+
     private void ReadQueues()
     {
         string group = _presetHelper!.ResolveGroup(GetQueueStorageGroup());

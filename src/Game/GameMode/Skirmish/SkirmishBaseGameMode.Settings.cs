@@ -40,9 +40,7 @@ public abstract partial class SkirmishBaseGameMode
         BattlePresetHelper.ConfigKey.Num(group, "IsArtillery", 0),
         BattlePresetHelper.ConfigKey.Num(group, "MaxGroundVehicleTypes", 10),
         BattlePresetHelper.ConfigKey.Num(group, "MaxAviationVehicleTypes", 5),
-        BattlePresetHelper.ConfigKey.Str(queueGroup, "QueueGuid", ""),
-        BattlePresetHelper.ConfigKey.Str(queueGroup, "EnemyQueueGuid", ""),
-        BattlePresetHelper.ConfigKey.Num(queueGroup, "SameQueueForBothTeams", 1)
+        .. GetQueueKeys(queueGroup)
     ];
 
     protected virtual void GetCommonConfigStorage()

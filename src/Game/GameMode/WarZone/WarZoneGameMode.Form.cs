@@ -53,7 +53,8 @@ public sealed partial class WarZoneGameMode
         [
             BattlePresetHelper.ConfigKey.Str(StorageGroup, "Team", TeamChoice.Usual),
             .. Numbers.Select(static number => BattlePresetHelper.ConfigKey.Num(StorageGroup, number.Key, number.Value)),
-            BattlePresetHelper.ConfigKey.Str(QueueStorageGroup, "QueueGuid", "")
+            BattlePresetHelper.ConfigKey.Num(StorageGroup, "StrategyType", 0),
+            .. GetQueueKeys(QueueStorageGroup)
         ], GetModeName());
         _presetHelper.Load();
     }

@@ -62,7 +62,7 @@ public sealed partial class WarZoneGameMode
 
         // Not every rank has vehicles. Then bots get some like the player's.
         static List<VehicleInfo> Between(int low, int high) =>
-            [.. VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Ground), .. VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Aviation)];
+            [.. BotVehiclePicker.FindBots(low, high, isAtSea: false), .. VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Aviation)];
     }
 
     private void InitWarZoneBotVehicles(List<OfflineBotBattlePlayer> bots, List<VehicleInfo> pool)

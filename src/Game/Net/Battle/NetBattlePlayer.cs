@@ -16,6 +16,7 @@ public sealed class NetBattlePlayer : AbstractBattlePlayer
         _isLocalPlayer = _playerClientEntity.IsSelf();
     }
 
+    public override bool IsPersonElsewhere => !_isLocalPlayer && _playerClientEntity is { IsBot: false };
     public override bool IsLocalPlayer() => _isLocalPlayer;
     public override TeamManager.Team GetTeam() => _playerClientEntity?.GetClientTeam() ?? TeamManager.Team.none;
 

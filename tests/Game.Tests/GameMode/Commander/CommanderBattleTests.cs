@@ -209,6 +209,7 @@ public sealed class CommanderBattleTests : IDisposable
         Game.Run(2);
         Assert.InRange(Vector3.Distance(Eye.Transform.Position, unit.GetPosition()), 0, 60);
         mode.StopActPawn();
+        GameModeManager.AbandonVehicle();
         Game.Run(2);
         Assert.True(unit.IsAlive && !unit.LivingVehicle!.IsLocalPlayer() && mode.FreeCameraSystem!.OutputCamera is not null);
         Assert.Empty(Game.Errors);

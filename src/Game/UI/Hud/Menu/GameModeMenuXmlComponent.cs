@@ -130,7 +130,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         // A battle on a server goes on behind the menu.
         if (!GameDataManager.OfflineMode.Get() && GameModeManager.Instance.GetGameMode() is { } online)
             View.MenuTitleLabel.Text = LocalizationManager.Get(online.GetModeName());
-        View.AbandonButton.IsEnabled = PlayerGameData.playerIdentity?.baseInitSystem is { IsAlive: true };
+        View.AbandonButton.IsEnabled = LocalPlayerController.Instance?.Pawn?.InitSystem is { IsAlive: true };
         View.PhotoModeButton.IsVisible = Photo?.CanEnter() == true;
         View.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
         float battery = SceneHost.Current.Service<DisplayService>().Display.BatteryLevel;
