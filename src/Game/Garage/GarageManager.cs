@@ -17,6 +17,13 @@ public sealed partial class GarageManager : IManager<GarageManager>
     private const float NEW_VEHICLE_REFRESH_DEBOUNCE_SEC = 2.5f;
     private const string CameraGroup = "garagecameragroup.prefab", Screen = "garage_ui.udoc";
 
+    /// <summary>Those that can be open when a match is found. They would lie over the battle.</summary>
+    private static readonly UDocUIEnum[] Screens =
+    [
+        UDocUIEnum.GARAGE_PANEL, UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.EQUIPMENT_PANEL, UDocUIEnum.CREW_PANEL,
+        UDocUIEnum.ARMY_WEAPON_PANEL, UDocUIEnum.CAMOUFLAGE_PANEL, UDocUIEnum.DECAL_PANEL, UDocUIEnum.GUN_MARK_PANEL, UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.AVATAR_PANEL
+    ];
+
     private List<VehicleInfo> _vehicleList = [];
     private float _secondsToListRefresh = -1;
 
@@ -74,8 +81,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
         _secondsToListRefresh = -1;
         ReleaseSound();
         ForgetVehicle();
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GARAGE_PANEL);
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
+        foreach (UDocUIEnum screen in Screens)
+            UDocUIManager.Instance.RemoveUI(screen);
     }
 
     /// <summary>The vehicles to choose from. Only for reading.</summary>

@@ -76,8 +76,11 @@ public sealed partial class ArmorInspector : SceneComponent
         RestoreVisuals();
         if (Vehicle is { IsGone: false, Entity: not null })
         {
+            // On show it is whole again. In battle it keeps what was shot at it on trial.
             if (BaseInitSystem.IsGarage(Vehicle.InstanceNetType))
-                UndoTrials(Vehicle);
+                Repair(Vehicle);
+            foreach ((TankFire gun, int[] shells) in _ownLoads)
+                Load(Vehicle, gun, shells);
             _heldDetection?.RemoveHold(this);
         }
 
@@ -195,14 +198,6 @@ public sealed partial class ArmorInspector : SceneComponent
         // Fires and the effects of damage go; what the vehicle has of itself stays.
         vehicle.RefreshInitialBuffs();
         vehicle.Entity?.Get<VehicleDamageStickManager>()?.RemoveSticks();
-    }
-
-    /// <summary>A vehicle on show is whole again, with its own shells.</summary>
-    private void UndoTrials(BaseInitSystem vehicle)
-    {
-        Repair(vehicle);
-        foreach ((TankFire gun, int[] shells) in _ownLoads)
-            Load(vehicle, gun, shells);
     }
 
     private void HandleSimulatedDamage(InternalModuleDamageInfo shot)

@@ -69,6 +69,10 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     /// <summary>What the player did in it before a bot took over, as long as that has not been paid.</summary>
     public BattleResult? LeftBattleResult { get; set; }
+
+    /// <summary>The player has read whose work the vehicle is.</summary>
+    internal bool IsMakerNamed { get; set; }
+
     public VehicleCamoData? vehicleCamoData { get; set; }
     public VehicleDecalPlacementData? vehicleDecalPlacementData { get; set; }
     public VehicleGunMarkData? vehicleGunMarkData { get; set; }

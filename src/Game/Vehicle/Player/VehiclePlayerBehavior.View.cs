@@ -3,7 +3,6 @@ namespace Vantrel.Core;
 // What the player does to the view, and the menu on the vehicle.
 public sealed partial class VehiclePlayerBehavior
 {
-    private readonly PropValue<bool> _isStabilizer = new(true);
 
     /// <summary>The last shot of any gun.</summary>
     public long PlayerLastBulletUid { get; private set; }
@@ -109,8 +108,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void ToggleStabilizer()
     {
-        bool isOn = !_isStabilizer.Get();
-        _isStabilizer.Set(isOn);
+        bool isOn = !Parts.turretControllerList.Exists(static turret => turret.IsStabilizerActive);
         foreach (TurretController turret in Parts.turretControllerList)
             turret.SetStabilizerActivation(isOn);
         TellState("Stabilizer", isOn);

@@ -159,7 +159,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _fireLock = null;
         _isXRay = false;
         PlayerLastBulletUid = 0;
-        _isStabilizer.Reset();
         ResetFiring();
         ResetFeedback();
         ResetVoices();

@@ -77,6 +77,22 @@ public sealed class NameplateTests : IDisposable
     }
 
     [Fact]
+    public void Settings_hold_at_once()
+    {
+        _field.SpawnPlayer();
+        _field.OpenDisplays();
+        VehicleInitSystem friend = _field.Spawn("su100", new Vector3(8, 0, 60), GameDataManager.PlayerTeam);
+        Game.Run(0.3f);
+        Assert.True(IsNamed());
+        CommonDataManager.Instance.GetMiscSetting().isShowName = EToggleOption.closed;
+        CommonDataManager.SettingCallbacks.OnSettingsClosed!.Invoke();
+        Game.Run(0.3f);
+        Assert.False(IsNamed());
+
+        bool IsNamed() => Game.IsSeen(UDocUIUtil.FindElement<Control>(PlateOf(friend)!, "plate-nick")!);
+    }
+
+    [Fact]
     public void In_a_crowd_the_plates_of_friends_give_way_and_those_of_enemies_never()
     {
         _field.SpawnPlayer();

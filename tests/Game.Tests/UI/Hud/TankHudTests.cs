@@ -63,6 +63,23 @@ public sealed class TankHudTests : IDisposable
     }
 
     [Fact]
+    public void What_goes_on_is_still_shown_after_a_look_at_the_settings()
+    {
+        _tank.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig()));
+        Assert.Equal(1, Icons());
+        CommonDataManager.SettingCallbacks.OnSettingsClosed!.Invoke();
+        Game.RunUntil(() => Game.IsOpen<VehicleBaseUICtrl>(), atMostSeconds: 5);
+        Assert.Equal(1, Icons());
+
+        int Icons()
+        {
+            Game.Run(0.1f);
+            Control template = ((VehicleBaseUIPanel_UIViewResource)Game.Screen<VehicleBaseUICtrl>().ViewResource).buffTemplate;
+            return ((Panel)template.Parent!).Children.Count(Game.IsSeen);
+        }
+    }
+
+    [Fact]
     public void The_lead_point_follows_a_change_of_ammunition()
     {
         VehicleInitSystem enemy = _field.Spawn("tiger_e", new Vector3(0, 0, 150), TeamManager.GetEnemyTeam());

@@ -50,6 +50,18 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         base.RemoveListeners();
     }
 
+    /// <summary>The screen closes, whoever has closed it.</summary>
+    public override void OnDeactivate()
+    {
+        if (_saveOnClose)
+        {
+            CommonDataManager.Instance.SaveStorage();
+            VtrEventManager.FastDispatchEvent<AmmunitionChangedEvent>();
+        }
+
+        base.OnDeactivate();
+    }
+
     public override void OnRecycled()
     {
         base.OnRecycled();
@@ -143,23 +155,14 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         OnBulletSelected?.Invoke(card.Shell);
     }
 
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.AMMUNITION_PANEL);
+
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
 
     private void OnExit(ExitContext press)
     {
         if (press.TryUse())
             Close();
-    }
-
-    private void Close()
-    {
-        if (_saveOnClose)
-        {
-            CommonDataManager.Instance.SaveStorage();
-            VtrEventManager.FastDispatchEvent<AmmunitionChangedEvent>();
-        }
-
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.AMMUNITION_PANEL);
     }
 }
 

@@ -34,7 +34,26 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     public override void OnActivate()
     {
         _layer = RootUI.ViewResource.root.GetSelfAndLogicalDescendants().OfType<Panel>().First(static panel => panel.Classes.Contains("gmn-layer"));
+        ReadSettings();
+    }
 
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        CommonDataManager.SettingCallbacks.OnSettingsClosed += ReadSettings;
+    }
+
+    public override void RemoveListeners()
+    {
+        CommonDataManager.SettingCallbacks.OnSettingsClosed -= ReadSettings;
+        base.RemoveListeners();
+    }
+
+    /// <summary>Plates that are there already are made anew.</summary>
+    private void ReadSettings()
+    {
+        _plates.Clear();
+        _plates.Init(_layer, EWorldUIAnchor.BottomCenter, RootUI.GetTemplate("tpl-nameplate-item")!);
         MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
         bool hasHp = GameDataManager.IsHpRequired;
         _layer.Classes.Set("gmn-hp-off", !hasHp);
@@ -46,7 +65,6 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
             HpBar: hasHp && setting.hpThickness != EHPThicknessOption.closed,
             HpText: hasHp && setting.hpThickness == EHPThicknessOption.blod,
             Damage: hasHp);
-        _plates.Init(_layer, EWorldUIAnchor.BottomCenter, RootUI.GetTemplate("tpl-nameplate-item")!);
     }
 
     public void LateUpdate(float dt)

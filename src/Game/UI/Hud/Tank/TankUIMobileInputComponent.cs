@@ -54,7 +54,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
     /// <summary>The vehicle may stay, and must not drive on as the fingers left it.</summary>
     public override void OnDeactivate()
     {
-        if (IsMobile && _inputMapping?.Entity is not null)
+        if (_inputMapping?.Entity is not null)
         {
             _inputMapping.HandleJoystick(Vector2.Zero);
             _inputMapping.OnSpacePressChanged(false);

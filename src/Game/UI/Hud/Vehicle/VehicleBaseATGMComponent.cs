@@ -12,6 +12,13 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
     {
         base.AddListeners();
         VtrEventManager.AddListener<ATGMEvent>(HandleATGMEvent);
+
+        // The display may open while some are on their way.
+        foreach (RocketBulletComponent missile in BulletManager.Instance.GetBulletComponents().OfType<RocketBulletComponent>())
+        {
+            if (missile.FireOwner?.baseInitSystem == Vehicle)
+                Mark(missile);
+        }
     }
 
     public override void RemoveListeners()
@@ -36,7 +43,13 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
 
     private void HandleATGMEvent(ATGMEvent launch)
     {
-        if (launch is { state: true, isLocalPlayer: true, component: { } missile } && CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())
+        if (launch is { state: true, isLocalPlayer: true, component: { } missile })
+            Mark(missile);
+    }
+
+    private void Mark(RocketBulletComponent missile)
+    {
+        if (CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())
             _marks.Add((missile, missile.BulletUid, view.atgmIcon.CloneInto((Panel)view.atgmIcon.Parent!)));
     }
 

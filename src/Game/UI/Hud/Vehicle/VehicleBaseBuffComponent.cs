@@ -15,6 +15,10 @@ public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
         base.AddListeners();
         Vehicle.VehicleBuffContainer?.OnBuffAdded.AddListener(OnBuffAdded);
         Vehicle.VehicleBuffContainer?.OnBuffRemoved.AddListener(OnBuffRemoved);
+
+        // The display may open while something goes on.
+        foreach (IBuffCaster buff in Vehicle.VehicleBuffContainer?.GetAllBuffs() ?? [])
+            OnBuffAdded(buff);
     }
 
     public override void RemoveListeners()

@@ -25,7 +25,6 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     private readonly List<ITurretTargetProvider> _targetProviders = [];
     private TurretLaying? _laying;
     private Vector3 _targetPos;
-    private bool _isStabilizerActivation = true;
 
     /// <summary>Only the player hears the motor of his turret.</summary>
     private TurretSndxSoundModule? _motor;
@@ -68,11 +67,14 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     public float GetTurretDegreesPerSecond() => Buffed(TurretSpeedBuffedCoff, turretParams.turretDegreesPerSecond);
     public float GetGunDegreesPerSecond() => Buffed(GunSpeedBuffedCoff, turretParams.gunDegreesPerSecond);
 
-    public bool IsVerticalStabilizer() => _isStabilizerActivation && turretParams.isVerticalStabilizer;
+    /// <summary>As far as the turret has any.</summary>
+    public bool IsStabilizerActive { get; private set; } = true;
 
-    public bool IsHorizontalStabilizer() => _isStabilizerActivation && turretParams.isHorizontalStabilizer;
+    public bool IsVerticalStabilizer() => IsStabilizerActive && turretParams.isVerticalStabilizer;
 
-    public void SetStabilizerActivation(bool isActive) => _isStabilizerActivation = isActive;
+    public bool IsHorizontalStabilizer() => IsStabilizerActive && turretParams.isHorizontalStabilizer;
+
+    public void SetStabilizerActivation(bool isActive) => IsStabilizerActive = isActive;
 
     /// <summary>Where it is told to point.</summary>
     public Vector3 GetTargetPos() => _targetPos;
@@ -193,7 +195,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         _targetPos = default;
         TurretSpeedBuffedCoff.RemoveAllBuffs();
         GunSpeedBuffedCoff.RemoveAllBuffs();
-        _isStabilizerActivation = true;
+        IsStabilizerActive = true;
     }
 
     protected override void OnInit()
