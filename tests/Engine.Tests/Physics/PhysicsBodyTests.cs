@@ -32,6 +32,16 @@ public sealed class PhysicsBodyTests
         Assert.InRange(slab.Velocity.Length(), 0, 0.01f);
     }
 
+    /// <summary>It is told by a name that the library may change.</summary>
+    [Fact]
+    public void The_solver_does_not_look_through_thousands_of_empty_places_in_each_step()
+    {
+        using var range = new PhysicsRange();
+        range.AddBox(Vector3.Zero, Vector3.One, 50);
+        range.Step(1);
+        Assert.InRange(range.World.Solver.DynamicTree.HashSetInfo.TotalSize, 1, 1024);
+    }
+
     [Fact]
     public void Crates_asleep_on_a_house_fall_when_it_goes()
     {

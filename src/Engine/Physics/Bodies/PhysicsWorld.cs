@@ -1,4 +1,6 @@
+using System.Reflection;
 using Jitter2;
+using Jitter2.Collision;
 using Jitter2.Dynamics;
 
 namespace Vantrel.Engine;
@@ -17,6 +19,9 @@ public sealed partial class PhysicsWorld : SceneService
 
     /// <summary>Waking a thread takes as long as solving several vehicles.</summary>
     private const int VehiclesPerJob = 32;
+
+    /// <summary>Pairs of shapes near each other, twice: so many places the solver's table has at first. It grows by itself.</summary>
+    private const int PlacesForPairs = 1024;
 
     // Parents before children, as their poses go to the scene.
     private readonly List<RigidBody> _moving = [];
@@ -62,6 +67,7 @@ public sealed partial class PhysicsWorld : SceneService
         Queries = Host.Service<QueryScene>();
         Queries.GroundChanged += WakeAround;
         _contacts = new SolverContacts(this);
+        KeepTableSmall(Solver.DynamicTree);
     }
 
     public override void Dispose() => Solver.Dispose();
@@ -124,6 +130,17 @@ public sealed partial class PhysicsWorld : SceneService
         _isOrderStale = true;
     }
 
+    /// <summary>
+    /// In each sub-step the solver looks through its whole table of pairs, which it makes for thousands of crates. A battle has some dozens,
+    /// and there is no other way to tell it.
+    /// </summary>
+    private static void KeepTableSmall(DynamicTree tree)
+    {
+        const BindingFlags hidden = BindingFlags.Instance | BindingFlags.NonPublic;
+        object? pairs = typeof(DynamicTree).GetField("potentialPairs", hidden)?.GetValue(tree);
+        pairs?.GetType().GetMethod("Resize", hidden)?.Invoke(pairs, [PlacesForPairs]);
+    }
+
     private void BeginStep(float step)
     {
         // Backwards: a body that has lost its last pushing collider may leave the list.
@@ -177,7 +194,7 @@ public sealed partial class PhysicsWorld : SceneService
             wheels.LookAtGround();
 
         var job = new WheelJob(_vehicles, Queries, time, Gravity);
-        if (UseThreads ?? _vehicles.Count > VehiclesPerJob)
+        if (UseThreads ?? _vehicles.Count >= 2 * VehiclesPerJob)
             Jobs.Complete(Jobs.Schedule(job, _vehicles.Count, VehiclesPerJob));
         else
             job.Execute(0, _vehicles.Count);

@@ -101,14 +101,15 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     }
 
     /// <summary>Takes over where the root is now.</summary>
-    public void TakePose()
+    /// <returns>False if that is where it was.</returns>
+    public bool TakePose()
     {
         HasMoved = false;
         Matrix4x4 rootMatrix = Root.Matrix;
         Matrix4x4? drawnToSimulated = Root.Object.GetAbove<RigidBody>()?.DrawnToSimulated;
         // Bodies drawn between two steps come back to exactly where they were.
         if (Stamp != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _drawnToSimulated)
-            return;
+            return false;
 
         Place(rootMatrix, drawnToSimulated);
         var x = new Vector3(_toWorld.M11, _toWorld.M12, _toWorld.M13);
@@ -117,7 +118,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
         var form = (new Vector3(x.Length(), y.Length(), z.Length()), new Vector3(Vector3.Dot(x, y), Vector3.Dot(y, z), Vector3.Dot(z, x)));
         float tolerance = 1e-4f * _form.Sizes.Length();
         if (Vector3.Distance(form.Item1, _form.Sizes) <= tolerance && Vector3.Distance(form.Item2, _form.Angles) <= tolerance * _form.Sizes.Length())
-            return;
+            return true;
 
         // Another size: round colliders do not grow like the rest.
         _form = form;
@@ -128,6 +129,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
         }
 
         Colliders.Boxes.Settle();
+        return true;
     }
 
     /// <summary>Nothing is left of it.</summary>

@@ -24,7 +24,7 @@ public sealed partial class QueryScene
     }
 
     /// <summary>
-    /// The same for a short ray that stays where <see cref="CollectNear"/> has looked, as long as no collider moves. A vehicle's wheels feel
+    /// The same for a short ray that stays where <see cref="CollectNearFixed"/> and <see cref="CollectNearMoving"/> have looked, as long as no collider moves. A vehicle's wheels feel
     /// for the ground dozens of times in a step, and there are rarely more than two or three things below them.
     /// </summary>
     internal int Raycast(List<Collider> near, Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
@@ -42,12 +42,15 @@ public sealed partial class QueryScene
         return found.Finish();
     }
 
-    /// <summary>Adds every collider whose box touches another one.</summary>
-    internal void CollectNear(in Bounds box, in QueryParameters query, List<Collider> into)
+    /// <summary>Adds every fixed collider whose box touches another one. They stay the same as long as <see cref="GroundVersion"/> does.</summary>
+    internal void CollectNearFixed(in Bounds box, in QueryParameters query, List<Collider> into) =>
+        CollectNear(_fixed, Beam.Around(box.Grown(WorldGrace)), new QueryFilter(query, QueriesHitTriggers), into);
+
+    /// <summary>Adds every moving collider whose box touches another one.</summary>
+    internal void CollectNearMoving(in Bounds box, in QueryParameters query, List<Collider> into)
     {
         Beam around = Beam.Around(box.Grown(WorldGrace));
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        CollectNear(_fixed, around, filter, into);
         var parts = new TreeWalk(_moving.Boxes, around, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
         while (parts.Next(0, out int part))
         {

@@ -294,8 +294,8 @@ public sealed partial class QueryScene : SceneService
         if (!part.HasMoved || part.Colliders.Count == 0)
             return;
 
-        part.TakePose();
-        _moving.Move(part, part.Box);
+        if (part.TakePose())
+            _moving.Move(part, part.Box);
     }
 
     private void Update(Collider collider)

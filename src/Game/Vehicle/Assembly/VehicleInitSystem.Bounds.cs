@@ -12,7 +12,11 @@ public sealed partial class VehicleInitSystem
         var renderers = new List<MeshRenderer>();
         hull.Object.Collect(renderers);
         Bounds box = Around(renderers);
-        AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model).Mass = FractureBodyMass;
+        RigidBody pusher = AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model);
+        pusher.Mass = FractureBodyMass;
+
+        // The pieces look for the box themselves, so the solver that moves vehicles need not carry it along.
+        pusher.Object.Get<BoxCollider>()!.ExcludeLayers = 1 << SceneLayers.Fracture;
         model.Object.Add<GroundContact>(contact => (contact.Center, contact.Size) = (new Vector2(box.Center.X, box.Center.Z), new Vector2(box.Size.X, box.Size.Z)));
     }
 }

@@ -39,6 +39,9 @@ internal sealed class WheelSet
     /// <summary>Metres around the wheels in which they know what is near. Few vehicles leave them within a step.</summary>
     private const float NearRoom = 1;
 
+    /// <summary>The same for what stands still, which they remember longer.</summary>
+    private const float GroundRoom = 3;
+
     /// <summary>Nothing drives this far in a frame; the body has been put elsewhere.</summary>
     private const float LongestRoll = 20;
 
@@ -48,6 +51,10 @@ internal sealed class WheelSet
     // What may lie below the wheels, and where that holds. The next step begins anew, since others have moved.
     private readonly List<Collider> _near = [];
     private Bounds _nearIn = Bounds.Empty;
+
+    // What of it stands still.
+    private readonly List<Collider> _ground = [];
+    private (Bounds In, int Layers, int Version) _groundKnown = (Bounds.Empty, 0, 0);
 
     // Where a body that is led was when its wheels last felt for the ground, and how fast.
     private (Vector3 Position, Quaternion Rotation, Vector3 Velocity)? _followed;
@@ -247,9 +254,19 @@ internal sealed class WheelSet
             around = around.With(place + up * RayLift).With(place - up * (wheel.SuspensionDistance + wheel.Radius));
         }
 
-        _near.Clear();
         _nearIn = around.Grown(NearRoom);
-        queries.CollectNear(_nearIn, new QueryParameters { LayerMask = layers, Triggers = TriggerMode.Ignore, IgnoredBody = _body.Id }, _near);
+        var query = new QueryParameters { LayerMask = layers, Triggers = TriggerMode.Ignore, IgnoredBody = _body.Id };
+        bool isGroundKnown = _groundKnown.In.Contains(_nearIn.Min) && _groundKnown.In.Contains(_nearIn.Max);
+        if (!isGroundKnown || _groundKnown.Layers != layers || _groundKnown.Version != queries.GroundVersion)
+        {
+            _groundKnown = (around.Grown(GroundRoom), layers, queries.GroundVersion);
+            _ground.Clear();
+            queries.CollectNearFixed(_groundKnown.In, query, _ground);
+        }
+
+        _near.Clear();
+        _near.AddRange(_ground);
+        queries.CollectNearMoving(_nearIn, query, _near);
     }
 
     /// <summary>

@@ -178,6 +178,8 @@ internal sealed class TerrainShape : ColliderShape
         float nextX = ((perX > 0 ? x + 1 : x) * size - from.X) * perX;
         float nextZ = ((perZ > 0 ? z + 1 : z) * size - from.Z) * perZ;
 
+        float wayX = size * MathF.Abs(perX), wayZ = size * MathF.Abs(perZ);
+
         // The share of a cell that a triangle reaches past its edges.
         float slack = 1.5f * grace / size;
         while (at <= hits.Distance)
@@ -190,21 +192,15 @@ internal sealed class TerrainShape : ColliderShape
             if (MathF.Min(height, heightAfter) <= high + 1e-3f && MathF.Max(height, heightAfter) >= low - 1e-3f)
                 CastAtCell(x, z, from, dir, slack, ref hits);
 
+            // Without a branch: nobody can guess on which side a slanting ray leaves a cell.
             at = until;
-            if (nextX < nextZ)
-            {
-                x += stepX;
-                nextX += size * MathF.Abs(perX);
-                if (x < firstX || x > lastX)
-                    return;
-            }
-            else
-            {
-                z += stepZ;
-                nextZ += size * MathF.Abs(perZ);
-                if (z < firstZ || z > lastZ)
-                    return;
-            }
+            int alongX = nextX < nextZ ? 1 : 0, alongZ = 1 - alongX;
+            x += stepX * alongX;
+            z += stepZ * alongZ;
+            nextX += wayX * alongX;
+            nextZ += wayZ * alongZ;
+            if (x < firstX || x > lastX || z < firstZ || z > lastZ)
+                return;
         }
     }
 
