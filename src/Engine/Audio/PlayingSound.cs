@@ -107,10 +107,18 @@ internal sealed class PlayingSound(AudioService audio)
         if (_isStarting)
             BeginVoices();
         DropEnded();
-        Follow(ears, dt);
-
         Loudness = 0;
         AudibleVoices = 0;
+        if (_parts.Count == 0)
+        {
+            // Most of a vehicle's sounds only wait for their moment.
+            IsHeard = false;
+            _distance = float.NaN;
+            _recession = 0;
+            return;
+        }
+
+        Follow(ears, dt);
         float volume = master * Event.Bus.Volume * Volume;
         foreach (Part part in _parts)
         {
@@ -141,9 +149,12 @@ internal sealed class PlayingSound(AudioService audio)
 
     private VoiceAim Aim(Part part, float volume)
     {
+        if (_path.IsSilent)
+            return new VoiceAim { Pitch = 1, IsPaused = IsPaused, Fading = _isFading ? FadeShare : 0 };
+
         LoadedLayer layer = part.Layer;
         volume *= layer.Layer.Volume;
-        if (volume > 0 && _path.Left + _path.Right > 0)
+        if (volume > 0)
             volume *= layer.Factor(SoundTarget.Volume, this);
         return new VoiceAim
         {
@@ -195,10 +206,10 @@ internal sealed class PlayingSound(AudioService audio)
             return;
         }
 
-        if (Node is { Object.IsGone: true })
-            Node = null;
         if (Node is not null)
             Position = Node.Position;
+        if (Node is { Object.IsGone: true })
+            Node = null;
         _path = SoundPath.Between(ears, Position, Event.Sound.NearDistance, Event.Sound.FarDistance);
 
         float distance = Vector3.Distance(ears.Position, Position), speed = dt > 0 && Node is not null ? (distance - _distance) / dt : 0;

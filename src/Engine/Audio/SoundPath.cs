@@ -31,6 +31,9 @@ internal readonly struct SoundPath
     public int RightDelay { get; }
     public float Brightness { get; }
 
+    /// <summary>Too far away to be heard.</summary>
+    public bool IsSilent => Left + Right <= 0;
+
     /// <param name="ears">Of the player.</param>
     /// <param name="place">Where the sound is made.</param>
     /// <param name="near">Up to here it is as loud as recorded.</param>

@@ -8,7 +8,8 @@ public sealed class ParticleService : SceneService
 {
     private const int SystemsPerJob = 4;
 
-    private readonly List<ParticleSystem> _systems = [];
+    /// <summary>Those that emit or have particles. Most of a battle's only wait for a shot.</summary>
+    private readonly List<ParticleSystem> _awake = [];
     private ParticleCloud[] _busy = new ParticleCloud[64];
     private RenderPipeline _pipeline = null!;
     private JobHandle _job;
@@ -35,12 +36,19 @@ public sealed class ParticleService : SceneService
 
         var view = new ParticleView(_pipeline.World, FindEye(), _pipeline.Quality.ParticleStep);
         int count = 0;
-        for (int i = 0; i < _systems.Count; i++)
+        for (int i = 0; i < _awake.Count; i++)
         {
-            ParticleSystem system = _systems[i];
+            ParticleSystem system = _awake[i];
             try
             {
-                if (!system.Advance(dt, view))
+                bool isRunning = system.Advance(dt, view);
+                if (!system.HasWork)
+                {
+                    system.IsAwake = false;
+                    _awake.RemoveAt(i--);
+                }
+
+                if (!isRunning)
                     continue;
             }
             catch (Exception e)
@@ -70,12 +78,20 @@ public sealed class ParticleService : SceneService
         _job = default;
     }
 
-    internal void Add(ParticleSystem system) => _systems.Add(system);
+    internal void Wake(ParticleSystem system)
+    {
+        if (system.IsAwake)
+            return;
+
+        system.IsAwake = true;
+        _awake.Add(system);
+    }
 
     internal void Remove(ParticleSystem system)
     {
         Finish();
-        _systems.Remove(system);
+        system.IsAwake = false;
+        _awake.Remove(system);
     }
 
     /// <summary>Where the one stands who looks at the window.</summary>

@@ -49,6 +49,7 @@ public sealed partial class ParticleSystem
         }
 
         _cloud.Add(particle);
+        _service.Wake(this);
         if (Children.Length > 0)
             Report(ParticleMoment.Birth, particle);
     }

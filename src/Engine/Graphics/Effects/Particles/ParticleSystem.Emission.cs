@@ -61,6 +61,7 @@ public sealed partial class ParticleSystem
             Rewind();
         _isEmitting = true;
         _isFresh = true;
+        _service.Wake(this);
         _lastPosition = Transform.Position;
     }
 

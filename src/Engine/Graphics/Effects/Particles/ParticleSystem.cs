@@ -104,6 +104,12 @@ public sealed partial class ParticleSystem : SceneComponent
 
     internal ParticleCloud Cloud => _cloud;
 
+    /// <summary>The service lets it live; see <see cref="ParticleService.Wake"/>.</summary>
+    internal bool IsAwake { get; set; }
+
+    /// <summary>As <see cref="IsPlaying"/>, for the service, which knows when its jobs are done.</summary>
+    internal bool HasWork => _isEmitting || _cloud.Count > 0;
+
     /// <summary>Begins, or goes on after <see cref="Simulate"/>. One that emits already is left alone.</summary>
     /// <param name="withBelow">Also the systems below it in the tree.</param>
     public void Play(bool withBelow = true)
@@ -155,7 +161,6 @@ public sealed partial class ParticleSystem : SceneComponent
     protected override void OnEnabled()
     {
         _service = Object.Host.Service<ParticleService>();
-        _service.Add(this);
         _lastPosition = Transform.Position;
         if (PlaysAtStart)
             Begin();
