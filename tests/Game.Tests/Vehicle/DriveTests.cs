@@ -180,7 +180,9 @@ public sealed class DriveTests
     [Fact]
     public void Wheels_and_links_stay_with_the_hull_at_full_speed_over_rough_ground()
     {
-        using var field = new TestField();
+        // The links are placed for pictures only.
+        using var drawn = new DrawnField();
+        TestField field = drawn.Field;
         VehicleInitSystem tank = CreateVehicleUtility.CreateTankPlayer(TestField.Info("t34_85"), Vector3.UnitY * 0.3f, Quaternion.Identity,
             unit => ((VehicleInitSystem)unit).isForceAdvanceTrack = true);
         field.Game.RunUntil(() => tank.IsLoaded, atMostSeconds: 10);

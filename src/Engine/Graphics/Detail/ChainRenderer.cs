@@ -28,6 +28,9 @@ public sealed class ChainRenderer : SceneComponent, IDetailRenderer
     /// </summary>
     public WorldPose[] Links { get; private set; } = [];
 
+    /// <summary>False where nothing is drawn: nobody need place the links then.</summary>
+    public bool IsDrawn => _world is { IsDrawn: true };
+
     /// <summary>The box around all links in the world.</summary>
     public Bounds Bounds
     {

@@ -32,7 +32,8 @@ public struct TrackWheelFrameData
 /// <summary>Puts the road wheels and the track nodes of all vehicles with tracks of links in place, all at once.</summary>
 public sealed class TrackControllerSystem : VtrJobSystem<TrackController>
 {
-    private const int WheelsPerBatch = 16;
+    /// <summary>A wheel takes nanoseconds, and waking a thread microseconds.</summary>
+    private const int WheelsPerBatch = 512;
 
     private RoadWheelRuntimeInfo[] _wheels = [];
     private TrackWheelStaticParam[] _staticParams = [];

@@ -62,7 +62,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     public void Update(float dt)
     {
         // All nodes in one place make no track.
-        if (!isVisible || _spline!.Length <= 0)
+        if (!isVisible || _spline!.Length <= 0 || !Array.Exists(_strands, static strand => strand.Chain.IsDrawn))
             return;
 
         Jobs.Complete(_job);
