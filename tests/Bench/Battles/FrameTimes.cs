@@ -35,13 +35,15 @@ internal sealed class FrameTimes
         Frames.Clear();
         Collections.Clear();
         var clock = Stopwatch.StartNew();
+        double start = ProcessorClock.Milliseconds;
         for (int frames = (int)(seconds / FrameSeconds); frames > 0; frames--)
         {
             _stepEnd.Spent = 0;
             TimeSpan paused = GC.GetTotalPauseDuration();
-            double start = ProcessorClock.Milliseconds;
             _host.StepFrame(FrameSeconds);
-            Frames.Add(ProcessorClock.Milliseconds - start - _stepEnd.Spent);
+            double end = ProcessorClock.Milliseconds;
+            Frames.Add(end - start - _stepEnd.Spent);
+            start = end;
             if (GC.GetTotalPauseDuration() - paused is { Ticks: > 0 } pause)
                 Collections.Add(pause.TotalMilliseconds);
         }
