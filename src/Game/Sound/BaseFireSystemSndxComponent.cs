@@ -58,11 +58,12 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         if (GetBulletSound() is not { } sound)
             return;
 
+        if (_isBotControl && IsFarAway())
+            return;
+
         bool isGoingOn = GameTime.Now <= _shotEndTime;
         _shotEndTime = GameTime.Now + sound.shotDuration;
         _isFireInterior = !_isBotControl && IsZoomState();
-        if (_isBotControl && IsFarAway())
-            return;
 
         if (sound.playFromStart)
         {

@@ -1,3 +1,5 @@
+using Vantrel.Core.Interface;
+
 namespace Vantrel.Core;
 
 public struct FlightEngineSndxSoundModuleConfig
@@ -8,23 +10,32 @@ public struct FlightEngineSndxSoundModuleConfig
 }
 
 /// <summary>The noise of an aircraft's engine or rotor. It is told the real revolutions per minute, not a share of them.</summary>
-public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndxSoundModuleConfig>, IUpdatable
+public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndxSoundModuleConfig>, IUpdatable, IPawnControlledComponent
 {
     private CancellationTokenSource? _cts;
     private SoundInstance _engineRunningInstance, _engineRunningInteriorInstance;
-    private bool _isInterior;
+    private bool _isLocalPlayer, _isInterior;
 
     public override int UpdateOrder => ComponentOrder.Visual;
 
     public override void OnActivate()
     {
         base.OnActivate();
-        FlightSndxSoundData sounds = Config.soundData!;
-        bool isLocalPlayer = BaseInitSystem.IsLocalPlayer(Config.initSystem!.InstanceNetType);
-        _cts = new CancellationTokenSource();
-        Post(isLocalPlayer ? sounds.runningEvent : sounds.runningAIEvent, sound => _engineRunningInstance = sound);
-        if (isLocalPlayer)
-            Post(sounds.runningInteriorEvent, sound => _engineRunningInteriorInstance = sound);
+        _isLocalPlayer = Config.initSystem!.IsLocalPlayer();
+        Begin();
+    }
+
+    public void OnControllerChanging() { }
+
+    /// <summary>Whoever flies now may need the other set of sounds.</summary>
+    public void OnControllerChanged()
+    {
+        if (Config.initSystem!.IsLocalPlayer() == _isLocalPlayer)
+            return;
+
+        End();
+        (_isLocalPlayer, _isInterior) = (!_isLocalPlayer, false);
+        Begin();
     }
 
     /// <summary>As it is heard in the cockpit, or from outside.</summary>
@@ -44,21 +55,36 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        _cts?.Cancel();
-        _cts?.Dispose();
-        if (!SndxManager.IsValid)
-            return;
-
-        SndxManager.Instance.StopReleaseEvent(_engineRunningInstance, isImmediate: false);
-        SndxManager.Instance.StopReleaseEvent(_engineRunningInteriorInstance, isImmediate: false);
+        End();
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
+        _isLocalPlayer = _isInterior = false;
+    }
+
+    private void Begin()
+    {
+        FlightSndxSoundData sounds = Config.soundData!;
+        _cts = new CancellationTokenSource();
+        Post(_isLocalPlayer ? sounds.runningEvent : sounds.runningAIEvent, sound => _engineRunningInstance = sound);
+        if (_isLocalPlayer)
+            Post(sounds.runningInteriorEvent, sound => _engineRunningInteriorInstance = sound);
+    }
+
+    private void End()
+    {
+        _cts?.Cancel();
+        _cts?.Dispose();
         _cts = null;
+        if (SndxManager.IsValid)
+        {
+            SndxManager.Instance.StopReleaseEvent(_engineRunningInstance, isImmediate: false);
+            SndxManager.Instance.StopReleaseEvent(_engineRunningInteriorInstance, isImmediate: false);
+        }
+
         _engineRunningInstance = _engineRunningInteriorInstance = default;
-        _isInterior = false;
     }
 
     private void Post(SoundEventRef sound, Action<SoundInstance> keep) => SndxManager.Instance.WarmupEvent(sound, transform!.Position, instance =>

@@ -16,5 +16,5 @@ public sealed class FlightFireSndxComponent : BaseFireSystemSndxComponent<Flight
     protected override BulletSndxSound? GetBulletSound() => Config.sndxSound;
     protected override Transform GetFFPoint() => Config.firePoints?.ElementAtOrDefault(Config.fireIndex)?.Transform ?? transform!;
     protected override bool IsZoomState() => Config.flight!.flightComponents.flightCamera?.isZoom.Get() ?? false;
-    protected override bool IsBot() => BaseInitSystem.IsBot(Config.flight!.InstanceNetType);
+    protected override bool IsBot() => !Config.flight!.IsLocalPlayer();
 }

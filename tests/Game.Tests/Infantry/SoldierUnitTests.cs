@@ -60,6 +60,8 @@ public sealed class SoldierUnitTests : IDisposable
         var pawn = (BattleArmyPawn)soldier.basePawn!;
         Game.Hold(Key.W);
         Game.Run(0.5f);
+        soldier.Container!.movementFSM.ToggleCrouch();
+        Assert.Equal(EArmyMoveState.Crouch, soldier.State);
         pawn.ToBot();
         Game.Run(0.5f);
         Assert.Equal((false, EArmyMoveState.Idle), (soldier.IsLocalPlayer(), soldier.State));

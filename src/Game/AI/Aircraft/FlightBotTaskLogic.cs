@@ -48,6 +48,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         }
 
         Teach<FlightCommanderHandler, CommanderTask>();
+        SetLevers(data.flightSimulation);
     }
 
     public override void Think(FlightBotThinkData botThink)
@@ -75,6 +76,16 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         RecycleClassManager.Return(_container);
         _container = null;
         _handlers.Clear();
+    }
+
+    /// <summary>He never touches them again. A player may have left them in any way.</summary>
+    private static void SetLevers(FlightSimulation aircraft)
+    {
+        (aircraft.throttle, aircraft.isBrake) = (100, false);
+        aircraft.isEngineRunning.Set(true);
+        aircraft.isHovered.Set(false);
+        aircraft.isGearDown.Set(false);
+        aircraft.flapType.Set(FlapType.None);
     }
 
     private static bool IsDivingTooDeep(RigidBody body) => -body.Velocity.Y - SafeDescent is > 0 and var excess &&

@@ -70,6 +70,9 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     public void Tick()
     {
+        // A player may have left him crouching.
+        if (Parts.movementFSM!.CurrentStateId == EArmyMoveState.Crouch)
+            Parts.movementFSM.Fire(EMoveTrigger.CrouchExit);
         PathFollower!.UpdateTick(GameTime.Delta);
         Parts.driver.Tick(GameTime.Delta, this);
     }

@@ -49,7 +49,9 @@ public sealed partial class FlightPlayerBehavior
         if (_autopilot is null)
             return;
 
-        UpdateTurretTarget(Parts.mainCamera!.Transform);
+        // Who rides along with a missile no longer aims, or it would follow the camera that follows it.
+        if (!IsFollowMissileViewActive)
+            UpdateTurretTarget(Parts.mainCamera!.Transform);
         _fireLock!.Tick();
     }
 

@@ -208,9 +208,12 @@ public sealed class CommanderBattleTests : IDisposable
         mode.ActSelectedUnit();
         Game.Run(2);
         Assert.InRange(Vector3.Distance(Eye.Transform.Position, unit.GetPosition()), 0, 60);
+        FlightSimulation? levers = (unit.LivingVehicle as FlightInitSystem)?.flightComponents.flightSimulation;
+        levers?.throttle = 0;
         mode.StopActPawn();
         GameModeManager.AbandonVehicle();
         Game.Run(2);
+        Assert.NotEqual(0, levers?.throttle);
         Assert.True(unit.IsAlive && !unit.LivingVehicle!.IsLocalPlayer() && mode.FreeCameraSystem!.OutputCamera is not null);
         Assert.Empty(Game.Errors);
     }

@@ -187,11 +187,14 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         var info = new APSInterceptInfo(
             Config.Vehicle.GetIndex(), shell.FireOwner!.baseInitSystem?.GetIndex() ?? 0, _apsIndex, shell.BulletUid, point,
             Ways.Unit(way),
-            isSuccessful: shell.GetMass() <= profile.maxInterceptMass && Rand.Game.Value() <= profile.interceptProbability);
+            isSuccessful: shell.GetMass() <= profile.maxInterceptMass && LuckOf(shell.BulletUid) <= profile.interceptProbability);
         SpawnInterceptVisuals(point);
         ApplyInterceptEffect(info.bulletUid, point, info.isSuccessful);
         OnIntercepted.Invoke(info);
     }
+
+    /// <summary>From 0 to 1, for each shot its own, and the same in the games of all players.</summary>
+    private static float LuckOf(long bulletUid) => ((ulong)bulletUid * 0x9E3779B97F4A7C15 >> 40) / (float)(1 << 24);
 
     private void SpawnInterceptVisuals(Vector3 target)
     {
