@@ -113,10 +113,10 @@ public sealed class InputActionsTests : IDisposable
     {
         InputAction scope = _controls.FindAction("Scope")!;
         Play("+E -E");
-        Assert.True(scope is { WasPressedThisFrame: true, WasPerformedThisFrame: true, WasReleasedThisFrame: true, IsPressed: false });
+        Assert.True(scope is { WasPressedThisFrame: true, WasPerformedThisFrame: true, WasReleasedThisFrame: true, IsPressed: true });
 
         Frame();
-        Assert.False(scope.WasPressedThisFrame || scope.WasPerformedThisFrame || scope.WasReleasedThisFrame);
+        Assert.False(scope.IsPressed || scope.WasPressedThisFrame || scope.WasPerformedThisFrame || scope.WasReleasedThisFrame);
     }
 
     [Fact]

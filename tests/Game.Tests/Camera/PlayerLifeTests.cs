@@ -90,6 +90,28 @@ public sealed class PlayerLifeTests
     }
 
     [Fact]
+    public void With_few_pictures_a_second_a_tap_between_two_of_them_still_fires()
+    {
+        using var field = new PlayerField();
+        int shots = 0;
+        foreach (TankFire gun in field.Tank.GetBaseFireSystems().OfType<TankFire>())
+            gun.OnFired.AddListener((_, _) => shots++);
+
+        field.Game.RunUntil(() => field.Parts.mainTankFire!.IsReloaded(), atMostSeconds: 20);
+        Tap(new InputEvent(InputEventKind.MouseDown), new InputEvent(InputEventKind.MouseUp));
+        Assert.Equal(1, shots);
+        Tap(new InputEvent(InputEventKind.KeyDown) { Code = (int)Key.Q }, new InputEvent(InputEventKind.KeyUp) { Code = (int)Key.Q });
+        Assert.True(shots > 1, "the machine gun kept silent");
+
+        void Tap(InputEvent press, InputEvent release)
+        {
+            field.Devices.Queue(press);
+            field.Devices.Queue(release);
+            field.Game.Run(0.1f);
+        }
+    }
+
+    [Fact]
     public void What_the_tank_did_is_on_record_once()
     {
         using var field = new PlayerField("is3");

@@ -25,7 +25,8 @@ public sealed partial class InputAction
     public float Value => Vector.X;
     public Vector2 Vector { get; private set; }
 
-    public bool IsPressed => _pressedBy is not null;
+    /// <summary>Held now, or at least for a moment of this frame: with few pictures a second, a whole click lies between two of them.</summary>
+    public bool IsPressed => _pressedBy is not null || WasPressedThisFrame;
     public bool WasPressedThisFrame => IsNow(_pressedAt);
 
     /// <summary>False if the player did not let go but lost the focus or the device.</summary>

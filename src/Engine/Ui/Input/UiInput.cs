@@ -66,8 +66,9 @@ public sealed class UiInput : IDisposable
     }
 
     /// <summary>
-    /// Makes the screens deaf for presses, wheel and typing until the next frame is over. Call it after one screen has taken
-    /// the place of another: a click that was meant for the old one must not hit what now lies in the same place.
+    /// Makes the screens deaf for presses, wheel and menu keys until the next frame is over. Call it after one screen has taken
+    /// the place of another: a click that was meant for the old one must not hit what now lies in the same place. Typing goes on:
+    /// letters follow the focus and not the place, and with few pictures a second whole words would be lost.
     /// </summary>
     public void BlockOneFrame() => _blockedFrames = 2;
 
@@ -237,7 +238,7 @@ public sealed class UiInput : IDisposable
         bool isTaken = TakesKeys(KeyDeviceType.Keyboard);
         if (e.Code < _takenKeys.Length)
             _takenKeys[e.Code] = isTaken;
-        if (isTaken && _blockedFrames == 0)
+        if (isTaken && (_blockedFrames == 0 || IsTyping))
             SendKey(RawKeyEventType.KeyDown, e);
         return isTaken;
     }
@@ -258,8 +259,7 @@ public sealed class UiInput : IDisposable
             return false;
 
         _ui.TextInput.ShowComposition("", 0);
-        if (_blockedFrames == 0)
-            Send(new RawTextInputEventArgs(UiToolkit.Keyboard, Milliseconds(e), _topLevel.InputRoot, e.Text));
+        Send(new RawTextInputEventArgs(UiToolkit.Keyboard, Milliseconds(e), _topLevel.InputRoot, e.Text));
         return true;
     }
 

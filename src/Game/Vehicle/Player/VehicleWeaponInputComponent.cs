@@ -8,21 +8,22 @@ public struct VehicleWeaponInputComponentConfig
 /// <summary>The triggers of a vehicle. Every vehicle has them; they do something while the local player has bound them.</summary>
 public sealed class VehicleWeaponInputComponent : GameComponent<VehicleWeaponInputComponentConfig>, IPawnInputBinding
 {
+    private bool _isSubFirePulled;
+
     public bool MainFireHeld => CompatibleInputManager.Instance.isMainGunPressed.Get();
-    public bool SubFireHeld { get; private set; }
+    public bool SubFireHeld => _isSubFirePulled && Keys.MachineGun.IsPressed;
+
+    private static GameControl.GroundActions Keys => InputActionManager.Instance.gameControl.Ground;
 
     public void BindPlayerInput(PlayerInputBinder binder)
     {
-        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
-
         // A trigger that is held when the player leaves must not fire when they come back.
         binder.Bind(ResetIntent, ResetIntent);
-        binder.BindStarted(keys.MachineGun, _ => SubFireHeld = true);
-        binder.BindCanceled(keys.MachineGun, _ => SubFireHeld = false);
-        binder.BindStarted(keys.ReloadMaga, _ => (Config.vehicleInitSystem!.vehicleComponents.mainTankFire?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
+        binder.BindStarted(Keys.MachineGun, _ => _isSubFirePulled = true);
+        binder.BindStarted(Keys.ReloadMaga, _ => (Config.vehicleInitSystem!.vehicleComponents.mainTankFire?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
     }
 
-    public void ResetIntent() => SubFireHeld = false;
+    public void ResetIntent() => _isSubFirePulled = false;
 
     public override void OnRecycled()
     {

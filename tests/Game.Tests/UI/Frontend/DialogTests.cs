@@ -55,6 +55,7 @@ public sealed class DialogTests : IDisposable
     [Fact]
     public void A_text_is_asked_for_and_one_may_refuse()
     {
+        // At once: with few pictures a second, he types before he sees the field.
         Ask();
         _game.Type("Panzer");
         _game.Click(View.ConfirmButton);
@@ -65,16 +66,11 @@ public sealed class DialogTests : IDisposable
 
         // The first press ends the typing, the second one gives up.
         _game.Press(Key.Escape);
-        _game.Run(0.1f);
         Assert.True(IsOpen);
         _game.Press(Key.Escape);
         Assert.Equal(["Panzer", "", "nothing"], _answers);
 
-        void Ask()
-        {
-            GameDialog.ShowInput("Name?", text => _answers.Add(text ?? "nothing"));
-            _game.Run(0.1f);
-        }
+        void Ask() => GameDialog.ShowInput("Name?", text => _answers.Add(text ?? "nothing"));
     }
 
     [Fact]

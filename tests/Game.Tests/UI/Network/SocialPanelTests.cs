@@ -75,13 +75,7 @@ public sealed class SocialPanelTests : IDisposable
         Game.Run(0.5f);
         Assert.False(View.ClanInfoHeader.IsVisible);
 
-        // With very few frames a second, the first click after a dialog has closed is sometimes lost.
-        for (int click = 0; click < 5 && !Game.IsSeen(Game.View<GameDialog_ViewBinding>().ConfirmButton); click++)
-        {
-            ClickIn(View.ClanList, "clan-item-action");
-            Game.Run(0.5f);
-        }
-
+        ClickIn(View.ClanList, "clan-item-action");
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Game.RunUntil(() => View.ClanInfoHeader.IsVisible && Texts(View.ClanList, "clan-member-nick").Length == 2, 60);
         Assert.Equal(("Wolves", "1 / 1"), (View.ClanNameLabel.Text, View.ClanPageLabel.Text));
