@@ -101,8 +101,10 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
 
         TemplateSlot template = ctrl.GetTemplate("tpl-ammo-slot")!;
         view.AmmunitionSlots.Children.Clear();
+        IEnumerable<(BulletData, int?)> shells = AmmunitionUtil.LoadedShells(guns, vehicle).Where(static shell => shell.Count > 0)
+            .Select(static shell => (shell.Shell.GetActualBullet(0), (int?)shell.Count));
         IEnumerable<(BulletData, int?)> belts = weapons.SelectMany(static weapon => weapon.Bullets).Select(static shell => (shell.GetActualBullet(0), (int?)null));
-        foreach ((BulletData shell, int? count) in LoadedShells(guns, AmmunitionUtil.FindConfig(vehicle.GetVehicleName())).Concat(belts).Take(VisibleAmmoSlotCount))
+        foreach ((BulletData shell, int? count) in shells.Concat(belts).Take(VisibleAmmoSlotCount))
         {
             Control slot = template.CloneInto(view.AmmunitionSlots);
             UDocUIUtil.FindElement<Icon>(slot, "icon")!.Sprite = UiSprite.Of(shell.GetBulletIcon());
@@ -111,20 +113,5 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         }
 
         view.AmmunitionButton.IsVisible = view.AmmunitionSlots.Children.Count > 0;
-    }
-
-    /// <summary>Gun by gun, in the order in which the player wants them used.</summary>
-    private static IEnumerable<(BulletData Shell, int? Count)> LoadedShells(
-        IEnumerable<(string Key, TankFireParameter Gun)> guns, CommonData.AmmunitionConfigure? config)
-    {
-        foreach ((_, TankFireParameter gun) in guns)
-        {
-            CommonData.AmmunitionConfigure.AmmunitionSlotInfo slot = AmmunitionUtil.ResolveSlotInfo(gun, config);
-            foreach (int kind in AmmunitionUtil.ResolveDisplayOrder(gun, slot))
-            {
-                if (slot.bulletArray[kind] > 0)
-                    yield return (gun.bulletData[kind].GetActualBullet(0), slot.bulletArray[kind]);
-            }
-        }
     }
 }

@@ -85,13 +85,8 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
 
         view.VPShellList.Children.Clear();
         TemplateSlot template = ctrl.GetTemplate("tpl-shell-item")!;
-        CommonData.AmmunitionConfigure? config = AmmunitionUtil.FindConfig(vehicle.GetVehicleName());
-        foreach ((string key, TankFireParameter gun) in guns)
-        {
-            CommonData.AmmunitionConfigure.AmmunitionSlotInfo slot = AmmunitionUtil.ResolveSlotInfo(gun, config);
-            foreach (int kind in AmmunitionUtil.ResolveDisplayOrder(gun, slot))
-                AddRow(gun.bulletData[kind], gun.bulletData[kind].GetBulletName(), slot.bulletArray[kind], key, kind);
-        }
+        foreach ((string gun, int kind, BulletData shell, int count) in AmmunitionUtil.LoadedShells(guns, vehicle))
+            AddRow(shell, shell.GetBulletName(), count, gun, kind);
 
         // An aircraft has a row for each kind of weapon: its belt is not the pilot's choice.
         foreach (FlightFireData weapon in weapons.Where(static weapon => weapon.Bullets.Count > 0))

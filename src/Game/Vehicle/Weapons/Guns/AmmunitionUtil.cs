@@ -44,6 +44,18 @@ public static class AmmunitionUtil
         return [.. order, .. Enumerable.Range(0, gun.bulletData.Count).Except(order)];
     }
 
+    /// <summary>What a vehicle takes along, gun by gun, in the order in which the player wants the shells used. Some kinds may have none.</summary>
+    public static IEnumerable<(string Gun, int Kind, BulletData Shell, int Count)> LoadedShells(IEnumerable<(string Key, TankFireParameter Gun)> guns, VehicleInfo vehicle)
+    {
+        CommonData.AmmunitionConfigure? config = FindConfig(vehicle.GetVehicleName());
+        foreach ((string key, TankFireParameter gun) in guns)
+        {
+            Slot slot = ResolveSlotInfo(gun, config);
+            foreach (int kind in ResolveDisplayOrder(gun, slot))
+                yield return (key, kind, gun.bulletData[kind], slot.bulletArray[kind]);
+        }
+    }
+
     /// <summary>All guns of a vehicle with their keys. Equal guns are listed once.</summary>
     public static async Task<List<(string Key, TankFireParameter Gun)>> LoadTankFireParams(VehicleInfo vehicleInfo)
     {
