@@ -132,6 +132,7 @@ public abstract partial class BaseGameMode : IEventHandler
         ExitEvent.Instance.AddListener(OnBack);
         VtrEventManager.AddListener<BattleChatReceiveEvent>(OnChat);
         VtrEventManager.AddListener<GameModeInformationEvent>(OnReport);
+        VtrEventManager.AddListener<VehiclePickEvent>(OnPick);
     }
 
     public virtual void RemoveListeners()
@@ -140,6 +141,7 @@ public abstract partial class BaseGameMode : IEventHandler
         ExitEvent.Instance.RemoveListener(OnBack);
         VtrEventManager.RemoveListener<BattleChatReceiveEvent>(OnChat);
         VtrEventManager.RemoveListener<GameModeInformationEvent>(OnReport);
+        VtrEventManager.RemoveListener<VehiclePickEvent>(OnPick);
     }
 
     public T AddPlugin<T>(T plugin) where T : GameModePlugin
@@ -165,6 +167,9 @@ public abstract partial class BaseGameMode : IEventHandler
             Guard(plugin, static running => running.Stop());
     }
 
+    /// <summary>The player has chosen a vehicle in the battle's list.</summary>
+    protected virtual void OnVehiclePicked(VehicleInfo vehicle) { }
+
     /// <summary>One plugin that fails must not keep the others from their work.</summary>
     private static void Guard(GameModePlugin plugin, Action<GameModePlugin> call)
     {
@@ -176,6 +181,12 @@ public abstract partial class BaseGameMode : IEventHandler
         {
             GameLog.Error(LogModule.GameMode, $"{plugin.GetType().Name} failed: {e}");
         }
+    }
+
+    private void OnPick(VehiclePickEvent pick)
+    {
+        if (pick.VehicleInfo is { } vehicle)
+            OnVehiclePicked(vehicle);
     }
 
     /// <summary>The back key asks whether to leave. While a map loads it does nothing. In battle it belongs to the menu.</summary>

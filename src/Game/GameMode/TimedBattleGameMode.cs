@@ -15,18 +15,6 @@ public abstract class TimedBattleGameMode : BaseGameMode
     /// <summary>Seconds that are left.</summary>
     public override float GetPassTime() => Clock.SecondsLeft;
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
     public override void OnExitMode()
     {
         base.OnExitMode();
@@ -59,9 +47,9 @@ public abstract class TimedBattleGameMode : BaseGameMode
         ModeAPI.ShowVictoryOrDefeat(isVictory);
     }
 
-    private void OnVehiclePicked(VehiclePickEvent pick)
+    protected override void OnVehiclePicked(VehicleInfo vehicle)
     {
-        if (pick.VehicleInfo is not { } vehicle || !IsBattleActive)
+        if (!IsBattleActive)
             return;
 
         if (MainBattlePlayer is { } player)

@@ -59,9 +59,9 @@ public sealed partial class HistoricalGameMode
         }
     }
 
-    private void OnPickMainPlayerVehicle(VehiclePickEvent pick)
+    protected override void OnVehiclePicked(VehicleInfo vehicle)
     {
-        if (pick.VehicleInfo is not { } vehicle || CurStage.Get() is not (HistoricalGameModeStage.Pick or HistoricalGameModeStage.Play))
+        if (CurStage.Get() is not (HistoricalGameModeStage.Pick or HistoricalGameModeStage.Play))
             return;
 
         _pickedVehicle = vehicle;

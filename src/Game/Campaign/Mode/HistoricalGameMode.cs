@@ -62,14 +62,12 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     {
         base.AddListeners();
         CurStage.OnValueChanged += OnStageChanged;
-        ModeAPI.RegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         CurStage.OnValueChanged -= OnStageChanged;
-        ModeAPI.UnRegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
     }
 
     public override void OnExitMode()

@@ -35,18 +35,6 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
             AddPlugin(new TrialTargetSpawnPlugin(trialVehicle));
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
     public override void OnExitMode()
     {
         base.OnExitMode();
@@ -87,9 +75,9 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
             ChangeVehicle(trialVehicle);
     }
 
-    private void OnVehiclePicked(VehiclePickEvent pick)
+    protected override void OnVehiclePicked(VehicleInfo vehicle)
     {
-        if (_mainBattlePlayer is not null && pick.VehicleInfo is { } vehicle)
+        if (_mainBattlePlayer is not null)
             ChangeVehicle(vehicle);
     }
 

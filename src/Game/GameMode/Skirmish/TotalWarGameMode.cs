@@ -30,18 +30,6 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
         OpenForm(GetModeName(), GetCommonConfigStorage, FillForm, Confirm);
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        ModeAPI.RegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        ModeAPI.UnRegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
-    }
-
     protected override string GetStorageGroup() => StorageGroup;
     protected override string GetQueueStorageGroup() => QueueStorageGroup;
 
@@ -120,9 +108,9 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
             ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, _mainPlayerList);
     }
 
-    private void OnPickMainPlayerVehicle(VehiclePickEvent pick)
+    protected override void OnVehiclePicked(VehicleInfo vehicle)
     {
-        if (_isGameLogic && pick.VehicleInfo is { } vehicle)
+        if (_isGameLogic)
             GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer!);
     }
 }

@@ -6,18 +6,6 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// <summary>An online battle in which players pick any vehicle of the room for each of their lives.</summary>
 public abstract class AbstractPickNetGameMode : AbstractNetBattleGameMode
 {
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
     public override void SetSnapshot(BattleSnapshot snapshot)
     {
         base.SetSnapshot(snapshot);
@@ -32,9 +20,5 @@ public abstract class AbstractPickNetGameMode : AbstractNetBattleGameMode
             ModeAPI.ShowPickVehicleUI(isForcePick: true);
     }
 
-    private void OnVehiclePicked(VehiclePickEvent pick)
-    {
-        if (pick.VehicleInfo is { } vehicle)
-            PickVehicle(vehicle.GetLoadGUID());
-    }
+    protected override void OnVehiclePicked(VehicleInfo vehicle) => PickVehicle(vehicle.GetLoadGUID());
 }
