@@ -23,8 +23,8 @@ internal sealed partial class Wanderer : IDisposable
     private const float LongestLoad = 120;
     private const int MostTriesHome = 80;
 
-    /// <summary>What the editors of paint say when there is nothing to draw with.</summary>
-    private const string NoCard = "cannot be read back from the graphics card";
+    /// <summary>What the editors of paint say when there is nothing to draw with, and the vehicle workshop when somebody pastes what does not fit.</summary>
+    private static readonly string[] Ordinary = ["cannot be read back from the graphics card", "Type mismatch during deserialization."];
 
     /// <summary>One of these is open once a battle or an editor stands.</summary>
     private static readonly UDocUIEnum[] Battle = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.COMMANDER_RTS_PANEL];
@@ -141,7 +141,7 @@ internal sealed partial class Wanderer : IDisposable
         IReadOnlyList<string> errors = Game.Errors;
         for (; _heard < errors.Count; _heard++)
         {
-            if (!errors[_heard].Contains(NoCard))
+            if (!Array.Exists(Ordinary, errors[_heard].Contains))
                 _faults.Add($"{place}: {errors[_heard]}\n    after {_hands.Latest}");
         }
     }

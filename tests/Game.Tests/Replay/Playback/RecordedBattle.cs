@@ -137,6 +137,26 @@ internal sealed class RecordedBattle
         game.Run(1);
     }
 
+    /// <summary>Lets the replay run through all moments that are still to come, and tells what is wrong in them.</summary>
+    public List<string> Watch(HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score)
+    {
+        var problems = new List<string>();
+        int late = 0;
+        foreach (BattleMoment moment in Moments.Where(moment => moment.Second > replay.GetCurrentTick() + 1))
+        {
+            game.RunUntil(() => replay.GetCurrentTick() + 0.025f >= moment.Second, atMostSeconds: 5);
+
+            // Whoever has just come is still being put together.
+            if (moment.Units.Count > replay.Vehicles.Vehicles.Count())
+                late++;
+            else
+                problems.AddRange(Compare(moment, game, replay, score));
+        }
+
+        Assert.InRange(late, 0, 5);
+        return problems;
+    }
+
     /// <summary>What is wrong now, and still or already so two frames on: nobody can tell on which side of a moment a shot fell.</summary>
     public static List<string> Compare(BattleMoment moment, HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score)
     {

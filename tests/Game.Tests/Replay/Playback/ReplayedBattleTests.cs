@@ -23,21 +23,8 @@ public sealed class ReplayedBattleTests : ModeTests
         _battle.Fight(Field, seconds: 70, () => Score);
 
         ReplayPlaybackGameMode replay = _battle.Play(Game);
-        var problems = new List<string>();
-        int late = 0;
-        foreach (BattleMoment moment in _battle.Moments.Where(moment => moment.Second > replay.GetCurrentTick() + 1))
-        {
-            Game.RunUntil(() => replay.GetCurrentTick() + 0.025f >= moment.Second, atMostSeconds: 5);
-
-            // Whoever has just come is still being put together.
-            if (moment.Units.Count > replay.Vehicles.Vehicles.Count())
-                late++;
-            else
-                problems.AddRange(RecordedBattle.Compare(moment, Game, replay, () => Score));
-        }
-
+        List<string> problems = _battle.Watch(Game, replay, () => Score);
         Report("played", problems);
-        Assert.InRange(late, 0, 5);
         BattleMoment last = _battle.Moments[^1];
         (int, int, int) census = Census();
 
@@ -129,23 +116,10 @@ public sealed class ReplayedBattleTests : ModeTests
         shots = 0;
         ReplayPlaybackGameMode replay = _battle.Play(Game);
         Assert.Equal(WeatherAPI.Storm, WeatherSystem.Instance.CurrentWeather);
-        var problems = new List<string>();
-        int late = 0;
-        foreach (BattleMoment moment in _battle.Moments.Where(moment => moment.Second > replay.GetCurrentTick() + 1))
-        {
-            Game.RunUntil(() => replay.GetCurrentTick() + 0.025f >= moment.Second, atMostSeconds: 5);
-
-            // Whoever has just come is still being put together.
-            if (moment.Units.Count > replay.Vehicles.Vehicles.Count())
-                late++;
-            else
-                problems.AddRange(RecordedBattle.Compare(moment, Game, replay, () => Score));
-        }
-
+        List<string> problems = _battle.Watch(Game, replay, () => Score);
         Game.RunUntil(static () => IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 5);
         VtrEventManager.RemoveListener<BulletSpawnedEvent>(Count);
         Report("played", problems);
-        Assert.InRange(late, 0, 5);
         Assert.InRange(shots, fired * 0.9, fired * 1.1);
         Field.Leave();
 
