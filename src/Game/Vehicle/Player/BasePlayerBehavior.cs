@@ -46,8 +46,13 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
     /// <summary>Takes the camera that the unit had before, or a new one.</summary>
     protected async Task AcquireCameraRig(CancellationToken token)
     {
-        if (!TryBindReclaimedRig())
-            await LoadCameraRig(token);
+        if (TryBindReclaimedRig())
+            return;
+
+        // A new unit takes its driver before it is whole. The displays read all of it when they open.
+        if (!CameraRigOwner.IsLoaded)
+            await Frame.Next(token);
+        await LoadCameraRig(token);
     }
 
     /// <summary>The player looks out of the unit now.</summary>

@@ -31,9 +31,10 @@ internal sealed class HudField : IDisposable
     public VehicleInitSystem Spawn(string vehicle, Vector3 at, TeamManager.Team team) => _field.Spawn(vehicle, at, team);
 
     /// <summary>Puts the player into a tank that looks north.</summary>
-    public VehicleInitSystem SpawnPlayer(string vehicle = "t34_85")
+    /// <param name="isShownFirst">The camera flies around the tank before the player has it.</param>
+    public VehicleInitSystem SpawnPlayer(string vehicle = "t34_85", bool isShownFirst = false)
     {
-        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = isShownFirst.ToOption();
         VehicleInitSystem tank = _field.Spawn(vehicle, isPlayer: true);
         Game.RunUntil(() => tank.vehicleComponents.playerCamera is not null, atMostSeconds: 2);
         return tank;

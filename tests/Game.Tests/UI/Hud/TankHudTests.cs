@@ -125,6 +125,19 @@ public sealed class TankHudTests : IDisposable
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
     }
 
+    /// <summary>Everything is loaded by then, so that its displays open sooner than those of the first.</summary>
+    [Fact]
+    public void The_displays_of_the_next_tank_know_all_its_parts()
+    {
+        _tank.basePawn!.OnDeadActionCalled(EDeadActionType.Drown);
+        _tank.ManualDestroy();
+        Game.RunUntil(() => !Game.IsOpen<TankUICtrl>(), atMostSeconds: 5);
+        _field.SpawnPlayer(isShownFirst: true);
+        Game.RunUntil(Game.IsOpen<TankUICtrl>, atMostSeconds: 5);
+        Assert.Equal([1, 1, 1], Pips());
+        Game.RunUntil(() => View.directionIndicatorCameraAim.IsVisible, atMostSeconds: 10);
+    }
+
     [Fact]
     public void A_kit_mends_the_part_whose_number_is_pressed_and_the_displays_know_it_when_they_open_again()
     {
