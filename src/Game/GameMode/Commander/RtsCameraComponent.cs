@@ -39,6 +39,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IUpdata
     private float _yaw, _pitchBias;
     private bool _inputEnabled = true, _edgePanEnabled = true;
     private bool _ownsCamera, _previousMiddleMouseRotation;
+
+    /// <summary>Where the pointer lay when the view began: on a button at the edge, perhaps. It pushes once it has moved.</summary>
+    private Vector2? _restingPointer;
     private Vector2 _rotatePointerStart, _rotatePointerLast;
     private bool _isRotatePointerDown, _isRotatePointerDragging;
 
@@ -179,6 +182,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IUpdata
     {
         const float withoutGround = 120;
         Config.Source.AddLockInput(this);
+        _restingPointer = SceneHost.Current.Service<InputDevices>().Mouse.Position;
         (Vector3 eye, Vector3 forward) = (Flyer.CameraTransform.Position, Flyer.CameraTransform.Forward);
         if (HitsGround(eye, forward, LookRange, out RayHit ground))
             Pivot.Position = ground.Point + Vector3.UnitY * PivotHeight;
@@ -219,6 +223,10 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IUpdata
 
     private Vector2 EdgePush(Camera camera, Vector2 pointer)
     {
+        if (pointer == _restingPointer)
+            return Vector2.Zero;
+
+        _restingPointer = null;
         var push = new Vector2(Along(pointer.X, camera.PixelSize.X), Along(pointer.Y, camera.PixelSize.Y));
         return _edgePanEnabled && push != Vector2.Zero && !UDocUIManager.Instance.IsPointerOverInputUI(pointer) ? push : Vector2.Zero;
 

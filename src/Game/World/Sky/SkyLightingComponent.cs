@@ -51,7 +51,7 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
         if (Air.Ambient is null || _ambientVersion != Config.Source.DerivedVersion && _ambientTimer >= AmbientMinInterval)
             BuildAmbient(state, toLight);
         Air.Gradient = SkyAmbientModel.Describe(sky, state.sunDirection, state.nightFactor, state.skyExposure);
-        (Air.FogColor, Air.FogDensity) = (sky.fogColor, MathF.Max(sky.fogDensity * Config.Lighting.queltFogDensityScale, 0));
+        (Air.FogColor, Air.FogDensity) = (sky.fogColor, MathF.Max(sky.fogDensity * Config.Lighting.queltFogDensityScale * FogBelow(state), 0));
 
         ShaderGlobals.Set(WeatherShaderIds.VfxAmbient, new Vector4(state.ambientSky * debugAmbientBoost, 1 / VfxReference));
         ShaderGlobals.Set(WeatherShaderIds.VfxLight, new Vector4(color * intensity, 0));
@@ -74,6 +74,22 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
     {
         (Air, _ambientTimer, _ambientVersion, debugAmbientBoost, debugLightBoost) = (null!, 0, -1, 1, 1);
         base.OnRecycled();
+    }
+
+    /// <summary>
+    /// The share of the fog on the ground that the camera looks through. The weather's fog thins out with height, the renderer's own does
+    /// not: from above it would hide the whole land.
+    /// </summary>
+    private static float FogBelow(in WeatherState state)
+    {
+        float altitude = state.cameraAltitudeKm * 1000, onGround = state.fogDensity + state.fogDensity2;
+        return onGround <= 0 ? 1 : (state.fogDensity * Mean(state.fogHeightFalloff, state.fogHeight) + state.fogDensity2 * Mean(state.fogHeightFalloff2, state.fogHeight2)) / onGround;
+
+        float Mean(float falloffPer100, float evenUpTo)
+        {
+            float even = MathF.Max(evenUpTo, 0), thinning = altitude - even, drop = falloffPer100 * 0.01f * thinning;
+            return thinning <= 0 || drop < 0.01f ? 1 : (even + thinning * (1 - MathF.Exp(-drop)) / drop) / altitude;
+        }
     }
 
     private static float ClearNoon()
