@@ -23,11 +23,6 @@ float brightness(vec3 light)
     return dot(light, vec3(0.2126, 0.7152, 0.0722));
 }
 
-float overcast()
-{
-    return clamp(2.0 * _OrvelCloudLayer.z - 1.0, 0.0, 1.0);
-}
-
 vec4 cachedClouds(vec3 direction)
 {
     vec4 seer = vec4(viewer.xyz, _OrvelCloudWind.z);

@@ -182,7 +182,11 @@ vec3 lit(Surface s)
     vec3 view = toViewer(s.near);
     vec3 shine = mix(vec3(0.04), s.color, s.metal);
     float sun = sunShadow(s.near, s.normal);
-    return reflectLight(s, view, sunDirection.xyz, shine) * sunColor.rgb * sun + lampLight(s, view, shine) * s.occlusion * s.occlusion + ambientLight(s, view, shine);
+
+    // Behind closed clouds there is no disc that wet things could mirror.
+    Surface dull = s;
+    dull.roughness = max(s.roughness, 0.9 * overcast());
+    return reflectLight(dull, view, sunDirection.xyz, shine) * sunColor.rgb * sun + lampLight(s, view, shine) * s.occlusion * s.occlusion + ambientLight(s, view, shine);
 }
 
 // Haze between the viewer and a place.

@@ -116,7 +116,7 @@ vec3 glint(vec3 normal, vec3 view, float roughness)
 {
     float a2 = roughness * roughness, nh = max(dot(normal, normalize(view + sunDirection.xyz)), 0.0), spread = nh * nh * (a2 - 1.0) + 1.0;
     float fresnel = 0.02 + 0.98 * pow(1.0 - clamp(dot(view, normalize(view + sunDirection.xyz)), 0.0, 1.0), 5.0);
-    return sunColor.rgb * min(fresnel * a2 / (spread * spread * 4.0 * max(dot(normal, view), 0.25)), 12.0) * smoothstep(0.0, 0.05, sunDirection.y);
+    return sunColor.rgb * min(fresnel * a2 / (spread * spread * 4.0 * max(dot(normal, view), 0.25)), 12.0) * smoothstep(0.0, 0.05, sunDirection.y) * (1.0 - overcast());
 }
 
 // From below, the whole sky is seen in a circle overhead, and around it the deep is mirrored.

@@ -13,6 +13,12 @@ uniform vec4 _OrvelCloudLayer;         // radius of base and top in km, coverage
 uniform vec4 _OrvelCloudShadowParams;  // middle of the map on the clouds' base, 1 / its size, strength
 uniform sampler2D _OrvelCloudShadow;
 
+// 1 where clouds hide the whole sky.
+float overcast()
+{
+    return clamp(2.0 * _OrvelCloudLayer.z - 1.0, 0.0, 1.0);
+}
+
 // The mean density along a straight way that begins at one height and ends at another.
 float fogLayer(vec3 layer, float from, float to)
 {

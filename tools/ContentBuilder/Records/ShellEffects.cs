@@ -76,7 +76,7 @@ public static class ShellEffects
         {
             Name = type == EBulletVFXType.DefaultATGM ? "ATGMBulletVFX" : $"{type}",
             hitGround = $"{(bursts ? "Explosion" : "GroundHit")}_{size}",
-            hitArmor = $"{(bursts ? "Explosion" : "ArmorHit")}_{size}",
+            hitArmor = $"{(bursts ? "ArmorBurst" : "ArmorHit")}_{size}",
             hitArmorRicochet = size == "Small" ? "ArmorRicochet_Small" : "ArmorRicochet",
             vtExplode = size == "Small" ? "AirBurst_Small" : "AirBurst",
             weaponProjectileEffect = $"{type}".Contains("Atgm", StringComparison.OrdinalIgnoreCase) ? "Missile" : "WeaponProjectile",

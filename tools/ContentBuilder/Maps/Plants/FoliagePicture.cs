@@ -106,7 +106,7 @@ public sealed class FoliagePicture
         {
             var place = new Vector2(x * 2f / Side, (float)y / Side);
             float ridge = Noise.Tiled(place with { Y = place.Y * 0.25f }, 16, 3), scar = Noise.Step(0.58f, 0.66f, Noise.Tiled(place with { X = place.X * 0.25f }, 12, 3));
-            Vector3 colour = place.X < 1 ? new Vector3(0.1f, 0.088f, 0.07f) * (0.25f + 1.5f * ridge) : Vector3.Lerp(new(0.62f, 0.6f, 0.54f), new(0.04f), scar);
+            Vector3 colour = place.X < 1 ? new Vector3(0.1f, 0.088f, 0.07f) * (0.25f + 1.5f * ridge) : Vector3.Lerp(new(0.46f, 0.445f, 0.4f), new(0.04f), scar);
             Picture.Set((int)Foliage.Bark % Columns * Side + x, (int)Foliage.Bark / Columns * Side + y, new Vector4(colour, 1));
         }
     });
