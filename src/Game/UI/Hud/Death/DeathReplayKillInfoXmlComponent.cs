@@ -22,6 +22,7 @@ public sealed class DeathReplayKillInfoXmlComponent : DeathReplayXmlComponent
         view.AmmunitionTypeLabel.Text = shell.GetWarheadLocalizedName();
         view.FlagImage.Sprite =
             UiSprite.Of(FlagManager.Instance.GetBattleIcon(killer.PlayerAvatarInfo.nationFlag, vehicle, BaseInitSystem.IsBot(killer.InstanceNetType)));
+        view.FlagImage.IsVisible = view.FlagImage.Sprite is not null;
         RefreshAvatar(killer.PlayerAvatarInfo).Forget("The killer's portrait");
         _thumbBinder.Load(view.VehicleThumbnailImage, vehicle, order: int.MaxValue);
     }
