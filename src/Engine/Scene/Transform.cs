@@ -17,6 +17,9 @@ public sealed class Transform
     // A stale transform has only stale ones below it, so moving one twice before anybody looks costs nothing.
     private bool _isStale = true;
 
+    /// <summary>So many of the children are not stale. A vehicle has dozens, and nobody asks where most of them are.</summary>
+    private int _freshChildren;
+
     internal Transform(SceneObject owner) => Object = owner;
 
     public SceneObject Object { get; }
@@ -240,10 +243,10 @@ public sealed class Transform
     internal void Link(Transform? parent)
     {
         Piece?.Loosen(this);
+        MakeStale();
         Unlink();
         _parent = parent;
         parent?._children.Add(this);
-        MakeStale();
     }
 
     /// <summary>Lets go of the parent for good. Who still asks is told the last pose.</summary>
@@ -257,8 +260,11 @@ public sealed class Transform
     private void Unlink()
     {
         // From the end, since the youngest leave most often.
-        if (_parent is not null)
-            _parent._children.RemoveAt(_parent._children.LastIndexOf(this));
+        if (_parent is null)
+            return;
+
+        _parent._children.RemoveAt(_parent._children.LastIndexOf(this));
+        _parent._freshChildren -= _isStale ? 0 : 1;
     }
 
     private Transform? ChildNamed(ReadOnlySpan<char> name)
@@ -318,9 +324,11 @@ public sealed class Transform
 
         _isStale = true;
         _version++;
+        if (_parent is not null)
+            _parent._freshChildren--;
         Moved?.Invoke();
-        foreach (Transform child in _children)
-            child.MakeStale();
+        for (int i = 0; _freshChildren > 0 && i < _children.Count; i++)
+            _children[i].MakeStale();
     }
 
     private void Refresh()
@@ -333,6 +341,7 @@ public sealed class Transform
         {
             _matrix = LocalMatrix * parent.Matrix;
             _rotation = parent._rotation * _localRotation;
+            parent._freshChildren++;
         }
         else
         {

@@ -41,7 +41,10 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
 
     public int TreeItem { get; set; }
 
-    /// <summary>Of the body that all its colliders belong to; 0 without one.</summary>
+    /// <summary>What all its colliders belong to.</summary>
+    private RigidBody? Body { get; set { field = value; BodyId = value?.Id ?? 0; } }
+
+    /// <summary>0 without a body.</summary>
     public int BodyId { get; private set; }
 
     /// <summary>Around all colliders, in the world.</summary>
@@ -64,7 +67,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
 
         // A body moves by itself, whatever it was a part of.
         at.Piece?.Loosen(at);
-        return at.Piece as MovingPart ?? new MovingPart(queries, at) { HasMoved = true };
+        return at.Piece as MovingPart ?? new MovingPart(queries, at) { HasMoved = true, Body = collider.AttachedBody };
 
         static bool IsRoot(Transform at) => at.Piece is MovingPart part && part.Root == at;
     }
@@ -76,7 +79,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     {
         collider.Part = this;
         collider.Tree = Colliders;
-        BodyId = collider.BodyId;
+        Body = collider.AttachedBody;
         for (Transform at = collider.Transform; at != Root; at = at.Parent!)
             at.Piece = this;
         Colliders.Add(collider, BoxOf(collider));
@@ -95,7 +98,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     public void Update(Collider collider)
     {
         collider.PoseStamp = 0;
-        BodyId = collider.BodyId;
+        Body = collider.AttachedBody;
         Colliders.Move(collider, BoxOf(collider));
         Colliders.Boxes.Settle();
     }
@@ -106,7 +109,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     {
         HasMoved = false;
         Matrix4x4 rootMatrix = Root.Matrix;
-        Matrix4x4? drawnToSimulated = Root.Object.GetAbove<RigidBody>()?.DrawnToSimulated;
+        Matrix4x4? drawnToSimulated = Body?.DrawnToSimulated;
         // Bodies drawn between two steps come back to exactly where they were.
         if (Stamp != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _drawnToSimulated)
             return false;

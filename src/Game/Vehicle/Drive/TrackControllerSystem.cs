@@ -74,7 +74,11 @@ public sealed class TrackControllerSystem : VtrJobSystem<TrackController>
 
         foreach (TrackController vehicle in components)
             vehicle.RefreshSystemWheelData(_frameData);
-        _job = Jobs.Schedule(new PlaceWheels(_frameData, _staticParams, _bonePositions, _wheelPositions), _wheels.Length, WheelsPerBatch);
+        var placing = new PlaceWheels(_frameData, _staticParams, _bonePositions, _wheelPositions);
+        if (_wheels.Length > WheelsPerBatch)
+            _job = Jobs.Schedule(placing, _wheels.Length, WheelsPerBatch);
+        else
+            placing.Execute(0, _wheels.Length);
         _isJobScheduled = true;
     }
 

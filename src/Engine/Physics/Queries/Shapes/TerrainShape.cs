@@ -128,8 +128,7 @@ internal sealed class TerrainShape : ColliderShape
 
     private (int FirstX, int FirstZ, int LastX, int LastZ) CellsOf(int block)
     {
-        int x = block % _blocksX * BlockSize;
-        int z = block / _blocksX * BlockSize;
+        int row = block / _blocksX, x = (block - row * _blocksX) * BlockSize, z = row * BlockSize;
         return (x, z, Math.Min(x + BlockSize, Field.CellsX) - 1, Math.Min(z + BlockSize, Field.CellsZ) - 1);
     }
 
