@@ -49,7 +49,7 @@ finally
 
 void Play()
 {
-    QuickStart.Begin();
+    GameStart.Begin();
     UiToolkit.Start(() => new GameTheme());
     using var window = new GameWindow(new DisplayOptions(Title)
     {

@@ -79,9 +79,32 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<AssetLoadConcurrencyPolicy>();
         AttachComponent<DownloadThrottleManager>();
 
+        await Task.WhenAll(StayForAWhile(), GameRoot.LoadTables(), PrepareNextScreen());
+
+        // Seeded games count frames from the first one on, and older seeds shall still give the battles that they gave.
+        await Frame.Next(Object.Token);
+        await Frame.Next(Object.Token);
+    }
+
+    private async Task StayForAWhile()
+    {
         if (!GameDataManager.isSupervisedVersion)
             await Frame.DelayReal(ShortestBoot, Object.Token);
-        await GameRoot.LoadTables();
+    }
+
+    /// <summary>Behind the boot picture, which stands still, nobody notices a long frame.</summary>
+    private async Task PrepareNextScreen()
+    {
+        if (!IsPlayerEntry)
+            return;
+
+        LoginPanelCtrl.Prepare();
+
+        // Nobody sees this one's picture, but it has the driver compile what every camera needs.
+        SceneObject camera = Scene.Create("FirstCamera");
+        camera.Add<Camera>();
+        await Frame.Drawn(Object.Token);
+        camera.Destroy();
     }
 
     protected override void OnCreated()

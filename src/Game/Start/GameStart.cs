@@ -5,11 +5,25 @@ public static class GameStart
 {
     private const string FirstScene = "Boot", EditorScene = "Editor";
 
+    /// <summary>The classes that files may name. To find them, the runtime has to load every class there is.</summary>
+    private static readonly Lazy<bool> Names = new(static () =>
+    {
+        TypeNames.AddAll(typeof(GameStart).Assembly, typeof(UIGameComponent), typeof(CanvasGameComponent), typeof(UdocUIViewResource), typeof(UIViewResource), typeof(DIYMapItemComponent));
+        return true;
+    });
+
+    /// <summary>Begins what can be done while the window opens. As early as possible, once <see cref="GamePaths"/> is configured.</summary>
+    public static void Begin()
+    {
+        QuickStart.Begin();
+        Work.Run(static () => Names.Value).Forget("Finding the names of classes");
+    }
+
     /// <summary>What the engine has to know of the game before the first scene.</summary>
     public static void Prepare()
     {
         GameLog.Init();
-        TypeNames.AddAll(typeof(GameStart).Assembly, typeof(UIGameComponent), typeof(CanvasGameComponent), typeof(UdocUIViewResource), typeof(UIViewResource), typeof(DIYMapItemComponent));
+        _ = Names.Value;
         SceneLayers.SetCollisions(Physics.Layers);
         CacheCodecBootstrap.Install();
     }

@@ -46,7 +46,7 @@ internal sealed class StartBench : Benchmark
 
     private static void Play(string start)
     {
-        QuickStart.Begin();
+        GameStart.Begin();
         UiToolkit.Start(() => new GameTheme());
         using var window = new GameWindow(new DisplayOptions("Tarnhold: start"));
         GameStart.Boot();

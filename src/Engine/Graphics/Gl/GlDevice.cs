@@ -5,7 +5,7 @@ namespace Vantrel.Engine.Gl;
 /// <summary>Draws with OpenGL 4.5. It belongs to the thread whose context is current when it is made.</summary>
 public sealed unsafe partial class GlDevice : GraphicsDevice
 {
-    private const int RingBytes = 24 << 20;
+    private const int RingBytes = 8 << 20;
     private const int UsualAnisotropy = 4;
 
     private readonly GlMessages? _messages;

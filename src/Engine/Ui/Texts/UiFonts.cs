@@ -1,5 +1,7 @@
+using System.Runtime.CompilerServices;
 using Avalonia.Media;
 using Avalonia.Media.Fonts;
+using SkiaSharp;
 
 namespace Vantrel.Engine;
 
@@ -14,8 +16,11 @@ public static class UiFonts
     /// <summary>The toolkit reads this list each time it misses a letter.</summary>
     internal static List<FontFallback> Fallbacks { get; } = [];
 
-    /// <summary>Adds a TrueType or OpenType file and answers the name of its family. Null if it is no font, or one that is there already.</summary>
-    public static string? Add(Stream file)
+    /// <summary>
+    /// Adds a TrueType or OpenType file and answers the name of its family. Null if it is no font, or one that is there already.
+    /// Only those parts of the file are read that a text needs.
+    /// </summary>
+    public static string? Add(string path)
     {
         if (_faces is null)
         {
@@ -23,7 +28,11 @@ public static class UiFonts
             FontManager.Current.AddFontCollection(_faces);
         }
 
-        if (!_faces.TryAddGlyphTypeface(file, out GlyphTypeface? face))
+        if (SKTypeface.FromFile(path) is not { } typeface)
+            return null;
+
+        var face = new GlyphTypeface((IPlatformTypeface)ForToolkit(typeface, FontSimulations.None), FontSimulations.None);
+        if (!_faces.TryAddGlyphTypeface(face))
             return null;
 
         if (!Fallbacks.Exists(f => f.FontFamily.Name == face.FamilyName))
@@ -45,6 +54,11 @@ public static class UiFonts
         Fallbacks.RemoveAt(at);
         Fallbacks.Insert(0, preferred);
     }
+
+    /// <summary>The toolkit's own way to a face goes through a stream, of which it keeps a copy: 29 MB for those of the game.</summary>
+    [UnsafeAccessor(UnsafeAccessorKind.Constructor)]
+    [return: UnsafeAccessorType("Avalonia.Skia.SkiaTypeface, Avalonia.Skia")]
+    private static extern object ForToolkit(SKTypeface typeface, FontSimulations simulations);
 
     private sealed class Faces : FontCollectionBase
     {

@@ -26,8 +26,7 @@ public static class AsianFaces
 
         foreach (string path in Directory.EnumerateFiles(folder, "*.ttf").Order(StringComparer.Ordinal))
         {
-            using FileStream file = File.OpenRead(path);
-            if (UiFonts.Add(file) is null)
+            if (UiFonts.Add(path) is null)
                 GameLog.Error(LogModule.Localization, $"{path} is no font that can be read. Some letters may show as boxes.");
         }
     }

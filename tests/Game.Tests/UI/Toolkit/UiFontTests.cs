@@ -6,8 +6,12 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Toolkit;
 
-public sealed class UiFontTests
+public sealed class UiFontTests : IDisposable
 {
+    private readonly string _folder = Directory.CreateTempSubdirectory("tarnhold-fonts").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
     [Fact]
     public void Letters_come_from_the_preferred_face_and_before_the_systems_fonts()
     {
@@ -22,15 +26,22 @@ public sealed class UiFontTests
             Assert.Equal((family, "fonts:Game"), (face.FontFamily.Name, face.FontFamily.Key?.Source.ToString()));
         }
 
-        Assert.Null(UiFonts.Add(new MemoryStream([1, 2, 3])));
+        Assert.Null(AddFile("none", [1, 2, 3]));
     }
 
-    private static string? AddSystemFont(string family)
+    private string? AddSystemFont(string family)
     {
         using SKTypeface typeface = SKTypeface.FromFamilyName(family);
         using SKStreamAsset file = typeface.OpenStream();
         var bytes = new byte[file.Length];
         file.Read(bytes, bytes.Length);
-        return typeface.ContainsGlyph('a') ? UiFonts.Add(new MemoryStream(bytes)) : null;
+        return typeface.ContainsGlyph('a') ? AddFile(family, bytes) : null;
+    }
+
+    private string? AddFile(string name, byte[] bytes)
+    {
+        string path = Path.Combine(_folder, name);
+        File.WriteAllBytes(path, bytes);
+        return UiFonts.Add(path);
     }
 }

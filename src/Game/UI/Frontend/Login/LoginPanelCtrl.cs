@@ -9,6 +9,8 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
 {
+    private const string LoadPath = "login_ui.udoc";
+
     private LoginPanel_ViewBinding _view = null!;
 
     public bool IsRuntimeLogin => false;
@@ -21,9 +23,16 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
     /// <summary>The player has signed in or chosen to play without an account. What comes later does not count.</summary>
     public bool IsLogined { get; private set; }
 
-    public override string GetLoadPath() => "login_ui.udoc";
+    public override string GetLoadPath() => LoadPath;
     public override int GetUIOrder() => 0;
     public override Type GetViewType() => typeof(LoginPanel_ViewBinding);
+
+    /// <summary>Makes most of the screen while something else is shown, so that it opens at once.</summary>
+    public static void Prepare()
+    {
+        Work.Run(static () => StartPicture.Bitmap).Forget("Reading the picture of the start screen");
+        UDocUIManager.Instance.PreloadedAssets[LoadPath].Prepare(SceneHost.Current.Service<UiService>().Ui);
+    }
 
     public override void OnActivate()
     {
