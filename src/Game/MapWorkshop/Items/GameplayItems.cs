@@ -135,16 +135,23 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     }
 }
 
-/// <summary>Nothing drives or flies through it, and nobody sees it.</summary>
+/// <summary>Nothing drives or flies through it, and nobody sees it. In the workshop it is a pane of thin glass: most walls stand around a whole map.</summary>
 public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWallItemComponentJson>
 {
+    private static readonly Color Glass = new(0.55f, 0.75f, 1, 0.12f);
+
     protected override void OnPlaced()
     {
         SceneObject wall = Scene.Create("Wall", Transform);
         wall.Layer = SceneLayers.AirWallLayer;
         wall.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         wall.Add<BoxCollider>(static box => box.Size = Vector3.One);
-        AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
+        if (AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon) is not { } pane)
+            return;
+
+        var glass = new Material(Shaders.Get("transparent"));
+        glass.Set(ShaderProperty.Id("_BaseColor"), Glass);
+        pane.Materials = [glass];
     }
 }
 
