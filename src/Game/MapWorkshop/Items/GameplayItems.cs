@@ -146,12 +146,16 @@ public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWa
         wall.Layer = SceneLayers.AirWallLayer;
         wall.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         wall.Add<BoxCollider>(static box => box.Size = Vector3.One);
-        if (AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon) is not { } pane)
+        if (AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon) is not { } box)
             return;
 
+        // The box lies on the layer of the handles, which are drawn over the whole picture.
         var glass = new Material(Shaders.Get("transparent"));
         glass.Set(ShaderProperty.Id("_BaseColor"), Glass);
-        pane.Materials = [glass];
+        SceneObject pane = Scene.Create("Pane", Transform);
+        pane.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        pane.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (box.Mesh, [glass]));
+        box.Enabled = false;
     }
 }
 
