@@ -8,9 +8,11 @@ internal abstract class ColliderShape
 {
     public abstract Bounds Bounds { get; }
 
+    // Hot path, tens of thousands of rays a second. By reference: on Linux a vector that is handed over by value waits for itself to be put together
+    // again, which took longer than the rest of a wheel's ray.
     /// <summary>Adds what a ray meets.</summary>
     /// <param name="grace">How far triangles reach past their edges, so that no ray slips through between neighbours.</param>
-    public abstract void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits);
+    public abstract void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits);
 
     /// <summary>Adds every triangle near a beam, and perhaps some others.</summary>
     public abstract void CollectFaces(in Beam beam, float distance, List<Face> into);

@@ -61,7 +61,7 @@ internal sealed class MeshShape : ColliderShape
         return new MeshShape(faces);
     }
 
-    public override void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits)
+    public override void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
     {
         var beam = new Beam(from, dir, new Vector3(grace));
         var ray = new WideRay(from, dir);

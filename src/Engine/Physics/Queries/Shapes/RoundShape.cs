@@ -49,23 +49,19 @@ internal sealed class RoundShape : ColliderShape
         return known;
     }
 
-    public override void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits)
+    public override void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
     {
         if (Approach.ToSegment(from, dir, Radius, -Half, Half, out float enter))
-            hits.AddLocal(enter, Outwards(enter), isBack: false);
+            hits.AddLocal(enter, Outwards(from + dir * enter), isBack: false);
         if (!hits.TakesBackFaces)
             return;
 
         // The way out is the way in of a ray that comes back from beyond.
         float beyond = (Vector3.Distance(from, Vector3.Zero) + Bounds.Max.Length()) * 2 / dir.Length();
         if (Approach.ToSegment(from + dir * beyond, -dir, Radius, -Half, Half, out float back) && back <= beyond)
-            hits.AddLocal(beyond - back, -Outwards(beyond - back), isBack: true);
+            hits.AddLocal(beyond - back, -Outwards(from + dir * (beyond - back)), isBack: true);
 
-        Vector3 Outwards(float distance)
-        {
-            Vector3 point = from + dir * distance;
-            return point - Nearest.OnSegment(point, -Half, Half);
-        }
+        Vector3 Outwards(Vector3 point) => point - Nearest.OnSegment(point, -Half, Half);
     }
 
     public override bool Contains(Vector3 point) =>

@@ -55,7 +55,7 @@ internal sealed class TerrainShape : ColliderShape
         return changed;
     }
 
-    public override void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits)
+    public override void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
     {
         Vector3 to = from + dir * hits.Distance;
         if (IsWithinBlock(from, to, grace, out int only))
@@ -76,7 +76,7 @@ internal sealed class TerrainShape : ColliderShape
     }
 
     /// <summary>Whether a way lies above a single block. Those of wheels do, and need no tree to find it.</summary>
-    private bool IsWithinBlock(Vector3 from, Vector3 to, float grace, out int block)
+    private bool IsWithinBlock(in Vector3 from, in Vector3 to, float grace, out int block)
     {
         float size = Field.CellSize * BlockSize;
         Vector3 low = (Vector3.Min(from, to) - new Vector3(grace)) / size;
@@ -159,7 +159,7 @@ internal sealed class TerrainShape : ColliderShape
             _bounds = _bounds.With(box);
     }
 
-    private void CastThroughBlock(int block, Vector3 from, Vector3 dir, float grace, ref HitList hits)
+    private void CastThroughBlock(int block, in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
     {
         (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
         float size = Field.CellSize;
@@ -203,7 +203,7 @@ internal sealed class TerrainShape : ColliderShape
         }
     }
 
-    private void CastAtCell(int x, int z, Vector3 from, Vector3 dir, float slack, ref HitList hits)
+    private void CastAtCell(int x, int z, in Vector3 from, in Vector3 dir, float slack, ref HitList hits)
     {
         if (Field.IsHole(x, z))
             return;
