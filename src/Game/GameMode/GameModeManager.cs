@@ -6,6 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed partial class GameModeManager : IManager<GameModeManager>
 {
+    private readonly BattleMemory _memory = new();
     private BaseGameMode? _baseGameMode;
     private bool _hasReward = true;
     private bool _isBattleEnvReady;
@@ -182,7 +183,16 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     protected override void OnPhysicsStep(float step) => _baseGameMode?.OnFixedUpdated();
     protected override void OnFrame(float dt) => _baseGameMode?.OnFrameUpdated();
-    protected override void OnLateFrame(float dt) => _baseGameMode?.OnLateFrameUpdated();
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (_baseGameMode is null)
+            return;
+
+        _baseGameMode.OnLateFrameUpdated();
+        if (!AssetBundleManager.IsLoadingScene)
+            _memory.Tidy();
+    }
 
     private void OnTick(float interval) => _baseGameMode?.OnLogicUpdated(interval);
 

@@ -1,0 +1,22 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Has the runtime tidy up a little at a time while a battle runs. Left to itself it waits until there is so much to move that a
+/// picture comes late. While things load that is the cheaper way, so this is no setting of the whole process.
+/// </summary>
+internal sealed class BattleMemory
+{
+    /// <summary>Bytes between two collections. Each of them takes about a millisecond, however little there is.</summary>
+    private const long Portion = 1 << 20;
+
+    private long _tidiedAt;
+
+    public void Tidy()
+    {
+        if (GC.GetTotalAllocatedBytes() - _tidiedAt < Portion)
+            return;
+
+        GC.Collect(generation: 1);
+        _tidiedAt = GC.GetTotalAllocatedBytes();
+    }
+}
