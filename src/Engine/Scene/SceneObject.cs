@@ -7,8 +7,10 @@ public sealed class SceneObject : EngineObject
     /// <summary>The tag of an object that nobody tagged.</summary>
     public const string NoTag = "Untagged";
 
-    private readonly List<SceneComponent> _components = [];
     private readonly SceneHost _host;
+
+    // An array without room to spare: most objects have one or two, and a vehicle has hundreds of objects.
+    private SceneComponent[] _components = [];
     private CancellationTokenSource? _life;
     private string _tag = NoTag;
     private bool _active = true;
@@ -86,7 +88,7 @@ public sealed class SceneObject : EngineObject
     public IReadOnlyList<SceneComponent> Components => _components;
 
     /// <inheritdoc cref="Transform.ChildList"/>
-    internal List<SceneComponent> ComponentList => _components;
+    internal ReadOnlySpan<SceneComponent> ComponentList => _components;
 
     /// <summary>False for templates: they have no hooks and no search finds them.</summary>
     public bool InScene { get; internal set; }
@@ -216,7 +218,6 @@ public sealed class SceneObject : EngineObject
     internal static SceneObject CopyOf(SceneObject source, SceneHost host)
     {
         var copy = new SceneObject(host, source.Name) { _tag = source._tag, _active = source._active, Layer = source.Layer };
-        copy._components.EnsureCapacity(source._components.Count);
         copy.Transform.CopyLocal(source.Transform);
         return copy;
     }
@@ -226,10 +227,10 @@ public sealed class SceneObject : EngineObject
     {
         ThrowIfClosed();
         component.Object = this;
-        _components.Add(component);
+        _components = [.. _components, component];
     }
 
-    internal void Drop(SceneComponent component) => _components.Remove(component);
+    internal void Drop(SceneComponent component) => _components = Array.FindAll(_components, kept => kept != component);
 
     /// <summary>Every change of the scene asks here first: the object must still exist, and this must be the scene's thread.</summary>
     internal void ThrowIfClosed()

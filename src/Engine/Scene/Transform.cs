@@ -6,7 +6,9 @@ namespace Vantrel.Engine;
 [LuaApi]
 public sealed class Transform
 {
-    private readonly List<Transform> _children = [];
+    private static readonly List<Transform> NoChildren = [];
+
+    private List<Transform> _children = NoChildren;
     private Transform? _parent;
     private Vector3 _localPosition;
     private Quaternion _localRotation = Quaternion.Identity;
@@ -236,7 +238,8 @@ public sealed class Transform
         _localPosition = source._localPosition;
         _localRotation = source._localRotation;
         _localScale = source._localScale;
-        _children.EnsureCapacity(source.ChildCount);
+        if (source.ChildCount > 0)
+            _children = new List<Transform>(source.ChildCount);
     }
 
     /// <summary>Changes the place in the tree and nothing else; <see cref="SceneHost"/> sees to the rest.</summary>
@@ -246,7 +249,7 @@ public sealed class Transform
         MakeStale();
         Unlink();
         _parent = parent;
-        parent?._children.Add(this);
+        parent?.Take(this);
     }
 
     /// <summary>Lets go of the parent for good. Who still asks is told the last pose.</summary>
@@ -255,6 +258,13 @@ public sealed class Transform
         Refresh();
         Unlink();
         _parent = null;
+    }
+
+    private void Take(Transform child)
+    {
+        if (_children == NoChildren)
+            _children = [];
+        _children.Add(child);
     }
 
     private void Unlink()

@@ -3,11 +3,11 @@ namespace Vantrel.Engine;
 /// <summary>Values for a shader's parameters, by name: those of a material, or what one renderer has different.</summary>
 public sealed class ShaderValues
 {
-    // Every renderer has values, and most never get one: a vehicle would carry hundreds of empty tables.
-    private Dictionary<ShaderProperty, Vector4>? _numbers;
+    // Every renderer has values, and most get one or none: a wreck would carry hundreds of tables.
+    private (ShaderProperty Property, Vector4 Value)[] _numbers = [];
     private Dictionary<ShaderProperty, Texture?>? _textures;
 
-    public bool IsEmpty => _numbers is not { Count: > 0 } && !HasTextures;
+    public bool IsEmpty => _numbers.Length == 0 && !HasTextures;
 
     /// <summary>Changes with every value, so that the renderer repacks only what is new.</summary>
     public int Version { get; private set; }
@@ -22,11 +22,11 @@ public sealed class ShaderValues
 
     public void Set(ShaderProperty property, Vector4 value)
     {
-        _numbers ??= [];
-        if (_numbers.TryGetValue(property, out Vector4 old) && old == value)
+        int at = Find(property);
+        if (at >= 0 && _numbers[at].Value == value)
             return;
 
-        _numbers[property] = value;
+        Put(at, property, value);
         Version++;
         if (DrawState.IsPartOfIt(property))
             BatchVersion++;
@@ -49,7 +49,7 @@ public sealed class ShaderValues
         if (IsEmpty)
             return;
 
-        _numbers?.Clear();
+        _numbers = [];
         _textures?.Clear();
         Version++;
         BatchVersion++;
@@ -57,8 +57,9 @@ public sealed class ShaderValues
 
     public bool TryGet(ShaderProperty property, out Vector4 value)
     {
-        value = default;
-        return _numbers is not null && _numbers.TryGetValue(property, out value);
+        int at = Find(property);
+        value = at >= 0 ? _numbers[at].Value : default;
+        return at >= 0;
     }
 
     public bool TryGet(ShaderProperty property, out Texture? value)
@@ -69,11 +70,30 @@ public sealed class ShaderValues
 
     internal void CopyTo(ShaderValues target)
     {
-        foreach ((ShaderProperty property, Vector4 value) in _numbers ?? [])
-            (target._numbers ??= [])[property] = value;
+        foreach ((ShaderProperty property, Vector4 value) in _numbers)
+            target.Put(target.Find(property), property, value);
         foreach ((ShaderProperty property, Texture? value) in _textures ?? [])
             (target._textures ??= [])[property] = value;
         target.Version++;
         target.BatchVersion++;
+    }
+
+    private int Find(ShaderProperty property)
+    {
+        for (int i = 0; i < _numbers.Length; i++)
+        {
+            if (_numbers[i].Property == property)
+                return i;
+        }
+
+        return -1;
+    }
+
+    private void Put(int at, ShaderProperty property, Vector4 value)
+    {
+        if (at >= 0)
+            _numbers[at].Value = value;
+        else
+            _numbers = [.. _numbers, (property, value)];
     }
 }

@@ -27,6 +27,7 @@ public sealed partial class PhysicsWorld : SceneService
     private readonly List<RigidBody> _moving = [];
     private readonly List<WheelSet> _vehicles = [];
     private readonly List<Joint> _broken = [];
+    private readonly Stack<NearGround> _spareGrounds = [];
     private SolverContacts _contacts = null!;
     private bool _isOrderStale;
 
@@ -71,6 +72,15 @@ public sealed partial class PhysicsWorld : SceneService
     }
 
     public override void Dispose() => Solver.Dispose();
+
+    /// <summary>Room for what a shape knows of the ground near it. That is the largest thing it has, so the next one gets it afterwards.</summary>
+    internal NearGround TakeGround() => _spareGrounds.TryPop(out NearGround? spare) ? spare : new NearGround();
+
+    internal void Give(NearGround ground)
+    {
+        ground.Forget();
+        _spareGrounds.Push(ground);
+    }
 
     /// <summary>Takes over what was moved by hand since the last sync.</summary>
     public void SyncTransforms()

@@ -139,6 +139,8 @@ public sealed partial class RigidBody
             (_velocity, _angularVelocity) = (_solid.Velocity, _solid.AngularVelocity);
         _world!.Solver.Remove(_solid);
         _solid = null;
+        foreach (SolidShape shape in _shapes)
+            _world.Give(shape.Ground);
         _shapes.Clear();
     }
 
@@ -152,6 +154,7 @@ public sealed partial class RigidBody
 
             _solid!.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
             _shapes.RemoveAt(i);
+            _world!.Give(shape.Ground);
             _isMassStale = true;
         }
 
@@ -160,6 +163,7 @@ public sealed partial class RigidBody
             if (!SolidShape.IsPushing(collider) || FindShape(collider) is not null || SolidShape.Create(collider, this) is not { } shape)
                 continue;
 
+            shape.Ground = _world!.TakeGround();
             _shapes.Add(shape);
             _solid!.AddShape(shape, MassInertiaUpdateMode.Preserve);
             _isMassStale = true;

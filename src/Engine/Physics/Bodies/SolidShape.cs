@@ -33,7 +33,7 @@ internal sealed class SolidShape : TransformedShape
     public Collider Collider { get; }
     public RigidBody Body { get; }
     public float InnerRadius { get; }
-    public NearGround Ground { get; } = new();
+    public NearGround Ground { get; set; } = null!;
 
     /// <summary>The collider has another form by now.</summary>
     public bool IsStale { get; set; }

@@ -45,6 +45,14 @@ internal sealed class NearGround
             _packs[i / WideNode.Width].Clear(i % WideNode.Width);
     }
 
+    /// <summary>Lets go of the ground that it knows, and keeps its room for the next one.</summary>
+    public void Forget()
+    {
+        _known = Bounds.Empty;
+        _triangles.Clear();
+        PackCount = 0;
+    }
+
     /// <summary>A bit for each triangle of a pack that touches a box and whose plane a turned box reaches, and perhaps for some others.</summary>
     public uint Meet(int pack, in Bounds box, in TurnedBox turned) => _packs[pack].Meet(box, turned);
 

@@ -24,8 +24,6 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     public EActAsPenetratedType actAsPenetratedType;
     public EArmorPart armorPart;
 
-    private readonly List<int> _colliderIds = [];
-
     public BaseArmorComponent? ArmorComponent { get; internal set; }
 
     /// <summary>The piece that a collider belongs to, or null.</summary>
@@ -82,15 +80,13 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
 
     protected override void OnRemoved()
     {
-        foreach (int id in _colliderIds)
-            Pieces.Remove(id);
-        _colliderIds.Clear();
+        foreach (SceneComponent component in Object.Components)
+        {
+            if (component is Collider)
+                Pieces.Remove(component.Id);
+        }
     }
 
-    /// <summary>From now on, hits on this collider are hits on this piece.</summary>
-    protected void Register(Collider collider)
-    {
-        Pieces[collider.Id] = this;
-        _colliderIds.Add(collider.Id);
-    }
+    /// <summary>From now on, hits on this collider of the same object are hits on this piece.</summary>
+    protected void Register(Collider collider) => Pieces[collider.Id] = this;
 }

@@ -57,11 +57,15 @@ public sealed class VehicleModuleGroup
         _property = property;
         _modules = modules;
         _isChain = modules[0].moduleType == EInternalModuleType.WheelOrTrack;
+
+        // One for all modules: each use of a method's name would make another.
+        Action<InternalModule, IBaseFireSystem?, float> onDamaged = OnModuleDamaged;
+        Action<InternalModule> refresh = Refresh;
         foreach (InternalModule module in modules)
         {
-            module.Component!.OnDamaged.AddListener(OnModuleDamaged);
-            module.Component.OnRepaired.AddListener(Refresh);
-            module.Component.OnSubstituted.AddListener(Refresh);
+            module.Component!.OnDamaged.AddListener(onDamaged);
+            module.Component.OnRepaired.AddListener(refresh);
+            module.Component.OnSubstituted.AddListener(refresh);
         }
     }
 

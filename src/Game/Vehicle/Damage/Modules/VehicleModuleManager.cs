@@ -114,8 +114,9 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
     {
         base.AddListeners();
         RepairKitCount.OnValueChanged += RecoverKits;
+        Action<InternalModule, IBaseFireSystem?, float> catchFire = CatchFire;
         foreach (InternalModule module in InternalModules)
-            module.Component?.OnDamaged.AddListener(CatchFire);
+            module.Component?.OnDamaged.AddListener(catchFire);
     }
 
     public override void RemoveListeners()

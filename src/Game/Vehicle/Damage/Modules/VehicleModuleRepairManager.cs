@@ -63,8 +63,9 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
     public override void AddListeners()
     {
         base.AddListeners();
+        Action<InternalModule, IBaseFireSystem?, float> onDamaged = OnModuleDamaged;
         foreach (InternalModule module in Config.InternalModules ?? [])
-            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
+            module.Component?.OnDamaged.AddListener(onDamaged);
     }
 
     public override void RemoveListeners()
