@@ -83,8 +83,8 @@ public sealed class BattleMenuTests : IDisposable
             Game.Click(Hud.NextButton);
         Game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 1);
 
-        // The mode itself has one handler of the back key and two listeners.
-        Assert.Equal((back - 1, listeners - 2, screens), Traces());
+        // The mode itself has one handler of the back key and three listeners.
+        Assert.Equal((back - 1, listeners - 3, screens), Traces());
         Assert.Empty(Game.Errors);
     }
 
