@@ -8,6 +8,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
     // Plates and modules are renderers that nobody sees, unless the armour is shown: what drawing needs is made when it is needed.
     private List<RenderItem> _items = NoItems;
     private List<ShaderValues?>? _partOverrides;
+    private ShaderValues? _overrides;
     [Stored] private Material[] _materials = [];
     private RenderWorld? _world;
 
@@ -54,7 +55,20 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
     /// <summary>Values that differ from the material's, for this renderer alone. They cost nothing and may change every frame.</summary>
-    public ShaderValues Overrides => field ??= new ShaderValues();
+    public ShaderValues Overrides
+    {
+        get
+        {
+            if (_overrides is null)
+            {
+                _overrides = new ShaderValues();
+                foreach (RenderItem item in _items)
+                    item.Overrides ??= _overrides;
+            }
+
+            return _overrides;
+        }
+    }
 
     /// <summary>The box around the mesh in the world; also where nothing is drawn.</summary>
     public Bounds Bounds => Mesh is { } mesh ? mesh.Bounds.Moved(Transform.Matrix) : new Bounds(Transform.Position, Transform.Position);
@@ -131,7 +145,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
             var item = new RenderItem(mesh, material, part)
             {
                 Transform = Transform,
-                Overrides = part < _partOverrides?.Count && _partOverrides[part] is { } own ? own : Overrides,
+                Overrides = part < _partOverrides?.Count && _partOverrides[part] is { } own ? own : _overrides,
                 Detail = Detail,
                 DetailLevels = DetailLevels
             };

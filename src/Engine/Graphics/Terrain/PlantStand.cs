@@ -19,10 +19,18 @@ internal sealed class PlantStand : Scenery
     /// <summary>Until it is so many times that high, it is shown in both forms, and the shader lets one pass into the other.</summary>
     private const float Blend = 1.25f;
 
+    /// <summary>More than any kind has, and one for none.</summary>
+    private const int MostForms = 4;
+
     private static readonly ShaderProperty Changes = ShaderProperty.Id("_Changes");
 
     private readonly InstanceRecord[] _records;
-    private readonly Vector4[] _places;
+
+    // The middle of each plant and how high it is, number by number: so a view looks at several plants at once.
+    private readonly float[] _x, _y, _z, _heights;
+
+    /// <summary>Below these shares of the picture's height a plant takes the next form, and below the last one none.</summary>
+    private readonly float[] _limits;
 
     /// <summary>For each plant of the kind, where its record lies.</summary>
     private readonly int[] _recordOf;
@@ -30,8 +38,6 @@ internal sealed class PlantStand : Scenery
 
     private readonly bool _isWhole;
 
-    /// <summary>Of <see cref="Forms"/>, which thousands of plants ask for in every view.</summary>
-    private readonly int _formCount;
     private bool _wasAsked = true;
 
     /// <param name="kind">What they look like and where they stand.</param>
@@ -39,9 +45,9 @@ internal sealed class PlantStand : Scenery
     public PlantStand(PlantKind kind, Material material, Vector3 origin)
     {
         Forms = [.. kind.Levels.Take(LeastHeights.Length).Select((mesh, level) => new SceneryForm(mesh, MaterialOf(kind, level, material)))];
-        _formCount = Forms.Count;
+        _limits = [.. LeastHeights.Take(Forms.Count - 1), LeastHeights[^1]];
         _records = new InstanceRecord[kind.Count];
-        _places = new Vector4[kind.Count];
+        (_x, _y, _z, _heights) = (Numbers(), Numbers(), Numbers(), Numbers());
         (Kind, _recordOf) = (kind, new int[kind.Count]);
         _isWhole = kind.Count <= MostRecords;
 
@@ -61,12 +67,16 @@ internal sealed class PlantStand : Scenery
                 place.Translation = foot;
                 _recordOf[plant] = next;
                 _records[next] = new InstanceRecord(place, default);
-                _places[next++] = new Vector4(foot.X, foot.Y + height / 2, foot.Z, height);
+                (_x[next], _y[next], _z[next], _heights[next]) = (foot.X, foot.Y + height / 2, foot.Z, height);
+                next++;
                 box = box.With(kind.Levels[0].Bounds.Moved(place));
             }
 
-            _squares.Add(new Square(box.Center, box.Extents.Length(), first, next - first, _places.AsSpan(first, next - first)));
+            _squares.Add(new Square(box.Center, box.Extents.Length(), first, next - first, _heights.AsSpan(first, next - first)));
         }
+
+        // The last ones are looked at together with nothing.
+        float[] Numbers() => new float[kind.Count + Vector<float>.Count - 1];
     }
 
     public override IReadOnlyList<SceneryForm> Forms { get; }
@@ -126,7 +136,7 @@ internal sealed class PlantStand : Scenery
             float nearest = MathF.Max(0, distance - square.Radius);
             if (!_isWhole)
             {
-                square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < _formCount;
+                square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < _limits.Length;
                 _wasAsked = true;
             }
 
@@ -138,7 +148,7 @@ internal sealed class PlantStand : Scenery
             if (finest == coarsest)
                 Show(view, finest, coarsest, square.Record, square.Count, nearest);
             else
-                ChooseEach(view, square);
+                ChooseEach(view, square, nearest);
         }
     }
 
@@ -160,57 +170,69 @@ internal sealed class PlantStand : Scenery
     private static float BlendIn(SceneryView view) => view.Query.ForShadows ? 1 : Blend;
 
     /// <summary>Neighbours with the same forms are shown together.</summary>
-    private void ChooseEach(SceneryView view, Square square)
+    private void ChooseEach(SceneryView view, Square square, float nearest)
     {
-        int start = square.First;
-        (int Finer, int Coarser) current = (0, 0);
-        float nearest = float.MaxValue, blend = BlendIn(view);
-        int end = square.First + square.Count, offset = square.Record - square.First;
-        for (int i = start; i < end; i++)
+        int start = square.First, end = start + square.Count, offset = square.Record - start;
+        int shown = 0;
+        for (int several = start; several < end; several += Vector<int>.Count)
         {
-            float distance = view.DistanceTo(_places[i].AsVector3());
-            float height = view.HeightInPicture(_places[i].W, distance);
-            (int, int) forms = (FormFor(height), FormFor(height / blend));
-            if (forms != current)
-            {
-                Show(view, current.Finer, current.Coarser, offset + start, i - start, nearest);
-                (start, current, nearest) = (i, forms, distance);
-            }
+            Vector<int> forms = FormsOf(view, several);
+            if (Vector.EqualsAll(forms, new Vector<int>(shown)))
+                continue;
 
-            nearest = MathF.Min(nearest, distance);
+            for (int i = several; i < Math.Min(end, several + Vector<int>.Count); i++)
+            {
+                if (forms[i - several] == shown)
+                    continue;
+
+                Show(view, shown % MostForms, shown / MostForms, offset + start, i - start, nearest);
+                (start, shown) = (i, forms[i - several]);
+            }
         }
 
-        Show(view, current.Finer, current.Coarser, offset + start, end - start, nearest);
+        Show(view, shown % MostForms, shown / MostForms, offset + start, end - start, nearest);
+    }
+
+    /// <summary>The forms of several plants that follow one another: the finer one, and the coarser one <see cref="MostForms"/> times.</summary>
+    private Vector<int> FormsOf(SceneryView view, int first)
+    {
+        Vector<float> heights = view.HeightsInPicture(new(_heights, first), new(_x, first), new(_y, first), new(_z, first)), blended = heights / BlendIn(view);
+        Vector<int> finer = Vector<int>.Zero, coarser = Vector<int>.Zero;
+        foreach (float limit in _limits)
+        {
+            // What is true of a plant is -1 there.
+            finer -= Vector.LessThan(heights, new Vector<float>(limit));
+            coarser -= Vector.LessThan(blended, new Vector<float>(limit));
+        }
+
+        return finer + coarser * MostForms;
     }
 
     private void Show(SceneryView view, int finer, int coarser, int first, int count, float distance)
     {
-        for (int form = finer; form <= coarser && form < _formCount && count > 0; form++)
+        for (int form = finer; form <= coarser && form < _limits.Length && count > 0; form++)
             view.Show(form, first, count, distance);
     }
 
     /// <summary>Beyond the last form nothing is shown.</summary>
     private int FormFor(float height)
     {
-        for (int form = 0; form < _formCount - 1; form++)
-        {
-            if (height >= LeastHeights[form])
-                return form;
-        }
-
-        return height >= LeastHeights[^1] ? _formCount - 1 : _formCount;
+        int form = 0;
+        while (form < _limits.Length && height < _limits[form])
+            form++;
+        return form;
     }
 
     private sealed class Square
     {
-        public Square(Vector3 center, float radius, int first, int count, ReadOnlySpan<Vector4> places)
+        public Square(Vector3 center, float radius, int first, int count, ReadOnlySpan<float> heights)
         {
             (Center, Radius, First, Count, Record) = (center, radius, first, count, first);
             Lowest = float.MaxValue;
-            foreach (Vector4 place in places)
+            foreach (float height in heights)
             {
-                Lowest = MathF.Min(Lowest, place.W);
-                Highest = MathF.Max(Highest, place.W);
+                Lowest = MathF.Min(Lowest, height);
+                Highest = MathF.Max(Highest, height);
             }
         }
 

@@ -1,9 +1,12 @@
+using System.Runtime.Intrinsics;
+
 namespace Vantrel.Engine;
 
 /// <summary>The five planes around what a view can see. There is none at the far end.</summary>
 internal readonly struct Frustum
 {
-    private readonly Vector4 _left, _right, _lower, _upper, _near;
+    // Number by number of the four planes at the sides, since all of them are asked at once.
+    private readonly Vector4 _sideX, _sideY, _sideZ, _sideW, _near;
 
     public Frustum(in Matrix4x4 m)
     {
@@ -11,19 +14,19 @@ internal readonly struct Frustum
         var y = new Vector4(m.M12, m.M22, m.M32, m.M42);
         var z = new Vector4(m.M13, m.M23, m.M33, m.M43);
         var w = new Vector4(m.M14, m.M24, m.M34, m.M44);
-        _left = Plane(w + x);
-        _right = Plane(w - x);
-        _lower = Plane(w + y);
-        _upper = Plane(w - y);
+        Vector4 left = Plane(w + x), right = Plane(w - x), lower = Plane(w + y), upper = Plane(w - y);
+        _sideX = new Vector4(left.X, right.X, lower.X, upper.X);
+        _sideY = new Vector4(left.Y, right.Y, lower.Y, upper.Y);
+        _sideZ = new Vector4(left.Z, right.Z, lower.Z, upper.Z);
+        _sideW = new Vector4(left.W, right.W, lower.W, upper.W);
         _near = Plane(w - z);
     }
 
     /// <summary>Whether any of the sphere may be seen. Its place is relative to the viewer, as the matrix was.</summary>
     public bool Sees(Vector3 center, float radius)
     {
-        var p = new Vector4(center, 1);
-        return Vector4.Dot(_left, p) > -radius && Vector4.Dot(_right, p) > -radius &&
-               Vector4.Dot(_lower, p) > -radius && Vector4.Dot(_upper, p) > -radius && Vector4.Dot(_near, p) > -radius;
+        Vector4 inside = _sideX * center.X + _sideY * center.Y + _sideZ * center.Z + _sideW;
+        return Vector128.GreaterThanAll(inside.AsVector128(), Vector128.Create(-radius)) && Vector4.Dot(_near, new Vector4(center, 1)) > -radius;
     }
 
     private static Vector4 Plane(Vector4 plane)

@@ -16,6 +16,9 @@ internal struct CullEntry
     public int Records;
     public ShadowMode Shadows;
     public bool IsMirrored;
+
+    /// <summary>See <see cref="RenderItem.Source"/>.</summary>
+    public bool HasSource;
 }
 
 /// <summary>The items of one scene layer. Layers that no camera draws cost nothing.</summary>
@@ -23,10 +26,13 @@ internal sealed class LayerItems(int layer)
 {
     private int[] _versions = new int[16];
 
+    /// <summary>For each item the transform that alone can change its record; null as long as the item itself has to be looked at.</summary>
+    private Transform?[] _changers = new Transform?[16];
+
     public int Layer => layer;
     public int Count { get; private set; }
 
-    /// <summary>Counts what came and went.</summary>
+    /// <summary>Counts what began or ceased to throw a shadow. Smoke and tracers, which come and go all the time, never do.</summary>
     public int Changes { get; private set; }
     public RenderItem[] Items { get; private set; } = new RenderItem[16];
     public CullEntry[] Entries { get; private set; } = new CullEntry[16];
@@ -34,30 +40,47 @@ internal sealed class LayerItems(int layer)
     /// <summary>One for each item; those of items with a source lie elsewhere.</summary>
     public InstanceRecord[] Records { get; private set; } = new InstanceRecord[16];
 
+    /// <summary>Its record is that of the last frame. Most things never move, and this is quicker than asking them.</summary>
+    public bool IsSteady(int i) => _changers[i] is { } transform && transform.Version == _versions[i];
+
+    /// <summary>Something else than the transform has changed an item.</summary>
+    public void Changed(int i) => _changers[i] = null;
+
     public void Add(RenderItem item)
     {
         if (Count == Items.Length)
             Grow();
 
-        Changes++;
         item.Home = this;
         item.Index = Count++;
-        item.IsChanged = true;
+        item.Changed();
         Items[item.Index] = item;
-        Entries[item.Index].Radius = -1;
+        Entries[item.Index] = new CullEntry { Radius = -1, HasSource = item.Source is not null };
+    }
+
+    /// <summary>Whether an item throws shadows, and is seen itself.</summary>
+    public void SetShadows(int i, ShadowMode shadows)
+    {
+        if (Entries[i].Shadows == shadows)
+            return;
+
+        Entries[i].Shadows = shadows;
+        Changes++;
     }
 
     public void Remove(RenderItem item)
     {
+        SetShadows(item.Index, ShadowMode.Off);
         int last = --Count;
-        Changes++;
         int at = item.Index;
         Items[at] = Items[last];
         Items[at].Index = at;
         Entries[at] = Entries[last];
         Records[at] = Records[last];
         _versions[at] = _versions[last];
+        _changers[at] = _changers[last];
         Items[last] = null!;
+        _changers[last] = null;
         item.Home = null;
     }
 
@@ -66,6 +89,7 @@ internal sealed class LayerItems(int layer)
     {
         RenderItem item = Items[i];
         int version = transform.Version;
+        _changers[i] = item.Overrides is null ? transform : null;
         if (version == _versions[i] && !item.IsChanged && !everything)
             return;
 
@@ -84,7 +108,7 @@ internal sealed class LayerItems(int layer)
         entry.Radius = item.IsHidden || box.IsEmpty ? -1 : box.Extents.Length() * LargestScale(place);
         entry.Group = item.Group;
         entry.Records = 1;
-        entry.Shadows = item.Shadows;
+        SetShadows(i, item.Shadows);
         entry.IsMirrored = Records[i].IsMirrored;
     }
 
@@ -109,6 +133,7 @@ internal sealed class LayerItems(int layer)
         Array.Resize(ref entries, size);
         Array.Resize(ref records, size);
         Array.Resize(ref _versions, size);
+        Array.Resize(ref _changers, size);
         (Items, Entries, Records) = (items, entries, records);
     }
 }

@@ -25,7 +25,11 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public ShadowMode Shadows { get; set; } = ShadowMode.On;
 
     /// <summary>Values that differ from the material's, for this thing alone.</summary>
-    public ShaderValues? Overrides { get; init; }
+    public ShaderValues? Overrides
+    {
+        get;
+        set { field = value; Changed(); }
+    }
 
     /// <summary>Lights and decals pick what they fall on by these bits, of which there are 8.</summary>
     public byte RenderingLayers { get; set; } = 1;
@@ -50,7 +54,11 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public int LastSeen { get; internal set; } = -1;
 
     /// <summary>Say so after changing anything but the place; the renderer looks for moves by itself.</summary>
-    public void Changed() => IsChanged = true;
+    public void Changed()
+    {
+        IsChanged = true;
+        Home?.Changed(Index);
+    }
 
     /// <summary>The last frame in which it moved, and its record before that.</summary>
     internal int MovedIn { get; set; } = -1;

@@ -24,7 +24,7 @@ public sealed partial class RenderWorld
         _sceneryChanges++;
     }
 
-    /// <summary>Another number after anything came to these layers or left them, or any scenery did.</summary>
+    /// <summary>Another number after anything in these layers began or ceased to throw a shadow, or any scenery came or went.</summary>
     internal int ChangesIn(LayerMask layers)
     {
         int changes = _sceneryChanges;

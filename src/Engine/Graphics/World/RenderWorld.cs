@@ -75,6 +75,7 @@ public sealed partial class RenderWorld
 
         bool everything = _seenPlaces != _device.Materials.PlaceVersion;
         _seenPlaces = _device.Materials.PlaceVersion;
+        _knownTags.Clear();
 
         _gathered = layers;
         int count = 0;
@@ -120,12 +121,18 @@ public sealed partial class RenderWorld
     {
         for (int i = 0; i < layer.Count; i++)
         {
+            if (!everything && layer.IsSteady(i))
+                continue;
+
             RenderItem item = layer.Items[i];
             if (item.Overrides is { } overrides)
                 RefreshOverrides(item, overrides);
 
             if (item.Source is { } source)
+            {
+                layer.SetShadows(i, item.Shadows);
                 sourced += RefreshSource(ref layer.Entries[i], item, source);
+            }
             else if (item.Transform is { } transform)
                 layer.Refresh(i, transform, everything, FrameNumber);
         }
@@ -134,7 +141,6 @@ public sealed partial class RenderWorld
     private static int RefreshSource(ref CullEntry entry, RenderItem item, IInstanceSource source)
     {
         entry.Group = item.Group;
-        entry.Shadows = item.Shadows;
         entry.Records = 0;
         entry.Radius = -1;
         if (item.IsHidden)
@@ -197,8 +203,7 @@ public sealed partial class RenderWorld
         for (int i = 0; i < layer.Count; i++)
         {
             ref CullEntry entry = ref layer.Entries[i];
-            RenderItem item = layer.Items[i];
-            if (item.Source is null)
+            if (!entry.HasSource)
             {
                 entry.FirstRecord = next + i;
                 continue;
@@ -208,9 +213,10 @@ public sealed partial class RenderWorld
             if (entry.Records == 0)
                 continue;
 
+            RenderItem item = layer.Items[i];
             try
             {
-                item.Source.Write(records.Slice(after, entry.Records), LayerItems.LookOf(item));
+                item.Source!.Write(records.Slice(after, entry.Records), LayerItems.LookOf(item));
             }
             catch (Exception e)
             {

@@ -35,12 +35,14 @@ public abstract class Scenery
 public sealed class SceneryView
 {
     private readonly RenderWorld _world;
+    private ViewQuery _query;
     private Frustum _frustum;
     private Scenery _asked = null!;
 
     internal SceneryView(RenderWorld world) => _world = world;
 
-    public ViewQuery Query { get; private set; }
+    /// <summary>Not a copy: thousands of things ask for its numbers.</summary>
+    public ref readonly ViewQuery Query => ref _query;
 
     /// <summary>Whether any of the sphere may be in the picture and near enough.</summary>
     public bool Sees(Vector3 center, float radius) =>
@@ -53,6 +55,17 @@ public sealed class SceneryView
     public float HeightInPicture(float length, float distance) =>
         length * Query.Magnification / (Query.IsOrthographic ? 1 : MathF.Max(distance, 0.1f));
 
+    /// <summary>The same for several things at once, each at a place of its own.</summary>
+    public Vector<float> HeightsInPicture(Vector<float> lengths, Vector<float> x, Vector<float> y, Vector<float> z)
+    {
+        lengths *= Query.Magnification;
+        if (Query.IsOrthographic)
+            return lengths;
+
+        (x, y, z) = (x - new Vector<float>(Query.Eye.X), y - new Vector<float>(Query.Eye.Y), z - new Vector<float>(Query.Eye.Z));
+        return lengths / Vector.Max(Vector.SquareRoot(x * x + y * y + z * z), new Vector<float>(0.1f));
+    }
+
     /// <summary>Shows some of the things that follow one another.</summary>
     /// <param name="form">What they look like.</param>
     /// <param name="distance">How far away the nearest is.</param>
@@ -61,7 +74,7 @@ public sealed class SceneryView
 
     internal void Begin(in ViewQuery query, in Frustum frustum)
     {
-        Query = query;
+        _query = query;
         _frustum = frustum;
     }
 

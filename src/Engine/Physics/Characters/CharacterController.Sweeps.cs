@@ -13,6 +13,10 @@ public sealed partial class CharacterController
     private readonly List<ControllerHit> _touched = [];
     private readonly Collider[] _overlaps = new Collider[8];
 
+    /// <summary>What stands in <see cref="_seen"/>. A move asks half a dozen times for what is in its way, and it is always the same few things.</summary>
+    private readonly List<Collider> _near = [];
+    private Bounds _seen = Bounds.Empty;
+
     /// <summary>The body that is shoving it just now, which cannot also be in its way.</summary>
     private RigidBody? _shover;
 
@@ -23,10 +27,25 @@ public sealed partial class CharacterController
         IgnoredBody = _shover?.Id ?? BodyId
     };
 
+    /// <summary>Everything that a capsule may touch on its way from a place.</summary>
+    private List<Collider> Near(Vector3 at, Vector3 way)
+    {
+        const float room = 0.5f;
+        Vector3 reach = HalfAxis + new Vector3(Radius + SkinWidth);
+        var needed = new Bounds(Vector3.Min(at, at + way) - reach, Vector3.Max(at, at + way) + reach);
+        if (_seen.Contains(needed.Min) && _seen.Contains(needed.Max))
+            return _near;
+
+        _near.Clear();
+        _seen = needed.Grown(room);
+        Queries!.CollectNear(_seen, Obstacles with { IgnoredBody = 0 }, _near);
+        return _near;
+    }
+
     /// <summary>Out of ground and walls that it was put into, and of bodies that have run into it. Another character has to leave by itself.</summary>
     private Vector3 Freed(Vector3 at)
     {
-        int count = Queries!.OverlapCapsule(at - HalfAxis, at + HalfAxis, Radius, Obstacles, _overlaps);
+        int count = Queries!.OverlapCapsule(Near(at, Vector3.Zero), at - HalfAxis, at + HalfAxis, Radius, Obstacles, _overlaps);
         foreach (Collider other in _overlaps.AsSpan(0, count))
         {
             if (other.AttachedBody is { } body)
@@ -200,7 +219,8 @@ public sealed partial class CharacterController
     {
         const float shallowest = 0.1f;
         Span<RayHit> hits = stackalloc RayHit[4];
-        int count = Queries!.CapsuleCast(at - HalfAxis, at + HalfAxis, Radius, direction, distance + SkinWidth / shallowest, Obstacles, hits);
+        float reach = distance + SkinWidth / shallowest;
+        int count = Queries!.CapsuleCast(Near(at, direction * reach), at - HalfAxis, at + HalfAxis, Radius, direction, reach, Obstacles, hits);
         float free = distance;
         hit = default;
         foreach (ref RayHit found in hits[..count])
@@ -237,7 +257,7 @@ public sealed partial class CharacterController
 
         Span<RayHit> faces = stackalloc RayHit[2];
         Vector3 from = hit.Point - Vector3.Normalize(outwards) * inwards + Vector3.UnitY * above;
-        foreach (RayHit face in faces[..Queries!.Raycast(from, -Vector3.UnitY, 2 * above, Obstacles, faces)])
+        foreach (RayHit face in faces[..Queries!.Raycast(Near(from, Vector3.UnitY * (-2 * above)), from, -Vector3.UnitY, 2 * above, Obstacles, faces)])
         {
             if (face.ColliderId == hit.ColliderId)
                 return IsGentle(face.Normal);

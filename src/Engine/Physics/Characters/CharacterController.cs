@@ -74,6 +74,8 @@ public sealed partial class CharacterController : Collider
 
         Vector3 start = Transform.Position + Transform.DirectionToWorld(Center), sideways = displacement with { Y = 0 };
         _touched.Clear();
+        _seen = Bounds.Empty;
+        Queries!.Settle();
         Vector3 freed = Freed(start), at = freed;
         CollisionFlags flags = Walk(ref at, sideways) | MoveVertically(ref at, displacement.Y);
 

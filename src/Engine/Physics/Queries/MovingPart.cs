@@ -19,6 +19,8 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     private Matrix4x4 _toWorld = Matrix4x4.Identity;
     private Matrix4x4 _toOwn = Matrix4x4.Identity;
     private (Vector3 Sizes, Vector3 Angles) _form;
+    private int _layers;
+    private int _layersSeenAt = -1;
 
     private MovingPart(QueryScene queries, Transform root)
     {
@@ -46,6 +48,25 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
 
     /// <summary>0 without a body.</summary>
     public int BodyId { get; private set; }
+
+    /// <summary>Those that its colliders are on, a bit each.</summary>
+    public int Layers
+    {
+        get
+        {
+            // Jobs ask as well, so the number that says it is valid comes last.
+            int changes = _queries.Host.LayerChanges;
+            if (Volatile.Read(ref _layersSeenAt) == changes)
+                return _layers;
+
+            int layers = 0;
+            foreach (Collider? collider in Colliders.Entries)
+                layers |= collider is null ? 0 : 1 << collider.Object.Layer;
+            _layers = layers;
+            Volatile.Write(ref _layersSeenAt, changes);
+            return layers;
+        }
+    }
 
     /// <summary>Around all colliders, in the world.</summary>
     public Bounds Box
@@ -80,6 +101,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
         collider.Part = this;
         collider.Tree = Colliders;
         Body = collider.AttachedBody;
+        _layersSeenAt = -1;
         for (Transform at = collider.Transform; at != Root; at = at.Parent!)
             at.Piece = this;
         Colliders.Add(collider, BoxOf(collider));

@@ -11,6 +11,23 @@ public sealed partial class QueryScene
     public int CapsuleCast(Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
         Sweep(new RoundProbe(a, b - a, radius), dir, distance, query, hits);
 
+    /// <summary>The same for a short way within which <see cref="CollectNear"/> has looked, as long as no collider moves.</summary>
+    internal int CapsuleCast(List<Collider> near, Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
+    {
+        var probe = new RoundProbe(a, b - a, radius);
+        var found = new HitList(hits, probe.Center, dir, distance, query);
+        var filter = new QueryFilter(query, QueriesHitTriggers);
+        var beam = new Beam(probe.Center, dir, probe.Reach + new Vector3(WorldGrace));
+        Bounds way = beam.BoundsUpTo(distance);
+        foreach (Collider collider in near)
+        {
+            if (filter.Takes(collider) && collider.Pose.Bounds.Touches(way))
+                collider.Sweep(probe, beam, query.HitMultipleFaces, ref found);
+        }
+
+        return found.Finish();
+    }
+
     /// <param name="halfSize">From the centre to the sides.</param>
     public int BoxCast(Vector3 center, Vector3 halfSize, Quaternion rotation, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
         Sweep(new BoxProbe(center, halfSize, rotation), dir, distance, query, hits);
@@ -21,6 +38,23 @@ public sealed partial class QueryScene
 
     public int OverlapCapsule(Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found) =>
         Overlap(new RoundProbe(a, b - a, radius), query, found);
+
+    /// <summary>The same where <see cref="CollectNear"/> has looked.</summary>
+    internal int OverlapCapsule(List<Collider> near, Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found)
+    {
+        var probe = new RoundProbe(a, b - a, radius);
+        var filter = new QueryFilter(query, QueriesHitTriggers);
+        var box = new Bounds(probe.Center - probe.Reach, probe.Center + probe.Reach);
+        int count = 0;
+        foreach (Collider collider in near)
+        {
+            if (count < found.Length && filter.Takes(collider) && collider.Pose.Bounds.Touches(box) && collider.IsTouchedBy(probe))
+                found[count++] = collider;
+        }
+
+        found[..count].Sort(static (a, b) => a.Id.CompareTo(b.Id));
+        return count;
+    }
 
     public int OverlapBox(Vector3 center, Vector3 halfSize, Quaternion rotation, in QueryParameters query, Span<Collider> found) =>
         Overlap(new BoxProbe(center, halfSize, rotation), query, found);
@@ -65,7 +99,11 @@ public sealed partial class QueryScene
         SweepAt(_fixed, probe, beam, beam, filter, query.HitMultipleFaces, ref found);
         var parts = new TreeWalk(_moving.Boxes, beam, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
         while (parts.Next(found.Distance, out int part))
-            SweepAt(_moving[part].Colliders, probe, _moving[part].Look(beam), beam, filter, query.HitMultipleFaces, ref found);
+        {
+            if (filter.Takes(_moving[part]))
+                SweepAt(_moving[part].Colliders, probe, _moving[part].Look(beam), beam, filter, query.HitMultipleFaces, ref found);
+        }
+
         return found.Finish();
     }
 
@@ -89,7 +127,11 @@ public sealed partial class QueryScene
         int count = OverlapAt(_fixed, probe, beam, filter, found, 0);
         var parts = new TreeWalk(_moving.Boxes, beam, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
         while (parts.Next(0, out int part))
-            count = OverlapAt(_moving[part].Colliders, probe, _moving[part].Look(beam), filter, found, count);
+        {
+            if (filter.Takes(_moving[part]))
+                count = OverlapAt(_moving[part].Colliders, probe, _moving[part].Look(beam), filter, found, count);
+        }
+
         found[..count].Sort(static (a, b) => a.Id.CompareTo(b.Id));
         return count;
     }

@@ -54,8 +54,7 @@ public sealed partial class QueryScene
         var parts = new TreeWalk(_moving.Boxes, around, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
         while (parts.Next(0, out int part))
         {
-            // A vehicle's wheels are always near its own plates.
-            if (query.IgnoredBody == 0 || _moving[part].BodyId != query.IgnoredBody)
+            if (filter.Takes(_moving[part]))
                 CollectNear(_moving[part].Colliders, _moving[part].Look(around), filter, into);
         }
     }
@@ -105,7 +104,10 @@ public sealed partial class QueryScene
         CastAt(_fixed, beam, beam, filter, ref hits);
         var parts = new TreeWalk(_moving.Boxes, beam, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
         while (parts.Next(hits.Distance, out int part))
-            CastAt(_moving[part].Colliders, _moving[part].Look(beam), beam, filter, ref hits);
+        {
+            if (filter.Takes(_moving[part]))
+                CastAt(_moving[part].Colliders, _moving[part].Look(beam), beam, filter, ref hits);
+        }
     }
 
     /// <param name="own">The beam in the space of the tree.</param>
