@@ -77,4 +77,32 @@ public sealed class FarShadowTests
         Assert.InRange(Brightness(behindTank - new Vector3(0, 0, 15)) / lit, 0, 0.75f);
         Assert.InRange(Brightness(behindHouse) / lit, 0.9f, 1.1f);
     }
+
+    [Fact]
+    public void Smoke_comes_and_goes_without_having_the_distant_shadows_drawn_anew()
+    {
+        using var scene = new DrawnScene();
+        scene.Sun.FarShadows = new FarShadows(Bounds.FromCenter(Vector3.Zero, new Vector3(120, 20, 120)), LayerMask.Of(0), LayerMask.Of(25));
+        scene.AddGround(Color.White);
+        LooksWhile(static () => { });
+
+        int usual = LooksWhile(static () => { });
+        Assert.Equal(usual, LooksWhile(() => AddBox().Shadows = ShadowMode.Off));
+        Assert.True(LooksWhile(() => AddBox()) > usual);
+
+        MeshRenderer AddBox() => scene.AddBox(Vector3.Zero, Vector3.One, Color.White);
+
+        int LooksWhile(Action something)
+        {
+            int looks = 0;
+            for (int frame = 0; frame < 6; frame++)
+            {
+                something();
+                scene.Host.StepFrame(0.02f);
+                looks += scene.Pipeline.Stats.Views;
+            }
+
+            return looks;
+        }
+    }
 }

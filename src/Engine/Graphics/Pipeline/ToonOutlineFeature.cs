@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The inked edge of drawn figures: the pass "ToonOutline" of every shader that has one. It costs a look at the whole scene.</summary>
+/// <summary>The inked edge of drawn figures: the pass "ToonOutline" of every shader that has one. While one is seen, it costs a look at the whole scene.</summary>
 public sealed class ToonOutlineFeature : RenderFeature
 {
     private readonly EdgePass _pass = new();
@@ -22,6 +22,9 @@ public sealed class ToonOutlineFeature : RenderFeature
 
         public override void Record(CommandList commands, CameraContext camera)
         {
+            if (!camera.Scene.HasAny(Tag))
+                return;
+
             camera.Look(camera.Camera.CullingMask, Tag, _figures);
             commands.SetTarget(camera.Color);
             commands.SetView(camera.ViewBlock);

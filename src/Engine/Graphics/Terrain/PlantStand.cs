@@ -26,8 +26,11 @@ internal sealed class PlantStand : Scenery
 
     private readonly InstanceRecord[] _records;
 
-    // The middle of each plant and how high it is, number by number: so a view looks at several plants at once.
-    private readonly float[] _x, _y, _z, _heights;
+    /// <summary>The middle of each plant, and how high it is.</summary>
+    private readonly PlaceList _places;
+
+    /// <summary>The middle of each square, and how far it reaches.</summary>
+    private readonly PlaceList _squarePlaces;
 
     /// <summary>Below these shares of the picture's height a plant takes the next form, and below the last one none.</summary>
     private readonly float[] _limits;
@@ -37,7 +40,6 @@ internal sealed class PlantStand : Scenery
     private readonly List<Square> _squares = [];
 
     private readonly bool _isWhole;
-
     private bool _wasAsked = true;
 
     /// <param name="kind">What they look like and where they stand.</param>
@@ -47,7 +49,7 @@ internal sealed class PlantStand : Scenery
         Forms = [.. kind.Levels.Take(LeastHeights.Length).Select((mesh, level) => new SceneryForm(mesh, MaterialOf(kind, level, material)))];
         _limits = [.. LeastHeights.Take(Forms.Count - 1), LeastHeights[^1]];
         _records = new InstanceRecord[kind.Count];
-        (_x, _y, _z, _heights) = (Numbers(), Numbers(), Numbers(), Numbers());
+        _places = new PlaceList(kind.Count);
         (Kind, _recordOf) = (kind, new int[kind.Count]);
         _isWhole = kind.Count <= MostRecords;
 
@@ -67,16 +69,16 @@ internal sealed class PlantStand : Scenery
                 place.Translation = foot;
                 _recordOf[plant] = next;
                 _records[next] = new InstanceRecord(place, default);
-                (_x[next], _y[next], _z[next], _heights[next]) = (foot.X, foot.Y + height / 2, foot.Z, height);
-                next++;
+                _places.Set(next++, foot + Vector3.UnitY * (height / 2), height);
                 box = box.With(kind.Levels[0].Bounds.Moved(place));
             }
 
-            _squares.Add(new Square(box.Center, box.Extents.Length(), first, next - first, _heights.AsSpan(first, next - first)));
+            _squares.Add(new Square(box.Center, box.Extents.Length(), first, next - first, square.Min(kind.HeightOf), square.Max(kind.HeightOf)));
         }
 
-        // The last ones are looked at together with nothing.
-        float[] Numbers() => new float[kind.Count + Vector<float>.Count - 1];
+        _squarePlaces = new PlaceList(_squares.Count);
+        for (int i = 0; i < _squares.Count; i++)
+            _squarePlaces.Set(i, _squares[i].Center, _squares[i].Radius);
     }
 
     public override IReadOnlyList<SceneryForm> Forms { get; }
@@ -130,26 +132,42 @@ internal sealed class PlantStand : Scenery
 
     protected internal override void Choose(SceneryView view)
     {
-        foreach (Square square in _squares)
-        {
-            float distance = view.DistanceTo(square.Center);
-            float nearest = MathF.Max(0, distance - square.Radius);
-            if (!_isWhole)
-            {
-                square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < _limits.Length;
-                _wasAsked = true;
-            }
+        if (!_isWhole)
+            AskForRecords(view);
 
-            if (square.Record < 0 || !view.Sees(square.Center, square.Radius))
+        for (int several = 0; several < _squares.Count; several += PlaceList.Together)
+        {
+            Vector<int> seen = view.Sees(_squarePlaces, several);
+            if (seen == Vector<int>.Zero)
                 continue;
 
-            int finest = FormFor(view.HeightInPicture(square.Highest, nearest));
-            int coarsest = FormFor(view.HeightInPicture(square.Lowest, distance + square.Radius) / BlendIn(view));
-            if (finest == coarsest)
-                Show(view, finest, coarsest, square.Record, square.Count, nearest);
-            else
-                ChooseEach(view, square, nearest);
+            for (int i = several; i < Math.Min(_squares.Count, several + PlaceList.Together); i++)
+            {
+                if (seen[i - several] != 0 && _squares[i].Record >= 0)
+                    Choose(view, _squares[i]);
+            }
         }
+    }
+
+    private void AskForRecords(SceneryView view)
+    {
+        _wasAsked = true;
+        foreach (Square square in _squares)
+        {
+            float nearest = MathF.Max(0, view.DistanceTo(square.Center) - square.Radius);
+            square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < _limits.Length;
+        }
+    }
+
+    private void Choose(SceneryView view, Square square)
+    {
+        float distance = view.DistanceTo(square.Center), nearest = MathF.Max(0, distance - square.Radius);
+        int finest = FormFor(view.HeightInPicture(square.Highest, nearest));
+        int coarsest = FormFor(view.HeightInPicture(square.Lowest, distance + square.Radius) / BlendIn(view));
+        if (finest == coarsest)
+            Show(view, finest, coarsest, square.Record, square.Count, nearest);
+        else
+            ChooseEach(view, square, nearest);
     }
 
     /// <summary>The shader is told which other forms there are, since all of them share a plant's record.</summary>
@@ -174,13 +192,13 @@ internal sealed class PlantStand : Scenery
     {
         int start = square.First, end = start + square.Count, offset = square.Record - start;
         int shown = 0;
-        for (int several = start; several < end; several += Vector<int>.Count)
+        for (int several = start; several < end; several += PlaceList.Together)
         {
             Vector<int> forms = FormsOf(view, several);
             if (Vector.EqualsAll(forms, new Vector<int>(shown)))
                 continue;
 
-            for (int i = several; i < Math.Min(end, several + Vector<int>.Count); i++)
+            for (int i = several; i < Math.Min(end, several + PlaceList.Together); i++)
             {
                 if (forms[i - several] == shown)
                     continue;
@@ -196,7 +214,7 @@ internal sealed class PlantStand : Scenery
     /// <summary>The forms of several plants that follow one another: the finer one, and the coarser one <see cref="MostForms"/> times.</summary>
     private Vector<int> FormsOf(SceneryView view, int first)
     {
-        Vector<float> heights = view.HeightsInPicture(new(_heights, first), new(_x, first), new(_y, first), new(_z, first)), blended = heights / BlendIn(view);
+        Vector<float> heights = view.HeightsInPicture(_places, first), blended = heights / BlendIn(view);
         Vector<int> finer = Vector<int>.Zero, coarser = Vector<int>.Zero;
         foreach (float limit in _limits)
         {
@@ -223,28 +241,19 @@ internal sealed class PlantStand : Scenery
         return form;
     }
 
-    private sealed class Square
+    private sealed class Square(Vector3 center, float radius, int first, int count, float lowest, float highest)
     {
-        public Square(Vector3 center, float radius, int first, int count, ReadOnlySpan<float> heights)
-        {
-            (Center, Radius, First, Count, Record) = (center, radius, first, count, first);
-            Lowest = float.MaxValue;
-            foreach (float height in heights)
-            {
-                Lowest = MathF.Min(Lowest, height);
-                Highest = MathF.Max(Highest, height);
-            }
-        }
+        public readonly Vector3 Center = center;
+        public readonly float Radius = radius;
+        public readonly int First = first;
+        public readonly int Count = count;
 
-        public readonly Vector3 Center;
-        public readonly float Radius;
-        public readonly int First;
-        public readonly int Count;
-        public readonly float Lowest;
-        public readonly float Highest;
+        // How high its plants are.
+        public readonly float Lowest = lowest;
+        public readonly float Highest = highest;
 
         /// <summary>Where its records begin in this frame; -1 if it has none.</summary>
-        public int Record;
+        public int Record = first;
 
         /// <summary>Somebody may see it in the next frame.</summary>
         public bool IsWanted;

@@ -33,6 +33,18 @@ public sealed class DrawList
     /// <summary>Copies of the picture so far that some of it looks at: water, soft smoke.</summary>
     public PassInputs Reads { get; internal set; }
 
+    /// <summary>Whether the shader of anything in it has another pass with this tag.</summary>
+    internal bool HasAny(PassTag tag)
+    {
+        foreach (DrawRun run in Runs)
+        {
+            if (run.Binding.Program.Shader.PassFor(tag) >= 0)
+                return true;
+        }
+
+        return false;
+    }
+
     internal void Clear()
     {
         Reads = PassInputs.None;

@@ -29,6 +29,15 @@ internal readonly struct Frustum
         return Vector128.GreaterThanAll(inside.AsVector128(), Vector128.Create(-radius)) && Vector4.Dot(_near, new Vector4(center, 1)) > -radius;
     }
 
+    /// <summary>The same for several spheres at once: not 0 for those that may be seen.</summary>
+    public Vector<int> Sees(Vector<float> x, Vector<float> y, Vector<float> z, Vector<float> radii)
+    {
+        Vector<int> seen = Vector.GreaterThan(x * _near.X + y * _near.Y + z * _near.Z + new Vector<float>(_near.W), -radii);
+        for (int side = 0; side < 4; side++)
+            seen &= Vector.GreaterThan(x * _sideX[side] + y * _sideY[side] + z * _sideZ[side] + new Vector<float>(_sideW[side]), -radii);
+        return seen;
+    }
+
     private static Vector4 Plane(Vector4 plane)
     {
         float length = plane.AsVector3().Length();

@@ -25,9 +25,6 @@ public sealed partial class RenderWorld
     private int[] _visible = new int[4096];
     private int _view;
 
-    /// <summary>For this frame: see <see cref="HasAny"/>.</summary>
-    private readonly Dictionary<PassTag, bool> _knownTags = [];
-
     /// <summary>Records that follow one another and are seen as one. The distance is what transparent things are sorted by.</summary>
     private readonly record struct SeenRun(int Pile, int FirstRecord, int Records, float Distance);
 
@@ -36,9 +33,6 @@ public sealed partial class RenderWorld
     {
         long start = Stopwatch.GetTimestamp();
         list.Clear();
-        if (query.StandIn is null && !HasAny(query.Tag))
-            return;
-
         _view++;
         FindVisible(query);
         SortVisible(query);
@@ -50,18 +44,6 @@ public sealed partial class RenderWorld
         Stats.Commands += list.CommandCount;
         Stats.Triangles += list.TriangleCount;
         Stats.LookTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-    }
-
-    /// <summary>Whether anything has a pass for this. Some looks at the whole scene are for what most scenes lack: foam, inked edges.</summary>
-    private bool HasAny(PassTag tag)
-    {
-        if (_knownTags.TryGetValue(tag, out bool isThere))
-            return isThere;
-
-        for (int i = 0; i < _groups.Count && !isThere; i++)
-            isThere = _groups[i] is { } group && group.Binding.Material.Shader.PassFor(tag) >= 0;
-        _knownTags.Add(tag, isThere);
-        return isThere;
     }
 
     /// <summary>Puts the commands and the numbers of their instances into the frame's memory.</summary>

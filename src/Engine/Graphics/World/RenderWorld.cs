@@ -75,7 +75,6 @@ public sealed partial class RenderWorld
 
         bool everything = _seenPlaces != _device.Materials.PlaceVersion;
         _seenPlaces = _device.Materials.PlaceVersion;
-        _knownTags.Clear();
 
         _gathered = layers;
         int count = 0;

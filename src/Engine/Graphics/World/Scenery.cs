@@ -48,6 +48,16 @@ public sealed class SceneryView
     public bool Sees(Vector3 center, float radius) =>
         _frustum.Sees(center - Query.Position, radius) && DistanceTo(center) - radius < Query.Far;
 
+    /// <summary>The same for several spheres that follow one another: not 0 for those that are seen.</summary>
+    public Vector<int> Sees(PlaceList spheres, int first)
+    {
+        Vector<float> radii = spheres.SizesFrom(first);
+        (Vector<float> x, Vector<float> y, Vector<float> z) = spheres.PlacesFrom(first, Query.Eye);
+        Vector<int> isNear = Vector.LessThan(Vector.SquareRoot(x * x + y * y + z * z) - radii, new Vector<float>(Query.Far));
+        (x, y, z) = spheres.PlacesFrom(first, Query.Position);
+        return isNear & _frustum.Sees(x, y, z, radii);
+    }
+
     /// <summary>From the one who looks; for shadows too, since their detail depends on him.</summary>
     public float DistanceTo(Vector3 place) => Vector3.Distance(place, Query.Eye);
 
@@ -55,14 +65,14 @@ public sealed class SceneryView
     public float HeightInPicture(float length, float distance) =>
         length * Query.Magnification / (Query.IsOrthographic ? 1 : MathF.Max(distance, 0.1f));
 
-    /// <summary>The same for several things at once, each at a place of its own.</summary>
-    public Vector<float> HeightsInPicture(Vector<float> lengths, Vector<float> x, Vector<float> y, Vector<float> z)
+    /// <summary>The same for several things that follow one another, as <see cref="PlaceList.Together"/> says.</summary>
+    public Vector<float> HeightsInPicture(PlaceList things, int first)
     {
-        lengths *= Query.Magnification;
+        Vector<float> lengths = things.SizesFrom(first) * Query.Magnification;
         if (Query.IsOrthographic)
             return lengths;
 
-        (x, y, z) = (x - new Vector<float>(Query.Eye.X), y - new Vector<float>(Query.Eye.Y), z - new Vector<float>(Query.Eye.Z));
+        (Vector<float> x, Vector<float> y, Vector<float> z) = things.PlacesFrom(first, Query.Eye);
         return lengths / Vector.Max(Vector.SquareRoot(x * x + y * y + z * z), new Vector<float>(0.1f));
     }
 
