@@ -38,7 +38,9 @@ public sealed partial class CharacterController
 
         _near.Clear();
         _seen = needed.Grown(room);
-        Queries!.CollectNear(_seen, Obstacles with { IgnoredBody = 0 }, _near);
+        QueryParameters obstacles = Obstacles with { IgnoredBody = 0 };
+        Queries!.CollectNearFixed(_seen, obstacles, _near);
+        Queries.CollectNearMoving(_seen, obstacles, _near);
         return _near;
     }
 

@@ -11,7 +11,7 @@ public sealed partial class QueryScene
     public int CapsuleCast(Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
         Sweep(new RoundProbe(a, b - a, radius), dir, distance, query, hits);
 
-    /// <summary>The same for a short way within which <see cref="CollectNear"/> has looked, as long as no collider moves.</summary>
+    /// <summary>The same for a short way within which <see cref="CollectNearFixed"/> and <see cref="CollectNearMoving"/> have looked, as long as no collider moves.</summary>
     internal int CapsuleCast(List<Collider> near, Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {
         var probe = new RoundProbe(a, b - a, radius);
@@ -39,7 +39,7 @@ public sealed partial class QueryScene
     public int OverlapCapsule(Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found) =>
         Overlap(new RoundProbe(a, b - a, radius), query, found);
 
-    /// <summary>The same where <see cref="CollectNear"/> has looked.</summary>
+    /// <summary>The same where both have looked.</summary>
     internal int OverlapCapsule(List<Collider> near, Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found)
     {
         var probe = new RoundProbe(a, b - a, radius);
