@@ -40,8 +40,10 @@ public sealed class FarShadowTests
         Assert.InRange(scene.Draw().Brightness(0.65f, 0.5f) / beside, 0.9f, 1.1f);
     }
 
-    [Fact]
-    public void What_is_far_away_throws_a_shadow_too_and_one_that_moves_takes_it_along()
+    [Theory]
+    [InlineData(25)]
+    [InlineData(0)]
+    public void What_is_far_away_throws_a_shadow_too_and_one_that_moves_takes_it_along(int layer)
     {
         using var scene = new DrawnScene();
         scene.Pipeline.Quality = new RenderQuality { ShadowDistance = 20, ShadowMapSize = 512 };
@@ -51,7 +53,7 @@ public sealed class FarShadowTests
         scene.Camera.Transform.Rotation = Turn.Euler(90, 0, 0);
         MeshRenderer house = scene.AddBox(new Vector3(-15, 4, 0), new Vector3(8), Color.White);
         MeshRenderer tank = scene.AddBox(new Vector3(15, 2, 0), new Vector3(4), Color.White);
-        tank.Object.Layer = 25;
+        tank.Object.Layer = layer;
 
         float Brightness(Vector3 place)
         {

@@ -20,7 +20,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     // How large things count, as shares of the map, when it comes to the form they are drawn in.
     private const float StandingSize = 4, MovingSize = 25;
 
-    private readonly DrawList _standingList = new(), _movingList = new();
+    private readonly DrawList _standingList = new(), _movingList = new(), _strayList = new();
     private Texture? _standing, _whole;
     private FarShadows? _shadows;
     private Quaternion _sun;
@@ -72,11 +72,14 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     public override void Record(CommandList commands, CameraContext camera)
     {
         if (_drawsStanding)
-            Draw(commands, camera, _standing!, _shadows!.Standing, StandingSize, _standingList);
+            Draw(commands, camera, _standing!, _shadows!.Standing, moves: false, _standingList);
         if (_drawsMoving)
         {
             commands.Copy(_standing!, _whole!);
-            Draw(commands, camera, _whole!, _shadows!.Moving, MovingSize, _movingList);
+            Draw(commands, camera, _whole!, _shadows!.Moving, moves: null, _movingList);
+
+            // Soldiers and boats, among others, are on the layers of what stands still.
+            Draw(commands, camera, _whole!, _shadows.Standing, moves: true, _strayList);
         }
 
         commands.SetTexture(FarShadowMap, _whole);
@@ -110,10 +113,10 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     private static Texture MakeMap(int size) =>
         new(new TextureInfo(size, size, PixelFormat.Depth32F) { Wrap = TextureWrap.Clamp, Compares = true }) { Name = "far shadows" };
 
-    private void Draw(CommandList commands, CameraContext camera, Texture map, LayerMask layers, float sizeFactor, DrawList list)
+    private void Draw(CommandList commands, CameraContext camera, Texture map, LayerMask layers, bool? moves, DrawList list)
     {
         Vector3 center = _shadows!.Area.Center;
-        float magnification = sizeFactor / (2 * _radius);
+        float magnification = (map == _standing ? StandingSize : MovingSize) / (2 * _radius);
         camera.Pipeline.World.Look(new ViewQuery
         {
             Matrix = _matrix,
@@ -126,7 +129,8 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             // Half a pixel.
             SmallestHeight = 2 * magnification * _radius / map.Width,
             Far = float.MaxValue,
-            ForShadows = true
+            ForShadows = true,
+            Moves = moves
         }, list);
         commands.SetTarget(map, depth: null);
         if (map == _standing)

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class PlantStand : Scenery
 {
-    private const float SquareSize = 64;
+    private const float SquareSize = 128;
 
     /// <summary>Of a larger stand, only what is near somebody's eye has a record: tens of thousands would take too long to copy in every frame.</summary>
     private const int MostRecords = 8192;
@@ -53,7 +53,7 @@ internal sealed class PlantStand : Scenery
         (Kind, _recordOf) = (kind, new int[kind.Count]);
         _isWhole = kind.Count <= MostRecords;
 
-        float side = _isWhole ? SquareSize : SquareSize / 2;
+        float side = _isWhole ? SquareSize : SquareSize / 4;
         IEnumerable<IGrouping<(int, int), int>> squares = Enumerable.Range(0, kind.Count)
             .GroupBy(plant => ((int)MathF.Floor(kind.FootOf(plant).X / side), (int)MathF.Floor(kind.FootOf(plant).Z / side)));
         int next = 0;

@@ -81,6 +81,9 @@ public readonly record struct ViewQuery
     public float[]? LayerFars { get; init; }
     public bool ForShadows { get; init; }
 
+    /// <summary>Only what has moved since it came, or only what has not; null for both.</summary>
+    internal bool? Moves { get; init; }
+
     /// <summary>Only what stands on these nodes; null for everything.</summary>
     public HashSet<Transform>? Only { get; init; }
 

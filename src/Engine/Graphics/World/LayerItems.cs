@@ -19,6 +19,9 @@ internal struct CullEntry
 
     /// <summary>See <see cref="RenderItem.Source"/>.</summary>
     public bool HasSource;
+
+    /// <summary>It has moved since it came, or is bound to.</summary>
+    public bool Moves;
 }
 
 /// <summary>The items of one scene layer. Layers that no camera draws cost nothing.</summary>
@@ -32,7 +35,7 @@ internal sealed class LayerItems(int layer)
     public int Layer => layer;
     public int Count { get; private set; }
 
-    /// <summary>Counts what began or ceased to throw a shadow. Smoke and tracers, which come and go all the time, never do.</summary>
+    /// <summary>Counts what began or ceased to throw a shadow that stands still. Smoke and tracers, which come and go all the time, never do.</summary>
     public int Changes { get; private set; }
     public RenderItem[] Items { get; private set; } = new RenderItem[16];
     public CullEntry[] Entries { get; private set; } = new CullEntry[16];
@@ -55,7 +58,7 @@ internal sealed class LayerItems(int layer)
         item.Index = Count++;
         item.Changed();
         Items[item.Index] = item;
-        Entries[item.Index] = new CullEntry { Radius = -1, HasSource = item.Source is not null };
+        Entries[item.Index] = new CullEntry { Radius = -1, HasSource = item.Source is not null, Moves = item.Source is not null };
     }
 
     /// <summary>Whether an item throws shadows, and is seen itself.</summary>
@@ -65,7 +68,7 @@ internal sealed class LayerItems(int layer)
             return;
 
         Entries[i].Shadows = shadows;
-        Changes++;
+        Changes += Entries[i].Moves ? 0 : 1;
     }
 
     public void Remove(RenderItem item)
@@ -95,7 +98,11 @@ internal sealed class LayerItems(int layer)
 
         // What is new in the world, or was hidden, comes from nowhere.
         if (version != _versions[i] && Entries[i].Radius >= 0 && item.MovedIn != frame)
+        {
             (item.MovedIn, item.Before) = (frame, Records[i]);
+            Changes += Entries[i].Moves || Entries[i].Shadows == ShadowMode.Off ? 0 : 1;
+            Entries[i].Moves = true;
+        }
 
         _versions[i] = version;
         item.IsChanged = false;

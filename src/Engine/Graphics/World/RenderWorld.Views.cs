@@ -72,6 +72,7 @@ public sealed partial class RenderWorld
 
         var frustum = new Frustum(query.Matrix);
         ShadowMode unwanted = query.ForShadows ? ShadowMode.Off : ShadowMode.Only;
+        bool? unwantedMotion = !query.Moves;
         Vector3 toEye = query.Eye - query.Position;
         float smallest = query.SmallestHeight / MathF.Max(query.Magnification * 2, 1e-6f);
         foreach (LayerItems layer in _layers)
@@ -85,7 +86,7 @@ public sealed partial class RenderWorld
             {
                 ref readonly CullEntry entry = ref entries[i];
                 Vector3 center = entry.Center - query.Position;
-                if (entry.Radius < 0 || entry.Shadows == unwanted || !frustum.Sees(center, entry.Radius))
+                if (entry.Radius < 0 || entry.Shadows == unwanted || entry.Moves == unwantedMotion || !frustum.Sees(center, entry.Radius))
                     continue;
 
                 float distance = (center - toEye).Length();
@@ -105,7 +106,7 @@ public sealed partial class RenderWorld
             }
         }
 
-        if (query.Only is null)
+        if (query.Only is null && query.Moves != true)
             FindScenery(query, frustum, unwanted);
     }
 
