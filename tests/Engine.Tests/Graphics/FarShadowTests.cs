@@ -73,7 +73,7 @@ public sealed class FarShadowTests
 
         tank.Transform.Position += new Vector3(0, 0, -15);
         house.Object.Destroy();
-        for (int i = 0; i < 4; i++)
+        for (int i = 0; i < 25; i++)
             scene.Host.StepFrame(0.02f);
         Assert.InRange(Brightness(behindTank) / lit, 0.9f, 1.1f);
         Assert.InRange(Brightness(behindTank - new Vector3(0, 0, 15)) / lit, 0, 0.75f);
@@ -97,7 +97,7 @@ public sealed class FarShadowTests
         int LooksWhile(Action something)
         {
             int looks = 0;
-            for (int frame = 0; frame < 6; frame++)
+            for (int frame = 0; frame < 24; frame++)
             {
                 something();
                 scene.Host.StepFrame(0.02f);

@@ -11,6 +11,9 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     /// <summary>Nobody sees in the distance that a shadow lags behind by so many frames.</summary>
     private const int FramesBetween = 3;
 
+    /// <summary>Nor that the shadow of a house goes half a second after the house. In a battle something comes or falls all the time.</summary>
+    private const int FramesBetweenChanges = 20;
+
     /// <summary>Models that are still on their way to the graphics card are missing in the map. It is drawn again after so many frames.</summary>
     private const int FramesBetweenTries = 60;
 
@@ -47,9 +50,9 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
         if (_shadows != shadows || HasTurned(sun.Transform.Forward) || _standing?.Width != size)
             Place(shadows, sun.Transform.Rotation, size);
 
-        int changes = world.ChangesIn(shadows.Standing);
-        _drawsStanding = _changes != changes || !_isComplete && world.FrameNumber - _drawnAt >= FramesBetweenTries;
-        _drawsMoving = _drawsStanding || world.FrameNumber - _drawnAt >= FramesBetween && world.FrameNumber % FramesBetween == 0;
+        int changes = world.ChangesIn(shadows.Standing), age = world.FrameNumber - _drawnAt;
+        _drawsStanding = _changes < 0 || _changes != changes && age >= FramesBetweenChanges || !_isComplete && age >= FramesBetweenTries;
+        _drawsMoving = _drawsStanding || age >= FramesBetween && world.FrameNumber % FramesBetween == 0;
         if (_drawsStanding)
         {
             _changes = changes;
