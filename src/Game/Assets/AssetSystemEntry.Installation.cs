@@ -88,10 +88,26 @@ public sealed partial class AssetSystemEntry
         return null;
     }
 
+    /// <summary>Where a package can stay: some systems pass over folders of other names at the next start.</summary>
+    internal static string FolderNameOf(string package, bool isWindows) =>
+        VerifyPackageName(package, isWindows) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
+
+    private static async Task<string?> FindFolderOfAsync(DirectoryInfo modRoot, string guid, CancellationToken ct)
+    {
+        foreach (DirectoryInfo folder in modRoot.EnumerateDirectories())
+        {
+            if (!folder.Name.StartsWith('.') && await ReadPackageGuidAsync(folder, ct) == guid)
+                return folder.FullName;
+        }
+
+        return null;
+    }
+
     private static void ReportNoPackage(string folder) => ResourceLog.Error($"Install aborted: invalid or missing package.json at {folder}");
 
+    /// <summary>Also in folders that a zip has brought.</summary>
     private static FileInfo[] FilesOf(DirectoryInfo folder, string pattern) =>
-        [.. folder.EnumerateFiles().Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
+        [.. folder.EnumerateFiles("*", new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint }).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
     private static void LeaveToWorkshop(FileInfo download)
     {
@@ -141,7 +157,7 @@ public sealed partial class AssetSystemEntry
             return null;
         }
 
-        var folder = new FolderSwap(Path.Combine(modRoot.FullName, name));
+        var folder = new FolderSwap(Path.Combine(modRoot.FullName, FolderNameOf(name, OperatingSystem.IsWindows())));
         await _unpacking.WaitAsync(highPriority: false);
         try
         {
@@ -151,6 +167,14 @@ public sealed partial class AssetSystemEntry
             {
                 ReportNoPackage(folder.Target);
                 return null;
+            }
+
+            // A new version may come under another name. Beside the old one it would never be used.
+            if (await FindFolderOfAsync(modRoot, guid, ct) is { } known && known != folder.Target)
+            {
+                var place = new FolderSwap(known);
+                await Work.Run(() => place.TakeFrom(folder));
+                folder = place;
             }
 
             await Work.Run(() => folder.Swap(then: () => File.Move(archive.FullName, Path.ChangeExtension(archive.FullName, markerExt), overwrite: true)));

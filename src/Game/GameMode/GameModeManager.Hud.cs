@@ -7,13 +7,21 @@ public sealed partial class GameModeManager
 
     public PropValue<EBattleHudContext> HudContext { get; } = new(EBattleHudContext.Driving);
 
+    private static readonly UDocUIEnum[] BattleDisplays = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.GAME_MODE_MENU, UDocUIEnum.NAMEPLATE_PANEL];
+
     /// <summary>Opens the displays that every battle has.</summary>
-    /// <param name="onComplete">Called when the first of them is there.</param>
+    /// <param name="onComplete">Called when all of them are there.</param>
     public void LoadBattleUI(Action? onComplete)
     {
-        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_MODE_PANEL, _ => onComplete?.Invoke());
-        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_MODE_MENU);
-        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NAMEPLATE_PANEL);
+        int left = BattleDisplays.Length;
+        foreach (UDocUIEnum display in BattleDisplays)
+        {
+            UDocUIManager.Instance.ShowGameComponentUI(display, _ =>
+            {
+                if (--left == 0)
+                    onComplete?.Invoke();
+            });
+        }
     }
 
     /// <summary>Adds a claim, or renews the owner's earlier one.</summary>
@@ -37,12 +45,7 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>What <see cref="LoadBattleUI"/> has opened.</summary>
-    public static void CloseBattleUI()
-    {
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_MODE_PANEL);
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_MODE_MENU);
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.NAMEPLATE_PANEL);
-    }
+    public static void CloseBattleUI() => Array.ForEach(BattleDisplays, UDocUIManager.Instance.RemoveUI);
 
     private bool RemoveClaim(object owner) => _hudClaims.RemoveAll(claim => ReferenceEquals(claim.Owner, owner)) > 0;
 

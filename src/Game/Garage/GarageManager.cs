@@ -151,7 +151,9 @@ public sealed partial class GarageManager : IManager<GarageManager>
         if (!inGarage.Get())
             return;
 
-        if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap()))
+        // A damaged map that the player has chosen must not shut them out for good: the row that could change it is in here.
+        if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap()) &&
+            !(MapDataManager.Instance.ForgetGarageMap() && await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap())))
             throw new BadDataException("its map cannot be loaded");
         if (!inGarage.Get())
             return;

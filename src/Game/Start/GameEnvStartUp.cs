@@ -65,6 +65,7 @@ public class GameEnvStartUp : GamePreLoadRoot
         await Frame.Delay(SecondsToSettle, Object.Token);
         await Frame.Until(static () => ConfManager.Instance.isThreadComplete && UserDIYMapDataManager.Instance.isThreadComplete && !AssetBundleManager.IsLoadingAB(), Object.Token);
         AssetBundleManager.RunLuaEnvs();
+        await UserDIYDataManager.Instance.LoadFiles();
         CommonDataManager.Instance.ApplySettings();
         AbstractStartUp.IsRuntimeLoaded = true;
 

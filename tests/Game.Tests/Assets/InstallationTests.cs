@@ -96,6 +96,24 @@ public sealed class InstallationTests : IDisposable
     }
 
     [Fact]
+    public void A_new_version_takes_the_place_of_the_old_one_whatever_its_archive_is_called()
+    {
+        _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"), "old.txt"));
+        using (OwnHome.Start())
+            _home.Drop("downloads.zip", OwnHome.Zip(("new/Universal_a (1).modpack", OwnHome.Modpack(TestPackages.Info("a"), "new.txt"))));
+        using HeadlessGame game = OwnHome.Start();
+        Assert.Equal(["a"], PlayersPackages());
+        Assert.Equal(["new.txt", "package.json"], _home.FilesIn("Universal_a"));
+    }
+
+    [Theory]
+    [InlineData("MyTank (1)", false, "MyTank (1)")]
+    [InlineData("MyTank (1)", true, "Universal_MyTank 1")]
+    [InlineData("Universal_MyTank", true, "Universal_MyTank")]
+    public void Folders_are_called_as_the_next_start_wants_them(string package, bool isWindows, string folder) =>
+        Assert.Equal(folder, AssetSystemEntry.FolderNameOf(package, isWindows));
+
+    [Fact]
     public void What_climbs_out_is_skipped_and_what_is_missing_is_named()
     {
         string outside = Path.Combine(GamePaths.User, "planted.txt");

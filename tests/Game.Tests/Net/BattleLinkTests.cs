@@ -4,6 +4,7 @@ using Network.Battle;
 using Network.Common;
 using Network.Lobby;
 using Vantrel.Core;
+using Vantrel.Engine;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -30,7 +31,9 @@ public sealed class BattleLinkTests : IDisposable
         var scores = new List<(int Friends, int Enemies)>();
         VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(score => scores.Add((score.FriendTeamScore, score.EnemyTeamScore)));
 
-        _server.Connect(ScriptedBattleServer.Room());
+        OneRoom room = ScriptedBattleServer.Room();
+        room.GameModeInfo!.IsMoonGravity = true;
+        _server.Connect(room);
         CmdJoinBattleRoom join = _server.Await<CmdJoinBattleRoom>(_game);
         Assert.Equal(ScriptedBattleServer.RoomUid, join.RoomUid);
         Assert.Equal([1, 2, 3], join.JoinTicket);
@@ -47,6 +50,11 @@ public sealed class BattleLinkTests : IDisposable
         Assert.Equal(TeamManager.Team.blue, GameDataManager.PlayerTeam);
         Assert.True(GameDataManager.IsLogicHostPlayer);
         Assert.False(GameDataManager.IsModuleMode);
+
+        // Whatever the player changes in the settings meanwhile.
+        BattleRuleRows.Apply();
+        Assert.False(GameDataManager.IsModuleMode);
+        Assert.Equal(-3.5f, Physics.Gravity.Y);
 
         // A menu stops nothing, and the clock follows the server.
         GameModeManager.Instance.PauseGame();

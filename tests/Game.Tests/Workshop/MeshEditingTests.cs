@@ -102,6 +102,16 @@ public sealed class MeshEditingTests
     }
 
     [Fact]
+    public void What_has_been_modelled_outlasts_a_whole_new_build()
+    {
+        using var home = new PartsHome();
+        (VehicleDIYGameMode mode, PlyformMesh mesh) = EditCube(home);
+        mesh.Shape.Extrude([mesh.Shape.Faces[0]], 1);
+        home.Game.Finish(mode.AsyncApplyRuleChanges(isIncrement: false));
+        Assert.Equal(10, MeshOf(mode)!.Shape.Faces.Count);
+    }
+
+    [Fact]
     public void Nothing_is_selected_of_the_next_mesh()
     {
         using var home = new PartsHome();

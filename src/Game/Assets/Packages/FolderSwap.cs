@@ -23,6 +23,14 @@ internal sealed class FolderSwap(string target)
         Directory.CreateDirectory(Fresh);
     }
 
+    /// <summary>The new content is for this folder after all.</summary>
+    public void TakeFrom(FolderSwap other)
+    {
+        Prepare();
+        Delete(Fresh);
+        Directory.Move(other.Fresh, Fresh);
+    }
+
     /// <param name="then">The last step. If it fails, the old content comes back as well.</param>
     public void Swap(Action then)
     {

@@ -58,7 +58,8 @@ public sealed class TwinFireActionData : TankFireActionData
 
     private async Task FirePartner(int index)
     {
-        if (_gun?.vehicleInitSystem is not { } vehicle || index < 0 || index >= vehicle.vehicleComponents.tankfireList.Count)
+        // Of a vehicle that is driven elsewhere, each shot is told.
+        if (_gun?.vehicleInitSystem is not { } vehicle || vehicle.basePawn is { IsRemoteControlled: var isElsewhere } && isElsewhere.Get() || index < 0 || index >= vehicle.vehicleComponents.tankfireList.Count)
             return;
 
         TankFire partner = vehicle.vehicleComponents.tankfireList[index];

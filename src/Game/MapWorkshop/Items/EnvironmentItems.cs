@@ -81,7 +81,14 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
     {
         await WeatherSystem.Instance.ActivateAsync();
         if (!Object.IsAlive() || !Object.ActiveInTree)
+        {
+            // Taken back while the weather was still loading.
+            var others = new List<DIYMapEnvironSkyItemComponent>();
+            Scene.Collect(others);
+            if (others.Count == 0)
+                WeatherSystem.Instance.Deactivate();
             return;
+        }
 
         ApplyEnviro();
         if (WeatherSystem.IsReady && _suns.Count == 0 && SceneAtmosphere.FindWeatherSun() is { } sun)

@@ -31,6 +31,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     private GameData? _originalGameMode;
     private readonly TeamManager.Team _teamBefore = GameDataManager.PlayerTeam;
     private (int Min, int Max) _armyRanks;
+    private GameModeScore? _score;
 
     protected AbstractNetBattleGameMode() => _armyRanks = base.GetArmyWeaponRankRange();
 
@@ -76,7 +77,10 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         _originalGameMode = GameDataManager.CurGameData;
         VehicleInfoManager.Instance.SetVehicleProvider(new VehicleInfoListProvider(BattleService.RoomVehicleList));
         Display.KeepAwake = Display.FullSpeedInBackground = true;
-        GameModeManager.Instance.LoadBattleUI(null);
+
+        // The displays go by the room's rules from their first moment on.
+        SetGameMode(BattleService.OneRoom!);
+        GameModeManager.Instance.LoadBattleUI(ShowScore);
     }
 
     public override void OnExitMode()
@@ -198,9 +202,21 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         VehicleEntityManager.AddFlight(state);
     }
 
-    /// <summary>The player's side comes first. Who is on neither sees nothing.</summary>
     public void RefreshModeScore(GameModeScore score)
     {
+        _score = score;
+        ShowScore();
+    }
+
+    /// <summary>
+    /// The player's side comes first; who is on neither sees nothing. Whoever joins a running battle may know the score before the
+    /// displays have loaded.
+    /// </summary>
+    private void ShowScore()
+    {
+        if (_score is not { } score)
+            return;
+
         (int red, int blue) = ((int)score.RedTeamScore, (int)score.BlueTeamScore);
         (int redTotal, int blueTotal) = ((int)score.RedTeamTotalScore, (int)score.BlueTeamTotalScore);
         if (GameDataManager.PlayerTeam == TeamManager.Team.red)

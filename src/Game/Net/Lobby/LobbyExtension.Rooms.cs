@@ -34,7 +34,6 @@ public static partial class LobbyExtension
         repairTimeCoff = rules.RepairTimeCoff,
         isAllowAutoAim = rules.IsAllowAutoAim,
         isMoonGravity = rules.IsMoonGravity,
-        moonGravity = 0,
         displayPenetration = rules.IsDisplayPenetration,
         dispersionMode = rules.DispersionMode,
         rangeFinder = rules.RangeFinder.ToQuelt(),

@@ -40,6 +40,10 @@ public sealed partial class LobbyMessageHandler
         }
     }
 
+    /// <summary>What players look at while they wait for a match. It must not lie over the battle.</summary>
+    private static readonly UDocUIEnum[] PastimeScreens =
+        [UDocUIEnum.REPLAY_PANEL, UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.MOD_HUB, UDocUIEnum.MOD_INSTALLED_PANEL];
+
     private static void ShowWaiting(string progress = "") =>
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress });
 
@@ -90,6 +94,9 @@ public sealed partial class LobbyMessageHandler
         {
             VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();
             GarageManager.Instance.LeaveGarage();
+            GameDialog.Hide();
+            foreach (UDocUIEnum screen in PastimeScreens)
+                UDocUIManager.Instance.RemoveUI(screen);
             if (!await AssetBundleManager.AsyncLoadScene(map))
                 return LocalizationManager.Get("MapLoadFailed");
 

@@ -110,6 +110,7 @@ public sealed partial class AccountManager
         Email = "";
         CachedUserId = null;
         ResumeInfo = null;
+        IsAnyLoginSucceed = false;
         StopPresencePing();
         if (!IsAuthenticated.Get())
             return;

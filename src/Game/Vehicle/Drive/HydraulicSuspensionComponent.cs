@@ -1,4 +1,5 @@
 using Vantrel.Core.Buff;
+using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
@@ -24,7 +25,7 @@ public struct HydraulicSuspensionConfig
 /// Raises and lowers a gun by tilting the whole hull on its wheels. While it is set for that, the vehicle crawls and its crew
 /// loads faster.
 /// </summary>
-public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspensionConfig>, IUpdatable, ISuspensionModeAction
+public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspensionConfig>, IUpdatable, ISuspensionModeAction, IPawnControlledComponent
 {
     /// <summary>A gun that moves by more degrees than this does its share by itself.</summary>
     private const float LeastGunTravel = 5;
@@ -74,6 +75,11 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
         else if (IsAttackingMode && !Config.turretController!.isLocked)
             FollowTarget(dt);
     }
+
+    /// <summary>A bot would crawl on for the rest of the battle.</summary>
+    public void OnControllerChanging() => SetSuspensionModeActive(false);
+
+    public void OnControllerChanged() { }
 
     public void SwitchMode() => SetSuspensionModeActive(!IsAttackingMode);
 

@@ -66,6 +66,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         {
             before.controller.isControllerActive = false;
             before.ResetInput();
+            before.EndCruise();
             GameLog.Info(LogModule.Vehicle, $"Activate Input Mapping changed from {_activeIndex} to {index}");
         }
 
@@ -134,6 +135,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         foreach (BaseVehicleInputWrapper wrapper in _inputWrappers)
         {
             wrapper.EndCruise();
+            wrapper.controller.vehicleInput?.Reset();
             wrapper.controller.OnSpacePressChanged(isPressed: false);
         }
     }

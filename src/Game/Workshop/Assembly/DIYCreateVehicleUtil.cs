@@ -26,9 +26,9 @@ public static partial class DIYCreateVehicleUtil
 
         token.ThrowIfCancellationRequested();
         SceneObject root = RootOf(bindings) ?? CreateRoot(userDefined, isBindComponents);
+        var created = new List<DIYRuntimeBindingData>();
         try
         {
-            var created = new List<DIYRuntimeBindingData>();
             foreach (DIYRuntimeBindingData binding in bindings.Where(static binding => !binding.hasInstanceObject))
             {
                 CreateInstance(binding, templates[binding.baseData], isBindComponents);
@@ -57,9 +57,12 @@ public static partial class DIYCreateVehicleUtil
             new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
             return new DIYVehicle(root, numbers, bindings);
         }
-        catch (Exception) when (previousBindings is null)
+        catch
         {
-            SceneNodeManager.ObjectDestroy(root);
+            if (previousBindings is null)
+                SceneNodeManager.ObjectDestroy(root);
+            else
+                created.ForEach(static binding => SceneNodeManager.ObjectDestroy(binding.instanceObject));
             throw;
         }
     }

@@ -40,7 +40,7 @@ public sealed class DIYPlyformData : DIYBaseData
         reference.plyformMesh!.Object.Layer = SceneLayers.VehicleRig;
         if (!binding.rule.GetCustomProperties(out DIYUserCustomizePlyformProperty? property))
             property = (DIYUserCustomizePlyformProperty)CreateDefaultProperty();
-        if (binding.rule.TryGetCustomBuffer(out byte[]? buffer))
+        if (!reference.plyformMesh.IsModelled && binding.rule.TryGetCustomBuffer(out byte[]? buffer))
             reference.RebuildMesh(buffer, property.uvScale.GetValue());
 
         EMeshType type = property.meshType.GetValue();

@@ -18,6 +18,9 @@ public sealed class PlyformMesh : SceneComponent
     /// <summary>There is a new <see cref="Mesh"/>: plates and colliders have to take it.</summary>
     public event Action<Mesh>? OnRefreshed;
 
+    /// <summary>The player is changing it: it is newer than what the design holds.</summary>
+    public bool IsModelled { get; set; }
+
     public PolyMesh Shape => field ??= new PolyMesh(positions, faces.Select(static face => new PolyFace([.. face.indexes]) { SmoothingGroup = face.smoothingGroup }));
 
     /// <summary>The shape as it was when nothing moved.</summary>

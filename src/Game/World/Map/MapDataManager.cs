@@ -72,6 +72,16 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         return (chosen is null ? null : GetMapDataByGuid(chosen.mapGuid)) ?? GetMapData(GarageName) ?? GetMapList(MapData.Mode.Garage).FirstOrDefault();
     }
 
+    /// <summary>The garage moves back to the game's own map. False if the player had not chosen another.</summary>
+    public bool ForgetGarageMap()
+    {
+        if (CommonDataManager.Instance.GetGarageMapInfoList().Find(static info => info.isSelected) is not { } chosen)
+            return false;
+
+        chosen.isSelected = false;
+        return true;
+    }
+
     /// <summary>Gives the renderer what the map asks of it.</summary>
     public void SetMapQuality()
     {

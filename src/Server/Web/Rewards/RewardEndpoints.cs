@@ -24,9 +24,9 @@ public static class RewardEndpoints
 
         server.MapGet(WebPaths.Campaigns, static async (Campaigns campaigns) => Reply.Of(new SnsActiveContent { items = await campaigns.ActiveAsync() }));
 
-        // Games write a space as a plus.
-        server.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, Campaigns campaigns) =>
-            (await campaigns.DetailAsync(slug, me?.Id) ?? await campaigns.DetailAsync(slug.Replace('+', ' '), me?.Id)) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.NotFound));
+        // Games write a space as a plus. Who has joined and comes with an old token must hear that, or would be shown as a guest.
+        server.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, HttpRequest request, Campaigns campaigns) =>
+            me is null && request.Headers.Authorization.Count > 0 ? Reply.Refuse(WebCode.Unauthorized) : (await campaigns.DetailAsync(slug, me?.Id) ?? await campaigns.DetailAsync(slug.Replace('+', ' '), me?.Id)) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.NotFound));
 
         server.MapPost(WebPaths.Achievement, static async (Player me, AchievementRequest request, ServerDb db, TimeProvider time) =>
         {

@@ -77,6 +77,10 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
 
     private void OnLoadVehicle(GameModeLoadingVehicleEvent loading)
     {
+        // Something else may have begun to load meanwhile.
+        if (!loading.IsLoading && !_isVehicleLoading)
+            return;
+
         _vehicleName = loading.VehicleName;
         _isVehicleLoading = loading.IsLoading;
         _loadingTime = 0;
@@ -89,7 +93,11 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         ShowMask(true, loading.CommonInfo);
     }
 
-    private void OnHideCommonLoading(GameMainCommonHideLoadingEvent done) => ShowMask(false, "");
+    private void OnHideCommonLoading(GameMainCommonHideLoadingEvent done)
+    {
+        if (!_isVehicleLoading)
+            ShowMask(false, "");
+    }
 
     private void ShowMask(bool isShown, string caption)
     {

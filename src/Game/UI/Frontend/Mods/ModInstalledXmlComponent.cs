@@ -21,6 +21,9 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
 
     public override void BindL10n() => RefreshPackages();
 
+    /// <summary>Also if it is open already: another package may have failed.</summary>
+    public override void OnShown() => RefreshPackages();
+
     public override void AddListeners()
     {
         base.AddListeners();

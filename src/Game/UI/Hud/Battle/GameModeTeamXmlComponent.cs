@@ -86,7 +86,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
         _prompt?.Close();
         view.TeamOverlay.IsVisible = false;
-        RootUI.UIDocument.Order = RootUI.GetUIOrder();
+        RootUI.UIDocument.Order = view.TacticalMapOverlay.IsVisible ? OpenOrder : RootUI.GetUIOrder();
         MouseLockManager.Instance.RemoveUnLock(this);
     }
 
@@ -101,7 +101,12 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
     private static void OnKeyDown(InputActionContext context) => ListingMode?.ShowTeam();
 
-    private void OnKeyUp(InputActionContext context) => Hide();
+    /// <summary>A report that is being written stays, and the list with it.</summary>
+    private void OnKeyUp(InputActionContext context)
+    {
+        if (!view.TeamReportDialog.IsVisible)
+            Hide();
+    }
 
     private static void OnOpenClicked(object? sender, RoutedEventArgs e) => ListingMode?.ShowTeam();
 

@@ -120,7 +120,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
         ExitEvent.Instance.RemoveListener(OnBack);
-        RootUI.UIDocument.Order = RootUI.GetUIOrder();
+        RootUI.UIDocument.Order = view.TeamOverlay.IsVisible ? OpenOrder : RootUI.GetUIOrder();
 
         Control overlay = view.TacticalMapOverlay;
         overlay.Classes.Set(OverlayVisibleClass, false);

@@ -9,13 +9,14 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
 
     private readonly List<(Control Element, SpawnZone Zone)> _markers = [];
     private int _lastBatchIndex = -1;
+    private TeamManager.Team _lastTeam;
 
     public override void Start() => Tick(0);
 
     public override void Tick(float deltaTime)
     {
-        // Another picture shows another part of the world.
-        if (Host.BatchIndex != _lastBatchIndex)
+        // Another picture shows another part of the world. Many modes choose the player's side after the displays have opened.
+        if (Host.BatchIndex != _lastBatchIndex || GameDataManager.PlayerTeam != _lastTeam)
             BuildMarkers();
 
         foreach ((Control marker, SpawnZone zone) in _markers)
@@ -33,10 +34,14 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
     {
         _lastBatchIndex = Host.BatchIndex;
         Stop();
-        TeamManager.Team own = GameDataManager.PlayerTeam;
+        TeamManager.Team own = _lastTeam = GameDataManager.PlayerTeam;
+
+        // Where everybody is a side of his own, nobody has a place of his own.
+        if (TeamManager.IsMultiTeam(own))
+            return;
+
         Build(own, "mm-spawnpoint-friend");
-        if (!TeamManager.IsMultiTeam(own))
-            Build(TeamManager.GetOpposite(own), "mm-spawnpoint-enemy");
+        Build(TeamManager.GetOpposite(own), "mm-spawnpoint-enemy");
     }
 
     private void Build(TeamManager.Team team, string sideClass)

@@ -77,6 +77,12 @@ public sealed partial class MapWorkshopSelectionUIComponent
     {
         // The press was for a handle, not for what lies behind it.
         _pressed = null;
+        if (Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { TakesPresses: true })
+        {
+            Gizmo.CancelDrag();
+            return;
+        }
+
         if (SelectedItems.Count == 0)
             return;
 

@@ -16,7 +16,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
 
     private void OnPressed(object? sender, PointerPressedEventArgs e)
     {
-        if (_terrainItem is null || !_brushEnabled || !e.GetCurrentPoint(view.SceneView).Properties.IsLeftButtonPressed)
+        if (!TakesPresses || !e.GetCurrentPoint(view.SceneView).Properties.IsLeftButtonPressed)
             return;
 
         // A second finger has no part in it.
@@ -26,7 +26,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
 
         _pointer = e.Pointer;
         Follow(e);
-        BeginStroke(_terrainItem);
+        BeginStroke(_terrainItem!);
     }
 
     private void OnMoved(object? sender, PointerEventArgs e)

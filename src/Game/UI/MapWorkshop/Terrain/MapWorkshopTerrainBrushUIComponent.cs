@@ -36,6 +36,9 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
     /// <summary>A stroke is under way.</summary>
     public bool IsBrushing => _activeBrushCommand is not null;
 
+    /// <summary>Whatever is pressed in the scene begins a stroke.</summary>
+    public bool TakesPresses => _brushEnabled && _terrainItem is not null;
+
     public override void OnActivate()
     {
         // Grounds share their brushes.

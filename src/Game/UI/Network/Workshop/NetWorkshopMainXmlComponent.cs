@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
@@ -24,6 +25,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
         view.ModHubButton.Click += (_, _) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
         view.CloseButton.Click += (_, _) => Close();
         VtrEventManager.AddListener<ShowWorkshopDownloadListEvent>(ShowDownloads);
+        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(OnRoomJoined);
         ExitEvent.Instance.AddListener(OnBack);
     }
 
@@ -31,6 +33,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
     {
         ExitEvent.Instance.RemoveListener(OnBack);
         VtrEventManager.RemoveListener<ShowWorkshopDownloadListEvent>(ShowDownloads);
+        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(OnRoomJoined);
         base.RemoveListeners();
     }
 
@@ -55,6 +58,12 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
         view.DownloadTabButton.Classes.Set("g-selected", index == 1);
         view.BrowseView.IsVisible = index == 0;
         view.DownloadView.IsVisible = index == 1;
+    }
+
+    private void OnRoomJoined(NetworkRoomJoinedEvent joined)
+    {
+        if (_isOpen)
+            Close();
     }
 
     private void ShowDownloads(ShowWorkshopDownloadListEvent show)

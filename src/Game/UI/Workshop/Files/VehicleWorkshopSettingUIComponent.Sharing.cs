@@ -46,7 +46,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
     private void ExportShareCode()
     {
         DIYUserDefined design = gameMode.CurUserDefined.Get();
-        if (design.definedName.Length == 0 || design.TryGetCustomBuffer(out _))
+        if (design.definedName.Length == 0 || design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)))
         {
             Toast(design.definedName.Length == 0 ? "PopSaveFileName" : "BinaryShareNotSupportYet", ToastMs);
             return;

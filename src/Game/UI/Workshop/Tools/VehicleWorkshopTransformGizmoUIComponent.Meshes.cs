@@ -16,7 +16,9 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         }
 
         Transform pivot = _group.Pivot!;
-        pivot.SetPose(gameMode.Plyform.GetPosition(), _useWorldSpace.Get() ? Quaternion.Identity : gameMode.Plyform.GetRotation());
+
+        // Also while the handles stand along the axes of the world: turns are measured from here.
+        pivot.SetPose(gameMode.Plyform.GetPosition(), gameMode.Plyform.GetRotation());
         pivot.LocalScale = Vector3.One;
         Gizmo.Target = pivot;
     }

@@ -9,7 +9,7 @@ public abstract partial class BulletData
 
     private int? _deMarreConst;
 
-    internal static Conf Rules => ConfManager.IsValid ? ConfManager.Instance.conf : PlainRules;
+    internal static Conf Rules => ConfManager.IsValid && GameDataManager.OfflineMode.Get() ? ConfManager.Instance.conf : PlainRules;
 
     /// <summary>The least and the most that a shot can go through, in millimetres, after so many metres.</summary>
     public abstract (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance);

@@ -81,6 +81,10 @@ public sealed partial class VehicleDIYGameMode
     public async Task AsyncApplyRuleChanges(bool isIncrement)
     {
         await WaitForRebuild();
+
+        // A whole new vehicle has another surface in place of the one that is being modelled.
+        if (!isIncrement)
+            EditObject();
         int before = bindings.Length;
         isFullRebuilding.Set(!isIncrement);
         isApplyingRuleChanges.Set(true);
@@ -123,9 +127,9 @@ public sealed partial class VehicleDIYGameMode
         // What is still being done was meant for the old one.
         await WaitForEdits();
         ClearPick();
+        EditObject();
         CurUserDefined.Set(userDefined);
         await AsyncApplyRuleChanges(isIncrement: false);
-        EditObject();
         _objectCommands.Clear();
         OnCommandsChanged?.Invoke();
     }

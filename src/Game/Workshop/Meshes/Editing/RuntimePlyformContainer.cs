@@ -40,7 +40,9 @@ public sealed class RuntimePlyformContainer
     /// <summary>What was selected of another mesh is not any more.</summary>
     public void PickMesh(PlyformMesh? mesh)
     {
+        selectedMesh?.IsModelled = false;
         selectedMesh = mesh;
+        mesh?.IsModelled = true;
         if (mesh is null || mesh == _selectionMesh)
             return;
 
