@@ -32,6 +32,9 @@ internal sealed class LayerItems(int layer)
     /// <summary>For each item the transform that alone can change its record; null as long as the item itself has to be looked at.</summary>
     private Transform?[] _changers = new Transform?[16];
 
+    /// <summary>The middle of each mesh and how far it reaches from there, or -1 for what is hidden or empty. Hundreds of parts of vehicles move in every frame.</summary>
+    private Vector4[] _boxes = new Vector4[16];
+
     public int Layer => layer;
     public int Count { get; private set; }
 
@@ -82,6 +85,7 @@ internal sealed class LayerItems(int layer)
         Records[at] = Records[last];
         _versions[at] = _versions[last];
         _changers[at] = _changers[last];
+        _boxes[at] = _boxes[last];
         Items[last] = null!;
         _changers[last] = null;
         item.Home = null;
@@ -105,17 +109,22 @@ internal sealed class LayerItems(int layer)
         }
 
         _versions[i] = version;
-        item.IsChanged = false;
-        ref readonly Matrix4x4 place = ref transform.Matrix;
-        Records[i] = new InstanceRecord(place, LookOf(item));
-
-        Bounds box = item.Mesh.Bounds;
         ref CullEntry entry = ref Entries[i];
-        entry.Center = Vector3.Transform(box.Center, place);
-        entry.Radius = item.IsHidden || box.IsEmpty ? -1 : box.Extents.Length() * LargestScale(place);
-        entry.Group = item.Group;
-        entry.Records = 1;
-        SetShadows(i, item.Shadows);
+        if (item.IsChanged || everything)
+        {
+            item.IsChanged = false;
+            Bounds box = item.Mesh.Bounds;
+            _boxes[i] = new Vector4(box.Center, item.IsHidden || box.IsEmpty ? -1 : box.Extents.Length());
+            Records[i].Look = LookOf(item);
+            entry.Group = item.Group;
+            entry.Records = 1;
+            SetShadows(i, item.Shadows);
+        }
+
+        ref readonly Matrix4x4 place = ref transform.Matrix;
+        Records[i] = new InstanceRecord(place, Records[i].Look);
+        entry.Center = Vector3.Transform(_boxes[i].AsVector3(), place);
+        entry.Radius = _boxes[i].W < 0 ? -1 : _boxes[i].W * LargestScale(place);
         entry.IsMirrored = Records[i].IsMirrored;
     }
 
@@ -141,6 +150,7 @@ internal sealed class LayerItems(int layer)
         Array.Resize(ref records, size);
         Array.Resize(ref _versions, size);
         Array.Resize(ref _changers, size);
+        Array.Resize(ref _boxes, size);
         (Items, Entries, Records) = (items, entries, records);
     }
 }
