@@ -198,10 +198,15 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     private void OnExitRequested(ModeRequestExitModeEvent request) => ExitGameMode();
 
+    /// <summary>Where the player gets ready for the next life. They would cover the result and take its clicks.</summary>
+    private static readonly UDocUIEnum[] NextLifeScreens =
+        [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.CREW_PANEL, UDocUIEnum.ARMY_WEAPON_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE];
+
     private static void HandleShowVictoryOrDefeatEvent(ModeShowVictoryOrDefeatEvent result)
     {
         BaseInitSystem.CleanAllVehicles();
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+        foreach (UDocUIEnum screen in NextLifeScreens)
+            UDocUIManager.Instance.RemoveUI(screen);
     }
 
     private async Task LoadBattleSceneAsync(MapData? mapData, Action? callback)

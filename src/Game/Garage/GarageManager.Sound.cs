@@ -13,8 +13,10 @@ public sealed partial class GarageManager
         if (!SoundBankManager.Instance.TryGetGarageSound(out BackgroundSoundData? sound))
             return;
 
-        _soundWait = new CancellationTokenSource();
-        _eventInstance = (await SndxManager.Instance.AsyncPostEvent(sound.soundReference, Vector3.Zero, _soundWait.Token)).Instance;
+        CancellationTokenSource wait = _soundWait = new CancellationTokenSource();
+        SoundInstance instance = (await SndxManager.Instance.AsyncPostEvent(sound.soundReference, Vector3.Zero, wait.Token)).Instance;
+        if (wait == _soundWait)
+            _eventInstance = instance;
     }
 
     private void ReleaseSound()

@@ -41,6 +41,10 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
             LoadBank(config).Forget($"Loading the sounds of {config.soundBankName}");
     }
 
+    public void RemoveExternalSoundBank(SoundBankConfig config) => soundBankConfigs.Remove(config);
+
+    public void RemoveExternalBackgroundSound(BackgroundSoundData sound) => _backgroundSoundList.Remove(sound);
+
     public void AddExternalBackgroundSound(BackgroundSoundData sound)
     {
         _backgroundSoundList.Add(sound);

@@ -126,6 +126,7 @@ public abstract class AbstractStartUp : SceneComponent
             await Frame.Until(() => !AssetBundleManager.IsLoadingAB(), Object.Token);
             await UserDIYDataManager.Instance.LoadFiles();
             CommonDataManager.Instance.ApplySettings();
+            DamageModeChoice.Load();
             MainCanvas?.Active = true;
             IsRuntimeLoaded = true;
             OnPostLoadRuntime();

@@ -18,6 +18,13 @@ public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
             _vehicleShaderData.Add(data);
     }
 
+    public void RemoveCustomShaderData(CustomShaderData data)
+    {
+        if (_customShaderMap.GetValueOrDefault(data.guid) == data)
+            _customShaderMap.Remove(data.guid);
+        _vehicleShaderData.Remove(data);
+    }
+
     /// <summary>Those that a player may choose for all vehicles.</summary>
     public List<CustomShaderData> GetVehicleShaderDataList() => _vehicleShaderData;
 

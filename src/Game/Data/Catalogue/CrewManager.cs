@@ -26,6 +26,12 @@ public sealed class CrewManager : IManager<CrewManager>
             VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(SoliderInfo.CreateFromCrew(crew));
     }
 
+    public void RemoveCrew(CrewData crew)
+    {
+        if (_crews.Remove(crew) && VehicleInfoManager.Instance.GetVehicleInfoByName(SoliderInfo.CreateFromCrew(crew).vehicleName, checkKey: true) is { } soldier)
+            VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(soldier);
+    }
+
     /// <summary>Only for reading.</summary>
     public List<CrewData> GetCrews() => IsCommanderDisabled() ? _nobody : _crews;
 

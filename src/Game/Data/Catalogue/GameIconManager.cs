@@ -21,6 +21,13 @@ public sealed class GameIconManager : IManager<GameIconManager>
 
     public Texture? GetSkillIcon(string guid) => _skillIconMap.GetValueOrDefault(guid);
 
+    public void RemoveBulletIconData(BulletIconData value)
+    {
+        _values.Remove(value);
+        if (_defaultBulletIconData == value)
+            _defaultBulletIconData = _values.Find(static other => other.isDefault);
+    }
+
     public void AddBulletIconData(BulletIconData value)
     {
         int place = _values.FindIndex(known => known.order > value.order);

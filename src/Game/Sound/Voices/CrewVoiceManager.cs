@@ -33,8 +33,13 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     /// <summary>A pack of a package. It is loaded again by its name when it first speaks.</summary>
     public void AddExternalVoiceData(BaseCrewVoiceData? voice, string loadName)
     {
-        if (voice is CrewSndxVoiceData)
-            _allCrewVoices.Add(new(new BundleResourceSource<BaseCrewVoiceData>(loadName), Describe(voice)));
+        if (voice is not CrewSndxVoiceData)
+            return;
+
+        // A package that was updated brings it again.
+        CrewVoiceDescription description = Describe(voice);
+        _allCrewVoices.RemoveAll(known => known.GetDescription().guid == description.guid);
+        _allCrewVoices.Add(new(new BundleResourceSource<BaseCrewVoiceData>(loadName), description));
     }
 
     public IReadOnlyList<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> GetAllCrewVoices() => _allCrewVoices;

@@ -88,13 +88,13 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         Rumble(MathF.Min((shell?.caliber ?? 0) / FullRumbleCalibre, StrongestShotRumble), seconds: 0.2f);
     }
 
-    /// <summary>The crew reports what the unit's radar does, which is off at first unless the player wants it on. Among the listeners.</summary>
+    /// <summary>The crew reports what the unit's radar does, which is off in a new unit unless the player wants it on. Among the listeners.</summary>
     protected void TakeOverRadar()
     {
         if (CameraRigOwner.GetRadarSystem() is not { } radar)
             return;
 
-        if (radar.IsActive && !CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool())
+        if (!CameraRigOwner.IsLoaded && radar.IsActive && !CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool())
             radar.SetWorkModeOff();
         _radarVoiceWasActive = radar.IsActive;
         InputBinder.Bind(() => radar.OnRadarStateChanged.AddListener(SayRadarState), () => radar.OnRadarStateChanged.RemoveListener(SayRadarState));

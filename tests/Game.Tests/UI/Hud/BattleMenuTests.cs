@@ -72,6 +72,10 @@ public sealed class BattleMenuTests : IDisposable
     {
         (int back, int listeners, int screens) = Traces();
         _field.OpenDisplays();
+
+        // The player looks for a commander for the next life meanwhile.
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CREW_PANEL);
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CREW_PANEL), atMostSeconds: 5);
         ModeAPI.ShowVictoryOrDefeat(isVictory: true);
         Game.Run(0.1f);
         Assert.True(Game.IsSeen(Hud.VictoryLabel));

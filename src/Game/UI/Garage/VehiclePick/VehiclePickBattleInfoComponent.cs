@@ -58,19 +58,20 @@ public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase
         view.VPDamageModeLabel.Text = LocalizationManager.Get(GameDataManager.DamageMode.ToString());
         view.VPMapNameLabel.Text = MapDataManager.Instance.GetMapName();
 
-        GameModeSetting rules = CommonDataManager.Instance.GetGameModeSetting();
+        // The rules of this battle, which may be those of a room.
         view.VPModeSettingsContainer.Children.Clear();
-        AddRow("RepairTimeCoff", rules.repairTimeCoff.ToString("0.0", CultureInfo.InvariantCulture));
-        AddRow("ShellStrength", rules.shellStrength);
-        AddRow("AllowAutoAim", rules.allowAutoAim);
-        AddRow("MoonGravity", rules.isMoonGravity);
-        AddRow("MaxMultiPlayerCount", rules.maxMultiPlayerCount.ToString(CultureInfo.InvariantCulture));
-        AddRow("DisplayPenetration", rules.displayPenetration);
-        AddRow("DispersionMode", rules.dispersionMode);
-        if (!rules.dispersionMode.ToBool())
-            AddRow("RangeFinder", rules.rangeFinder);
-        AddRow("ZoomRatio", rules.zoomRatio);
-        AddRow("BotSmoke", rules.botSmoke);
+        AddRow("RepairTimeCoff", GameDataManager.RepairTimeCoff.ToString("0.0", CultureInfo.InvariantCulture));
+        AddRow("ShellStrength", GameDataManager.ShellStrength);
+        AddRow("AllowAutoAim", GameDataManager.IsAllowAutoAim.ToOption());
+        AddRow("MoonGravity", GameDataManager.IsMoonGravity.ToOption());
+        if (GameDataManager.OfflineMode.Get())
+            AddRow("MaxMultiPlayerCount", CommonDataManager.Instance.GetGameModeSetting().maxMultiPlayerCount.ToString(CultureInfo.InvariantCulture));
+        AddRow("DisplayPenetration", GameDataManager.DisplayPenetration.ToOption());
+        AddRow("DispersionMode", GameDataManager.DispersionMode.ToOption());
+        if (!GameDataManager.DispersionMode)
+            AddRow("RangeFinder", GameDataManager.RangeFinder);
+        AddRow("ZoomRatio", GameDataManager.ZoomRatio);
+        AddRow("BotSmoke", GameDataManager.BotSmoke.ToOption());
     }
 
     private void OnVehicleSelected(VehicleInfo vehicle) => _spawnZonePlugin?.SetSpawnPointType(vehicle.GetPreferSpawnPointType());
