@@ -1,6 +1,26 @@
 // The ordinary way to place a mesh.
 #include "mesh.glsl"
 
+#ifdef _THREAD
+const float threadRadius = 0.011, threadReach = 180.0;
+
+// Somewhat less than half the width of a pixel there.
+float leastRadius(vec3 near)
+{
+    return 0.35 * length(near) / (viewDetail.x * screen.y);
+}
+#endif
+
+// A wire is never much thinner than a pixel, or it would break into dots. Far off there is none.
+vec3 placeInPicture(Instance i)
+{
+    vec3 near = placeNear(i, inPosition);
+#ifdef _THREAD
+    near += facing(i, inNormal.xyz) * (length(near) < threadReach ? max(leastRadius(near) - threadRadius, 0.0) : -threadRadius);
+#endif
+    return near;
+}
+
 #ifdef PASS_DEPTH
 out vec2 uv;
 flat out uint materialAt;
@@ -10,7 +30,7 @@ void main()
     Instance i = instanceOfCorner();
     uv = inUv;
     materialAt = i.look.x;
-    gl_Position = viewMatrix * vec4(placeNear(i, inPosition), 1.0);
+    gl_Position = viewMatrix * vec4(placeInPicture(i), 1.0);
 }
 #else
 out vec3 near;
@@ -24,11 +44,15 @@ flat out uvec4 look;
 void main()
 {
     Instance i = instanceOfCorner();
-    near = placeNear(i, inPosition);
+    near = placeInPicture(i);
     normal = facing(i, inNormal.xyz);
     tangent = vec4(turned(i, inTangent.xyz), inTangent.w * handOf(i));
     uv = inUv;
     vertexColor = inColor;
+#ifdef _THREAD
+    // What is drawn too wide is paler for it.
+    vertexColor.rgb = mix(vec3(0.16), inColor.rgb, min(threadRadius / leastRadius(near), 1.0));
+#endif
     local = inPosition;
     look = i.look;
     gl_Position = viewMatrix * vec4(near, 1.0);

@@ -9,12 +9,12 @@ public sealed class CountrysideJob : ContentJob
 
     // What maps find in it.
     public const string LeafPicture = "leaves.dds", CardPicture = "cards.dds", CardNormals = "card-normals.dds", Mottling = "mottling.dds", Ripples = "ripples.dds", Clouds = "clouds.dds";
-    public const string Houses = "houses.mat.json", Timber = "timber.mat.json";
+    public const string Houses = "houses.mat.json", Timber = "timber.mat.json", Wire = "wire.mat.json";
 
     private const int HouseTexels = 2048;
 
     public override string Name => $"maps/{Bundle}";
-    public override int Version => 4;
+    public override int Version => 5;
     public override float UsualSeconds => 20;
 
     /// <summary>How a map's scene names a file of this bundle.</summary>
@@ -34,6 +34,7 @@ public sealed class CountrysideJob : ContentJob
         bundle.Add(Ripples, TexturePacker.Normals("ripples", WaterPictures.Ripples(), TextureWrap.Repeat));
         bundle.Add(Clouds, TexturePacker.Plain("clouds", CloudPicture.Paint(), PixelFormat.Rg8, TextureWrap.Repeat));
         bundle.Add(Timber, new JsonObject { ["shader"] = "lit", ["values"] = new JsonObject { ["_Smoothness"] = 0.1f }, ["keywords"] = new JsonArray("_GIVES_WAY") });
+        bundle.Add(Wire, new JsonObject { ["shader"] = "lit", ["values"] = new JsonObject { ["_Smoothness"] = 0.1f }, ["keywords"] = new JsonArray("_GIVES_WAY", "_THREAD") });
         output.Write($"BuiltInRes/maps/{Bundle}", bundle.ToBytes());
     }
 

@@ -122,7 +122,7 @@ public sealed partial class MapModel
         {
             if (line[i].Wires is { } wires)
             {
-                parent.Add($"wires {i}", line[i].Pole.Foot(_ground)).With("MeshRenderer", Shown(_bundle.Add($"buildings/wires{i}.glb", wires), CountrysideJob.Use(CountrysideJob.Timber)))
+                parent.Add($"wires {i}", line[i].Pole.Foot(_ground)).With("MeshRenderer", Shown(_bundle.Add($"buildings/wires{i}.glb", wires), CountrysideJob.Use(CountrysideJob.Wire)))
                     .With(nameof(HeldByBuildings), new JsonObject { ["holders"] = new JsonArray(poles[i].DeepClone(), poles[i + 1].DeepClone()) });
             }
         }
