@@ -9,6 +9,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     private const float IdleAimDistance = 20;
 
     private ArmyBotTaskLogic? _taskLogic;
+    private bool _hasStoodUp;
 
     public BattleArmyPawn? ArmyPawn { get; set; }
     public IPawn? Pawn => ArmyPawn;
@@ -60,6 +61,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
         base.OnDeactivate();
         PathFollower!.Dispose();
         (PathFollower, _taskLogic) = (null, null);
+        _hasStoodUp = false;
     }
 
     public override void OnRecycled()
@@ -70,9 +72,8 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     public void Tick()
     {
-        // A player may have left him crouching.
-        if (Parts.movementFSM!.CurrentStateId == EArmyMoveState.Crouch)
-            Parts.movementFSM.Fire(EMoveTrigger.CrouchExit);
+        // A player may have left him crouching, perhaps where he cannot stand up at once.
+        _hasStoodUp = _hasStoodUp || Parts.movementFSM!.CurrentStateId != EArmyMoveState.Crouch || Parts.movementFSM.Fire(EMoveTrigger.CrouchExit);
         PathFollower!.UpdateTick(GameTime.Delta);
         Parts.driver.Tick(GameTime.Delta, this);
     }
