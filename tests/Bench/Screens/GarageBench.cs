@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
 using Vantrel.Core;
@@ -96,9 +95,9 @@ internal sealed class GarageBench : Benchmark
     /// <summary>The call and the frame that lays its result out.</summary>
     private static double Time(HeadlessGame game, Action? action)
     {
-        long start = Stopwatch.GetTimestamp();
+        double start = ProcessorClock.Milliseconds;
         action?.Invoke();
         game.Run(OneFrame);
-        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        return ProcessorClock.Milliseconds - start;
     }
 }

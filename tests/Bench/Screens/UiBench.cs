@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Vantrel.Core;
 using Vantrel.Tests.Garage;
 
@@ -45,9 +44,9 @@ internal sealed class UiBench : Benchmark
     /// <summary>The call and the frame that lays its result out.</summary>
     private static double Time(HeadlessGame game, Action action)
     {
-        long start = Stopwatch.GetTimestamp();
+        double start = ProcessorClock.Milliseconds;
         action();
         game.Run(OneFrame);
-        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        return ProcessorClock.Milliseconds - start;
     }
 }

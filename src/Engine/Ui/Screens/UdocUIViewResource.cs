@@ -1,6 +1,5 @@
 using System.Reflection;
 using Avalonia.Controls;
-using Avalonia.LogicalTree;
 
 namespace Vantrel.Engine;
 
@@ -22,10 +21,10 @@ public abstract class UdocUIViewResource
     {
         root = rootElement;
         var elements = new List<Control>();
-        foreach (ILogical element in rootElement.GetSelfAndLogicalDescendants())
+        foreach (Control element in Elements.In(rootElement))
         {
-            if (element is Control { Name: { } name } control && name.StartsWith(NamePrefix, StringComparison.Ordinal))
-                elements.Add(control);
+            if (element.Name?.StartsWith(NamePrefix, StringComparison.Ordinal) == true)
+                elements.Add(element);
         }
 
         foreach (FieldInfo field in Fields(GetType()))

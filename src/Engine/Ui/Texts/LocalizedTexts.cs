@@ -1,7 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
-using Avalonia.LogicalTree;
 
 namespace Vantrel.Engine;
 
@@ -21,11 +20,8 @@ internal sealed class LocalizedTexts
 
     private LocalizedTexts(Control root)
     {
-        foreach (ILogical element in root.GetSelfAndLogicalDescendants())
-        {
-            if (element is Control control)
-                Collect(control);
-        }
+        foreach (Control control in Elements.In(root))
+            Collect(control);
     }
 
     /// <summary>Looks for keys below an element that was just built.</summary>

@@ -1,6 +1,5 @@
 using Avalonia;
 using Avalonia.Controls;
-using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
@@ -28,7 +27,7 @@ public static class UDocUIUtil
     /// <summary>The first element of this kind and name below <paramref name="root"/>, or null.</summary>
     public static T? FindElement<T>(Control root, string name) where T : Control
     {
-        foreach (ILogical element in root.GetSelfAndLogicalDescendants())
+        foreach (Control element in Elements.In(root))
         {
             if (element is T found && found.Name == name)
                 return found;

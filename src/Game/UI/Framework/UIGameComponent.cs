@@ -8,6 +8,8 @@ namespace Vantrel.Core;
 /// </summary>
 public abstract class UIGameComponent : GameComponent
 {
+    private readonly Dictionary<string, TemplateSlot> _templates = [];
+
     /// <summary>The elements of the screen; null while the controller waits in its pool.</summary>
     public UiCanvas UIDocument { get; internal set; } = null!;
 
@@ -66,13 +68,22 @@ public abstract class UIGameComponent : GameComponent
     }
 
     /// <summary>The markup for rows or cards that stands in the screen under this name, or null.</summary>
-    public TemplateSlot? GetTemplate(string elementName) => UDocUIUtil.FindElement<TemplateSlot>(ViewResource.root, elementName);
+    public TemplateSlot? GetTemplate(string elementName)
+    {
+        if (_templates.TryGetValue(elementName, out TemplateSlot? known))
+            return known;
+
+        if (UDocUIUtil.FindElement<TemplateSlot>(ViewResource.root, elementName) is { } found)
+            _templates.Add(elementName, known = found);
+        return known;
+    }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
         UIDocument = null!;
         ViewResource = null!;
+        _templates.Clear();
         IsShown = false;
     }
 }
