@@ -59,6 +59,10 @@ public sealed class WorkshopService : IService<WorkshopService>
     /// <summary>Starts the service: what was downloaded before gets installed, and what is installed gets registered.</summary>
     public static async Task AsyncInitialize()
     {
+        // Whoever could not enter the game tries again, and the service is there already.
+        if (Registered is not null)
+            return;
+
         WorkshopService service = AddService<WorkshopService>();
         await ForceInstallConfigResolver.WaitUntilResolved();
         try

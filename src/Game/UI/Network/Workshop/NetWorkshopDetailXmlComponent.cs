@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.WorkshopImpl.Event;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 using Frontend.Runtime.Impl.WorkshopImpl.Query;
@@ -43,6 +44,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         };
         VtrEventManager.AddListener<ShowWorkshopDetailEvent>(OnShowDetail);
         VtrEventManager.AddListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(OnRoomJoined);
     }
 
     public override void RemoveListeners()
@@ -50,6 +52,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         ExitEvent.Instance.RemoveListener(OnBack);
         VtrEventManager.RemoveListener<ShowWorkshopDetailEvent>(OnShowDetail);
         VtrEventManager.RemoveListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(OnRoomJoined);
         base.RemoveListeners();
     }
 
@@ -102,6 +105,12 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         view.DetailGuidLabel.Text = Guid;
         BindButtons();
         LoadAsync().Forget("Loading a package's page");
+    }
+
+    private void OnRoomJoined(NetworkRoomJoinedEvent joined)
+    {
+        if (_info is not null)
+            Close();
     }
 
     private void Close()

@@ -26,7 +26,6 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
         view.CloseButton.Click += (_, _) => Close();
         VtrEventManager.AddListener<ShowWorkshopDownloadListEvent>(ShowDownloads);
         VtrEventManager.AddListener<NetworkRoomJoinedEvent>(OnRoomJoined);
-        ExitEvent.Instance.AddListener(OnBack);
     }
 
     public override void RemoveListeners()
@@ -50,7 +49,13 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
         Service.Remote.CheckBlocks();
     }
 
-    private void Open() => view.Overlay.IsVisible = _isOpen = true;
+    /// <summary>The back key belongs to whatever was opened last.</summary>
+    private void Open()
+    {
+        ExitEvent.Instance.RemoveListener(OnBack);
+        ExitEvent.Instance.AddListener(OnBack);
+        view.Overlay.IsVisible = _isOpen = true;
+    }
 
     private void SetActiveTab(int index)
     {
@@ -75,6 +80,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 
     private void Close()
     {
+        ExitEvent.Instance.RemoveListener(OnBack);
         view.Overlay.IsVisible = _isOpen = false;
         view.BrowseTabButton.IsVisible = true;
         SetActiveTab(0);
@@ -84,7 +90,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 
     private void OnBack(ExitContext context)
     {
-        if (_isOpen && context.TryUse())
+        if (context.TryUse())
             Close();
     }
 }
