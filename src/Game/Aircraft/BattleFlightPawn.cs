@@ -141,7 +141,8 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
         // What a shot costs is said elsewhere in an online battle. A crash is the pilot's own affair.
         Behavior?.OnPawnApplyHitDamage(fireOwner, bulletUID);
-        if (fireOwner is not null && !GameDataManager.IsLogicHostPlayer)
+        // Where only modules count, they have told everybody of a shot already.
+        if (fireOwner is not null && (!GameDataManager.IsLogicHostPlayer || !GameDataManager.IsHpRequired))
             return false;
 
         OnDamaged.Invoke(new OnDamagedCallback(fireOwner, bulletUID, damage, transform!.Position));

@@ -1,8 +1,9 @@
 using System.Numerics;
 using Vantrel.Core;
-using Vantrel.Engine;
-using Xunit;
 using Vantrel.Core.Data;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Hud;
+using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
@@ -94,6 +95,55 @@ public sealed class ProjectileKindTests : IDisposable
 
         _field.Await(_field.Launch(shooter, new ExplosionBullet { damage = 600, penetration = 60, caliber = 150, ExplosionRange = 9 }, new Vector3(0, 50, 100), -Vector3.UnitY));
         Assert.All(victims, static victim => Assert.True(victim.basePawn!.hp.Get() < victim.basePawn.defaultHP));
+    }
+
+    [Theory]
+    [InlineData(EDamageMode.ModuleBased)]
+    [InlineData(EDamageMode.HealthBased)]
+    public void A_burst_between_friends_is_no_shot_that_their_armour_has_stopped(EDamageMode mode)
+    {
+        GameDataManager.DamageMode = mode;
+        VehicleInitSystem[] friends = [_field.Player("t34_85"), _field.Bot("is3", new Vector3(7, 0, 0), TeamManager.Team.red)];
+        int stopped = 0;
+        friends[0].vehicleComponents.mainTankFire!.OnNotPierced.AddListener((_, _) => stopped++);
+
+        _field.Await(_field.Launch(friends[0], new ExplosionBullet { damage = 60, penetration = 20, caliber = 85, ExplosionRange = 6 }, new Vector3(3.5f, 30, 0), -Vector3.UnitY));
+        _field.Game.Run(0.2f);
+        Assert.Equal([0, 0, 0], [stopped, .. friends.Select(static friend => friend.basePawn!.totalBlockDamage.Get())]);
+    }
+
+    [Theory]
+    [InlineData(EDamageMode.ModuleBased)]
+    [InlineData(EDamageMode.HybridHealthModuleBased)]
+    [InlineData(EDamageMode.HealthBased)]
+    public void A_piercing_shot_is_felt_once(EDamageMode mode)
+    {
+        GameDataManager.DamageMode = mode;
+        VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), target = _field.Bot("pt76", new Vector3(0, 0, 60));
+        var felt = new List<OnDamagedCallback>();
+        target.basePawn!.OnDamaged.AddListener(felt.Add);
+
+        BulletData shell = shooter.vehicleComponents.mainTankFire!.bulletDataList.OfType<PenetrateBullet>().First();
+        InternalModule? engine = target.referenceManager!.InternalModules.FirstOrDefault(static module => module.moduleType == EInternalModuleType.Engine);
+        _field.Await(_field.Launch(shooter, shell, (engine?.GetCenterPosition() ?? target.GetBotPoint()!.Position) + 20 * Vector3.UnitX, -Vector3.UnitX));
+        _field.Game.Run(0.2f);
+        Assert.Single(felt);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_shell_that_passes_below_a_barrel_goes_on_to_what_stands_behind_and_no_farther(bool isWalled)
+    {
+        VehicleInitSystem shooter = _field.Bot("t34_85", new Vector3(-60, 0, 0), TeamManager.Team.red), passed = _field.Bot("is3", Vector3.Zero);
+        float bow = passed.hitboxBounds.Max.Z - 0.5f;
+        _field.Player("t34_85", new Vector3(25, 0, bow));
+        if (isWalled)
+            HudField.Block(SceneLayers.BuildingLayer, new Vector3(12, 2, bow), new Vector3(1, 4, 6));
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+
+        _field.Await(_field.Launch(shooter, new PenetrateBullet { damage = 100, penetration = 100, caliber = 85 }, new Vector3(-20, 1, bow), Vector3.UnitX));
+        Assert.InRange(Assert.Single(hits).hitPoint.X, isWalled ? 11 : 20, isWalled ? 12 : 25);
     }
 
     [Fact]

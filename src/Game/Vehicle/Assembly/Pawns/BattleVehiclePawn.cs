@@ -140,6 +140,10 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (damage == 0 || IsFriendlyFire(fireOwner) || !GameDataManager.IsLogicHostPlayer)
             return false;
 
+        // Where only modules count, they have told everybody of this shot already.
+        if (fireOwner is not null && !GameDataManager.IsHpRequired)
+            return false;
+
         int loss = (int)Math.Clamp(DamageResistanceBuffedCoff.GetBuffValue(damage), 0, damage);
         Vector3 place = transform!.Position;
         OnDamaged.Invoke(new OnDamagedCallback(fireOwner, bulletUID, loss, place));

@@ -259,8 +259,8 @@ public partial class BulletComponent
             if (piece is null || fireOwner is not null && !piece.CanHit(fireOwner))
                 continue;
 
-            // The search goes far beyond the box that was met: past one man, and perhaps through the wall before another.
-            if (piece.GetOwner() is FPS.ArmyInitSystem && Physics.Linecast(from, met.Point, new QueryParameters { LayerMask = SceneLayers.NonWaterEnvironmentMasks }))
+            // The search goes far beyond the box that was met: past one unit, and perhaps through the wall before another.
+            if (Physics.Linecast(from, met.Point, new QueryParameters { LayerMask = SceneLayers.NonWaterEnvironmentMasks }))
                 break;
 
             hit = met;

@@ -165,31 +165,35 @@ public abstract partial class BulletData
             if (!vehicle.IsAlive())
                 continue;
 
-            if (!verdict.IsPenetrated)
-            {
-                if (GameDataManager.IsLogicHostPlayer)
-                    TellNotPierced(hit, weapon, vehicle, verdict.TotalArmor);
-            }
-            else if (GodModeUtil.IsGodMode(vehicle))
+            var direct = hit as DirectHitContext;
+            bool isStruck = direct?.hitBaseArmor.GetOwner() == vehicle;
+            if (verdict.IsPenetrated && GodModeUtil.IsGodMode(vehicle))
             {
                 TellLocalShooter(shooter, vehicle, "InGodMode");
                 weapon.OnHitGodMode.Invoke();
             }
             else if (vehicle.OwnerTeam == shooter.OwnerTeam)
             {
-                TellLocalShooter(shooter, vehicle, "HitFriend");
+                // Splinters do friends no harm, so their armour has not stopped any.
+                if (verdict.IsPenetrated || isStruck)
+                    TellLocalShooter(shooter, vehicle, "HitFriend");
+            }
+            else if (!verdict.IsPenetrated)
+            {
+                if (GameDataManager.IsLogicHostPlayer)
+                    TellNotPierced(hit, weapon, vehicle, verdict.TotalArmor);
             }
             else
             {
                 vehicle.basePawn?.ApplyHitBoxDamage(weapon, hit.BulletUid, verdict.Damage);
             }
 
-            if (hit is not DirectHitContext direct || direct.hitBaseArmor.GetOwner() != vehicle || vehicle is not VehicleInitSystem tank)
+            if (!isStruck || vehicle is not VehicleInitSystem tank)
                 continue;
 
-            tank.vehicleComponents.damageStickManager?.ApplyHit(direct, verdict.IsPenetrated);
+            tank.vehicleComponents.damageStickManager?.ApplyHit(direct!, verdict.IsPenetrated);
             if (verdict.IsPenetrated && caliber >= LeastPiercingCalibre)
-                PoolManager.CreateObject(PiercedEffect, direct.HitPoint, Turn.Angles(Turn.Look(direct.HitNormal)));
+                PoolManager.CreateObject(PiercedEffect, hit.HitPoint, Turn.Angles(Turn.Look(direct!.HitNormal)));
         }
     }
 
@@ -198,11 +202,11 @@ public abstract partial class BulletData
     {
         foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in outcome.Modules.Vehicles)
         {
-            if (GameDataManager.IsLogicHostPlayer)
-                TellModuleDamage(vehicle, context);
-
             // Where hit points count as well, they have had the say already: no second word, mark or damage.
-            if (!outcome.Verdicts.ContainsKey(vehicle))
+            bool isJudged = outcome.Verdicts.TryGetValue(vehicle, out DamageVerdict verdict);
+            if (GameDataManager.IsLogicHostPlayer)
+                TellModuleDamage(vehicle, context, isFelt: verdict.IsPenetrated);
+            if (!isJudged)
                 outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
         }
 
@@ -216,7 +220,10 @@ public abstract partial class BulletData
         weapon.NotPierced(armor);
     }
 
-    private static void TellModuleDamage(BaseInitSystem vehicle, ModuleDamageContext context)
+    /// <param name="vehicle">The one that was hit.</param>
+    /// <param name="context">What its modules have lost.</param>
+    /// <param name="isFelt">The hit has cost it hit points: whoever sits in it knows.</param>
+    private static void TellModuleDamage(BaseInitSystem vehicle, ModuleDamageContext context, bool isFelt)
     {
         InternalModuleDamageInfo info = context.DamageInfo;
         IBaseFireSystem? weapon = info.fireOwner;
@@ -224,7 +231,8 @@ public abstract partial class BulletData
             weapon?.AddDamage(context.RealTotalDamage, "", Vector3.Zero);
         if (context.RealTotalDamage > 0 && vehicle.IsAlive())
         {
-            vehicle.basePawn?.OnDamaged.Invoke(new OnDamagedCallback(weapon, info.bulletUid, context.RealTotalDamage, info.hitPoint));
+            if (!isFelt)
+                vehicle.basePawn?.OnDamaged.Invoke(new OnDamagedCallback(weapon, info.bulletUid, context.RealTotalDamage, info.hitPoint));
             vehicle.HandleInternalModuleDamageInfo(info);
         }
 

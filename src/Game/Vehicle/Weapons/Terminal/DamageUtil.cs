@@ -63,7 +63,7 @@ public static class DamageUtil
         float range = shell.GetExplosiveFragRange();
         foreach (Collider collider in FindArmour(hit.HitPoint, range))
         {
-            if (BaseArmorMono.GetFromCollider(collider) is not { } piece || piece.GetOwner() is not { } vehicle ||
+            if (BaseArmorMono.GetFromCollider(collider) is not { } piece || piece.GetOwner() is not { } vehicle || !piece.CanHit(hit.FireOwner) ||
                 verdicts.TryGetValue(vehicle, out DamageVerdict verdict) && verdict.IsPenetrated)
                 continue;
 
@@ -96,6 +96,9 @@ public static class DamageUtil
 
         float speed = collision.RelativeVelocity.Length();
         float damage = own.Mass / (own.Mass + other.Mass) * (2 * speed) * (2 * speed) * own.Mass / 200000 * BulletData.Rules.ramDamageCoff;
+        if (damage < 1)
+            return;
+
         RamBullet.damage = (short)Math.Clamp(Whole.Truncate(damage), 0, short.MaxValue);
         RamBullet.AsyncProcessSplashHitContext(new HitContext
         {
