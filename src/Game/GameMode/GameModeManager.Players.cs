@@ -59,11 +59,22 @@ public sealed partial class GameModeManager
         _playerIdBattlePlayerMap.Clear();
     }
 
-    /// <summary>The player's last life counts too, whether it still lasts or its end has just decided the battle.</summary>
+    /// <summary>
+    /// The player's last life counts too, whether it still lasts or its end has just decided the battle, and so does what he did in
+    /// units that bots or friends have.
+    /// </summary>
     private void SaveLastResult()
     {
         if (TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true } unit)
             unit.Entity?.Get<IBattleRecorder>()?.TrySaveBattleResult();
+        foreach (Identity identity in Identity.GlobalTeamList)
+        {
+            if (identity.baseInitSystem is not { IsLoaded: true } driven)
+                continue;
+
+            driven.Entity?.Get<IBattleRecorder>()?.TrySaveBattleResult();
+            driven.SaveLeftBattleResult();
+        }
     }
 
     /// <summary>The wreck of the last vehicle may still hold the lock.</summary>

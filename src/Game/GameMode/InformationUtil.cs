@@ -29,7 +29,7 @@ public static class InformationUtil
     /// <summary>Work on a module of the local player's own vehicle: so many seconds from now, or done.</summary>
     public static void SendModuleInformation(string title, InternalModule internalModule, float duration)
     {
-        if (internalModule.GetOwner() is not { InstanceNetType: InstanceNetType.LocalPlayer })
+        if (internalModule.GetOwner() is not { IsActingForPlayer: true })
             return;
 
         string name = internalModule.GetModuleName();

@@ -44,7 +44,9 @@ internal sealed partial class BattleRoom
 
     /// <summary>The vehicle that fired a projectile, if this game drives it. A projectile outlives its vehicle.</summary>
     private BattleVehicle? ShooterOf(Person person, long bulletUid) =>
-        _vehicles.GetValueOrDefault((uint)(bulletUid & ushort.MaxValue)) is { } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
+        VehicleOf(bulletUid) is { } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
+
+    private BattleVehicle? VehicleOf(long bulletUid) => _vehicles.GetValueOrDefault((uint)(bulletUid & ushort.MaxValue));
 
     private bool Move(Person from, WireRecord message)
     {
@@ -321,6 +323,9 @@ internal sealed partial class BattleRoom
                 TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host);
                 break;
             case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
+                // A shell that burst beside the vehicle named no target when it was reported.
+                if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged && VehicleOf(result.FireOwnerBulletUid) is { } shooter)
+                    Hit(shooter, vehicle);
                 TellAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host);
                 break;
             case CmdHostPlayerBuffChanged { BuffInfo: { } buff } when _vehicles.GetValueOrDefault(buff.VehicleId) is { } vehicle:

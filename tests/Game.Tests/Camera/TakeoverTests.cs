@@ -63,6 +63,25 @@ public sealed class TakeoverTests : IDisposable
     }
 
     [Fact]
+    public void What_the_player_did_in_a_tank_is_paid_wherever_he_sits_at_its_end()
+    {
+        BattleRewardData.battleRewardQueue.Clear();
+        VehicleInitSystem enemy = CreateVehicleUtility.CreateTankBot(TestField.Info("su100"), new Vector3(-40, 200.3f, 100), Quaternion.Identity, TeamAPI.GetEnemyTeam(), isIdle: true);
+        Game.RunUntil(() => enemy.IsLoaded, atMostSeconds: 10);
+        _own.vehicleComponents.mainTankFire!.DestroyVehicle(enemy);
+        PossessionService.Possess(_own, _friend);
+        Game.Run(0.1f);
+        Assert.Empty(BattleRewardData.battleRewardQueue);
+
+        // Nothing was done in the friend's tank.
+        _own.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        _friend.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.Run(0.1f);
+        Assert.Equal(("is3", 1), (Assert.Single(BattleRewardData.battleRewardQueue).vehicleGuid, BattleRewardData.battleRewardQueue.Peek().destroyCount));
+        BattleRewardData.battleRewardQueue.Clear();
+    }
+
+    [Fact]
     public void The_end_of_the_battle_leads_back()
     {
         TakeOver();

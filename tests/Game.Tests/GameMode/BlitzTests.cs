@@ -70,9 +70,11 @@ public sealed class BlitzTests : IDisposable
         Assert.Equal((2, 0, 4, 4), _score);
 
         enemies[1].Kill();
-        Game.RunUntil(() => enemies[1].IsAlive, atMostSeconds: 20);
+        Game.RunUntil(() => enemies[1].Vehicle is { IsLoaded: false }, atMostSeconds: 20);
         Assert.Empty(_results);
-        enemies[1].Kill();
+
+        // One that cannot be put together is lost as well.
+        enemies[1].Vehicle!.ManualDestroy();
         Game.Run(12);
         Assert.Equal([true], _results);
         Assert.Empty(Identity.GlobalTeamList);

@@ -40,7 +40,7 @@ public sealed class LeavingTests : IDisposable
         foreach (Moment moment in moments)
         {
             PlayAndLeave((BaseGameMode)Activator.CreateInstance(mode)!, moment);
-            Assert.Equal((moment, moment is >= Moment.InTheCountdown and not Moment.InPhotoMode ? 1 : 0), (moment, Game.GoOnToGarage()));
+            Assert.Equal((moment, moment >= Moment.InTheCountdown ? 1 : 0), (moment, Game.GoOnToGarage()));
 
             // Whoever was about to return has had the time for it.
             Game.Run(6);

@@ -167,6 +167,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         ClientUserVehicleQueue queue = CommonDataManager.Instance.GetRoomPresetQueues()[0];
         queue.vehicleGuids = [id];
         Choose("warzone", ("FriendNum", 0), ("EnemyNum", 2), ("StrategyType", (int)VehicleStrategyType.Queue));
+        StorageAPI.SetStringValue("warzone_queue", "FriendQueueGuid", queue.guid);
         StorageAPI.SetStringValue("warzone_queue__0", "FriendQueueGuid", queue.guid);
         Game.Fight(new WarZoneGameMode());
         AbstractBattlePlayer[] bots = [.. Players.Skip(1)];

@@ -148,7 +148,10 @@ public sealed class PlayFieldEditorTests : ModeTests
         Game.Point(grab);
         Game.Send(new InputEvent(InputEventKind.MouseDown) { Position = grab });
         Assert.True(TransformGizmoManager.Instance.IsDragging);
-        Field.Leave();
+        GameModeManager.Instance.ExitGameMode();
+        Game.Send(new InputEvent(InputEventKind.MouseUp) { Position = grab });
+        Game.GoOnToGarage();
+        Game.Run(1);
         Assert.Equal((1f, 0, false, false), (GameTime.Scale, MouseLockManager.Instance.RequestCount, TransformGizmoManager.Instance.IsShown, TransformGizmoManager.Instance.IsDragging));
         Assert.Empty(Game.Errors);
     }

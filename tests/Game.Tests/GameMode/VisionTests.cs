@@ -45,6 +45,18 @@ public sealed class VisionTests : IDisposable
         Assert.True(vision.IsVisibleToTeam(far, Team.red));
         _field.Game.Run(6);
         Assert.False(vision.IsVisibleToTeam(far, Team.red));
+
+        // Who has lost his tank still sees what a friend's gunner has found.
+        player.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        vision.SetRenderVisible(near, true);
+        OfflineBotBattlePlayer friend = BattlePlayerManager.Instance.CreateOfflineBotPlayer(3, "Friend", null);
+        friend.BotTeam = Team.red;
+        GameModeManager.Instance.AddBattlePlayer(friend);
+        friend.CreateVehicle(Battlefield.AnyTank, South + new Vector3(0, 0, -60), Quaternion.Identity);
+        _field.Game.RunUntil(() => friend is { IsAlive: true, Vehicle: VehicleInitSystem { thinkLogic.SpottedTarget: not null } }, atMostSeconds: 60);
+        BaseInitSystem found = ((VehicleInitSystem)friend.Vehicle!).thinkLogic!.SpottedTarget!;
+        _field.Game.Run(0.3f);
+        Assert.True(vision.IsVisibleToTeam(found, Team.red));
         Assert.Empty(_field.Game.Errors);
     }
 

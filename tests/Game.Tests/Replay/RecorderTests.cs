@@ -161,6 +161,25 @@ public sealed class RecorderTests : ModeTests
         Assert.InRange(records[^1].TimeMs, 1900u, 2200u);
     }
 
+    /// <summary>Replays have no soldiers, so nothing could be shown from where one stood.</summary>
+    [Fact]
+    public void The_view_of_a_soldier_stands_for_itself()
+    {
+        Recording.Choose(EReplayOption.replay_quality);
+        PlainMode mode = Field.Enter(new PlainMode());
+        BaseInitSystem soldier = CreateVehicleUtility.CreateArmyPlayer(TestField.Info("brandt"), new Vector3(0, 50, 0), Quaternion.Identity);
+        Game.RunUntil(() => soldier.IsLoaded && LocalPlayerController.Instance?.CameraManager.CurrentCameraSource is not null, atMostSeconds: 20);
+        mode.BeginBattleRecording();
+        Game.RunRecorded(2);
+        Vector3 eye = CameraAPI.GetCameraTransform()!.Position;
+        GameModeManager.Instance.ExitGameMode();
+
+        ReplayCameraControlFrame view = ReplayFileFormat.DecodeBody<ReplayCameraControlFrame>(
+            Recording.Read().Records.Last(static record => record.MsgType == (uint)ReplayMsgType.ReplayMsgTypeCameraControl));
+        Assert.Equal((ReplayCameraMode.ReplayCameraModeFree, -1), (view.Mode, view.ViewTargetEntityId));
+        Assert.InRange(Vector3.Distance(eye, BattleExtension.ToQuelt(view.WorldPosition!)), 0, 1);
+    }
+
     [Fact]
     public void No_unit_gets_the_number_of_one_that_died_in_the_same_battle()
     {

@@ -45,6 +45,24 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void ABurstBesideATankIsItsShootersKill()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        anna.Fight(new CmdHostPlayerBaseState
+        {
+            VehicleId = ben.VehicleId,
+            BasePlayerState = new BasePlayerStateCallback
+            {
+                PlayerStateCallbackType = EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged,
+                FireOwnerFlag = true,
+                FireOwnerBulletUid = anna.VehicleId | 1 << 20
+            }
+        });
+        anna.Fight(new CmdHostPlayerDestroyed { VehicleId = ben.VehicleId });
+        Assert.Equal("Anna » Ben", ben.Battle.Take<RspBroadcastChat>().Text);
+    }
+
+    [Fact]
     public void ALatecomerFindsEverythingAsItIs()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();

@@ -72,7 +72,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
     protected override void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle)
     {
         Join(player);
-        player.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
+        player.ListenForLosses(SchedulePlayerDeathFlow);
         _spawnPlugin.RequestSpawn(vehicle, player);
 
         int rank = vehicle.GetRank();
@@ -90,7 +90,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
     {
         ModeAPI.AddBattlePlayer(player);
         Clock.HoldUntilStart(player);
-        player.OnVehicleDestroyed.AddListener(() => ScoreLoss(player.GetTeam()));
+        player.ListenForLosses(() => ScoreLoss(player.GetTeam()));
     }
 
     private void ScoreLoss(TeamManager.Team loser)

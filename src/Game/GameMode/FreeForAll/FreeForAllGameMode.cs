@@ -87,7 +87,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
     {
         ModeAPI.AddBattlePlayer(player);
         Clock.HoldUntilStart(player);
-        player.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
+        player.ListenForLosses(SchedulePlayerDeathFlow);
         _spawnPlugin.RequestSpawn(vehicle, player);
 
         ChooseVehicles(vehicle.GetRank(), BotVehiclePicker.IsBoat(vehicle));

@@ -67,7 +67,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         TeamChoice.Apply(TeamChoice.Usual);
         _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
         ModeAPI.AddBattlePlayer(_mainBattlePlayer);
-        _mainBattlePlayer.OnVehicleDestroyed.AddListener(OnVehicleDestroyed);
+        _mainBattlePlayer.ListenForLosses(OnVehicleDestroyed);
         ModeAPI.ToggleScore(false);
         if (trialVehicle is null)
             ShowRespawnPickUI();
@@ -88,7 +88,10 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         if (_mainBattlePlayer!.IsAlive)
             _mainBattlePlayer.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Abandon);
         else if (_mainBattlePlayer.Vehicle is { IsLoaded: false } unfinished)
+        {
+            _mainBattlePlayer.Vehicle = null;
             unfinished.ManualDestroy();
+        }
 
         _isWaitingRespawn = false;
         GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer);

@@ -16,6 +16,9 @@ public abstract class AbstractBattlePlayer : IRecyable
     /// <summary>Grows with every use of the object. A wreck of an earlier battle must not speak for whoever has it now.</summary>
     private int _generation;
 
+    /// <summary>A unit of the player could not be put together, and nothing has taken its place.</summary>
+    private readonly StableEvent _onVehicleFailed = new();
+
     /// <summary>Unique in the battle.</summary>
     public int Uid { get; set; }
     public string NickName { get; set; } = "";
@@ -72,6 +75,13 @@ public abstract class AbstractBattlePlayer : IRecyable
         return Vehicle;
     }
 
+    /// <summary>Hears of every unit that the player loses, also of one that never stood in the battle because it is broken.</summary>
+    public void ListenForLosses(Action listener)
+    {
+        OnVehicleDestroyed.AddListener(listener);
+        _onVehicleFailed.AddListener(listener);
+    }
+
     public string GetVehicleName() => VehicleInfo?.GetDisplayName() ?? "";
     public virtual string GetNationFlagGuid() => AvatarInfo?.nationFlag ?? "";
 
@@ -92,6 +102,7 @@ public abstract class AbstractBattlePlayer : IRecyable
         OnVehicleLoaded.RemoveAllListeners();
         OnVehicleDestroyed.RemoveAllListeners();
         OnSceneNodeDestroyed.RemoveAllListeners();
+        _onVehicleFailed.RemoveAllListeners();
         Uid = 0;
         NickName = "";
         VehicleInfo = null;
@@ -116,6 +127,11 @@ public abstract class AbstractBattlePlayer : IRecyable
         unit.OnVehicleLoaded.AddListener(() => Forward(generation, OnVehicleLoaded.Invoke));
         unit.OnVehicleDestroyed.AddListener(() => Forward(generation, OnVehicleDestroyed.Invoke));
         unit.OnSceneNodeDestroyed.AddListener(() => Forward(generation, OnSceneNodeDestroyed.Invoke));
+        unit.OnSceneNodeDestroyed.AddListener(() =>
+        {
+            if (!unit.IsLoaded && Vehicle == unit && !GameModeManager.Instance.IsBattleResulted)
+                Forward(generation, _onVehicleFailed.Invoke);
+        });
     }
 
     private void Forward(int generation, Action tell)

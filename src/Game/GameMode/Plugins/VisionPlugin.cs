@@ -10,7 +10,6 @@ public sealed class VisionPlugin : GameModePlugin
 
     /// <summary>Until when a unit is revealed, in game time.</summary>
     private readonly Dictionary<BaseInitSystem, float> _revealExpiry = [];
-    private BaseInitSystem? _mainPlayer;
 
     /// <summary>The one of the running mode. Without any, everybody judges for themselves.</summary>
     public static VisionPlugin? Instance { get; private set; }
@@ -45,29 +44,23 @@ public sealed class VisionPlugin : GameModePlugin
         _spotted.Clear();
         ApplyReveals();
 
-        // A commander has no unit of his own, only the one that he may be driving.
-        if (GameModeManager.Instance.GetGameMode() is IRtsMinimapSource)
-            SpotFor(GameDataManager.PlayerTeam, LocalPlayerController.Instance?.Pawn?.InitSystem);
-        else if (_mainPlayer.IsAlive() && _mainPlayer.IsAlive)
-            SpotFor(_mainPlayer.OwnerTeam, _mainPlayer);
+        // Commanders, and players between two lives, see through the gunners of their side alone.
+        SpotFor(GameDataManager.PlayerTeam, LocalPlayerController.Instance?.Pawn?.InitSystem);
     }
 
     protected override void OnStart()
     {
         Instance = this;
-        GameEventManager.OnNewVehicleSpawned.AddListener(OnSpawned);
         GameEventManager.OnNewVehicleRemoved.AddListener(OnRemoved);
     }
 
     protected override void OnStop()
     {
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnSpawned);
         GameEventManager.OnNewVehicleRemoved.RemoveListener(OnRemoved);
         _revealed.Clear();
         _spotted.Clear();
         _revealExpiry.Clear();
         _undrawn.Clear();
-        _mainPlayer = null;
         Instance = null;
     }
 
@@ -108,19 +101,11 @@ public sealed class VisionPlugin : GameModePlugin
     private bool IsSpottable(BaseInitSystem vehicle, TeamManager.Team team) =>
         vehicle.IsAlive() && vehicle.IsAlive && vehicle.OwnerTeam != team && !_revealed.Contains(vehicle) && !vehicle.IsInSmoke();
 
-    private void OnSpawned(BaseInitSystem vehicle)
-    {
-        if (vehicle.IsLocalPlayer())
-            _mainPlayer = vehicle;
-    }
-
     private void OnRemoved(BaseInitSystem vehicle)
     {
         _revealed.Remove(vehicle);
         _spotted.Remove(vehicle);
         _revealExpiry.Remove(vehicle);
         _undrawn.Remove(vehicle);
-        if (_mainPlayer == vehicle)
-            _mainPlayer = null;
     }
 }

@@ -55,9 +55,12 @@ public sealed partial class ArmyPlayerBehavior
 
     private void OnWeaponDamagedArmy(WeaponDamageCallBackInfo hit)
     {
+        // The shot that killed has told of its damage before.
+        if (hit.damageType != WeaponDamageCallBackInfo.DamageType.Hit)
+            return;
+
         Result.damageList.Add((int)hit.damage);
-        if (hit.damageType == WeaponDamageCallBackInfo.DamageType.Hit)
-            Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.ArmorPierced, ResultDelay);
+        Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.ArmorPierced, ResultDelay);
     }
 
     private void HandleOnDamaged(OnDamagedCallback hit)

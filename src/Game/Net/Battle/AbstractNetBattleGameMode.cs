@@ -185,6 +185,9 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public static bool IsErrorCodeReshowPick(ErrorCode errorCode) => errorCode is ErrorCode.ErrorCodeAviationCd or
         ErrorCode.ErrorCodeKillForAviationUnsatisfied or ErrorCode.ErrorCodeNotSpawned or ErrorCode.ErrorCodeInvalidParam or ErrorCode.ErrorCodeInvalidData;
 
+    /// <summary>The player's next vehicle is on its way into the battle.</summary>
+    protected virtual void OnOwnVehicleGranted() { }
+
     public void PickVehicle(string vehicleGuid) => SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
 
     public void AddNewPlayer(BattlePlayerState state) => PlayerEntityManager.AddPlayer(state);
@@ -194,12 +197,14 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     {
         GameLog.Info(LogModule.Network, $"Add new tank: {state.VehicleId} {state.VehicleInfoState?.VehicleGuid}");
         VehicleEntityManager.AddTank(state);
+        HandleGranted(state.VehicleControllerState);
     }
 
     public void AddNewFlight(FlightVehicleState state)
     {
         GameLog.Info(LogModule.Network, $"Add new flight: {state.VehicleId} {state.VehicleInfoState?.VehicleGuid}");
         VehicleEntityManager.AddFlight(state);
+        HandleGranted(state.VehicleControllerState);
     }
 
     public void RefreshModeScore(GameModeScore score)
@@ -230,5 +235,11 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     {
         GameModeManager.Instance.ShowVictoryOrDefault(isWin);
         BattleKcpClientManager.Instance.DisConnect();
+    }
+
+    private void HandleGranted(VehicleControllerState? driver)
+    {
+        if (driver is not null && PlayerEntityManager.IsSelf(driver.ControllerPlayerId))
+            OnOwnVehicleGranted();
     }
 }

@@ -55,7 +55,9 @@ public sealed partial class ReplayPlaybackGameMode
                 enemies = entry.Score;
         }
 
-        ModeAPI.UpdateScore(friends, enemies, friends, enemies);
+        // What it takes to win is not on record: the bars show how far one side is behind the other.
+        int best = Math.Max(friends, enemies);
+        ModeAPI.UpdateScore(friends, enemies, best, best);
     }
 
     /// <summary>Nobody arms the zone, so it counts no vehicles.</summary>

@@ -23,10 +23,19 @@ public sealed partial class ReplayRecordManager
 
         _nextCameraSampleMs = now + CameraSampleIntervalMs;
         PlayerCameraControlState state = source.CaptureControlState();
-        if (source.CameraPoseRoot is { } root)
+        BaseInitSystem? target = source.ViewTarget;
+        if (target is not (null or IReplayTrackableVehicle))
+        {
+            // The replay will not have him, so his view stands for itself.
+            target = null;
+            state.Mode = EPlayerCameraMode.Free;
+        }
+        else if (source.CameraPoseRoot is { } root)
+        {
             PlayerCameraOutput.ToTargetSpace(root, ref state);
+        }
 
-        ReplayCameraControlFrame frame = ToFrame(state, (int)(source.ViewTarget?.GetIndex() ?? -1));
+        ReplayCameraControlFrame frame = ToFrame(state, (int)(target?.GetIndex() ?? -1));
         frame.Cut = _lastCameraControl is not { } last || _lastCamera != camera || last.ViewTargetEntityId != frame.ViewTargetEntityId || last.Mode != frame.Mode;
         (_lastCamera, _lastCameraControl) = (camera, frame);
         Publish(ReplayMsgType.ReplayMsgTypeCameraControl, frame);

@@ -101,6 +101,10 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public static bool IsLocalPlayer(InstanceNetType netType) => netType == InstanceNetType.LocalPlayer;
 
     public virtual bool IsLocalPlayer() => IsLocalPlayer(InstanceNetType);
+
+    /// <summary>What it does is the local player's doing: the player drives it now, or it is a wreck of the player's.</summary>
+    [NotForLua]
+    public bool IsActingForPlayer => IsDestroyed ? IsLocalPlayer(InstanceNetType) : IsLocalPlayer();
     public bool IsOfflineBot() => !IsLocalPlayer() && GameDataManager.OfflineMode.Get();
     public bool IsInSmoke() => SmokeIntensities.Count > 0;
 
@@ -128,6 +132,16 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>What bots aim at.</summary>
     public virtual Transform? GetBotPoint() => null;
     public Vector3 GetPlayerPosition() => GetBotPoint()?.Position ?? GetPosition();
+
+    [NotForLua]
+    public void SaveLeftBattleResult()
+    {
+        if (LeftBattleResult is not { } result)
+            return;
+
+        LeftBattleResult = null;
+        BattleRewardData.battleRewardQueue.Enqueue(new BattleRewardData(result, new BattleTemporarilyResult(this)));
+    }
 
     public BuffContainer? GetBuffContainer() => VehicleBuffContainer;
     public void SetIndex(long index) => _playerID = index;

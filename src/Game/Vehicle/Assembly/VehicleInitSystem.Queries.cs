@@ -19,7 +19,7 @@ public sealed partial class VehicleInitSystem
 
     public override BotTaskContainer? GetBotTasks() => thinkLogic?.Tasks;
     public override Camera? GetMainCamera() => vehicleComponents.mainCamera;
-    public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => vehicleComponents.tankfireList;
+    public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => [.. vehicleComponents.tankfireList, .. vehicleComponents.selfExplosionList];
 
     public override IEnumerable<IVehicleEngineModule> GetEngines() =>
         vehicleComponents.multiInputWrapper?.GetInputWrappers().Select(static drive => drive.controller).OfType<IVehicleEngineModule>() ?? [];

@@ -64,16 +64,13 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         if (_isSavedBattleResult || unit.SkipBattleRecord)
             return;
 
-        unit.LeftBattleResult = _battleResult;
-        unit.OnVehicleDestroyed.AddListener(Save);
-        unit.OnSceneNodeDestroyed.AddListener(Save);
+        // Nobody pays the repair of a friend's unit for a look out of it.
+        if (!BaseInitSystem.IsLocalPlayer(unit.InstanceNetType) && Result is { damageList.Count: 0, destroyVehicleList.Count: 0 })
+            return;
 
-        void Save()
-        {
-            if (unit.LeftBattleResult is { } result)
-                BattleRewardData.battleRewardQueue.Enqueue(new BattleRewardData(result, new BattleTemporarilyResult(unit)));
-            unit.LeftBattleResult = null;
-        }
+        unit.LeftBattleResult = _battleResult;
+        unit.OnVehicleDestroyed.AddListener(unit.SaveLeftBattleResult);
+        unit.OnSceneNodeDestroyed.AddListener(unit.SaveLeftBattleResult);
     }
 
     protected void RecordKill(BaseInitSystem victim)

@@ -89,7 +89,10 @@ public sealed partial class VehiclePlayerBehavior
     {
         float size = (float)hit.damage / VehiclePawn!.defaultHP;
         Rumble(size);
-        Say(CrewVoiceManager.CrewVoiceType.VehicleHit, CrewSituations.BodyHitLocation(transform!.ToLocal(hit.hitPosition)));
+
+        // Where hit points count, the place of a hit is that of the whole vehicle.
+        Vector3 side = GameDataManager.IsHpRequired ? hit.fireOwner?.baseInitSystem?.GetPosition() ?? hit.hitPosition : hit.hitPosition;
+        Say(CrewVoiceManager.CrewVoiceType.VehicleHit, CrewSituations.BodyHitLocation(transform!.ToLocal(side)));
         if (!_beHitInstance.IsPlaying)
         {
             _beHitInstance.SetParameter(SndxParameterConst.HIT_SIZE, size);

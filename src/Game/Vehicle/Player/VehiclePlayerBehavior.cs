@@ -99,6 +99,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         RemoveDisplays();
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveUsage(this);
+        LeaveBattleResult();
         if (_targetProvider is null)
             return;
 

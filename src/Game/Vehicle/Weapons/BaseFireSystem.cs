@@ -51,7 +51,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
     public BuffProperty AutoReloadReloadDeltaTimeBuffedCoff { get; } = new();
     public BuffProperty BarrelDamagedBuffedCoff { get; } = new();
 
-    public bool IsShowHitDamage => baseInitSystem?.InstanceNetType == InstanceNetType.LocalPlayer;
+    public bool IsShowHitDamage => baseInitSystem?.IsActingForPlayer == true;
 
     /// <summary>The breech or the barrel is broken: the weapon cannot fire.</summary>
     public bool IsWeaponDamaged => BreechDamagedBuffedCoff.GetBuffValue(1) == 0 || BarrelDamagedBuffedCoff.GetBuffValue(1) == 0;
@@ -141,7 +141,8 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
         _killStreakCount = GameTime.Now < _killStreakTime + KillStreakWindow ? _killStreakCount + 1 : 1;
         _killStreakTime = GameTime.Now;
 
-        if (shooter.IsLocalPlayer())
+        bool isOwnKill = baseInitSystem.IsActingForPlayer;
+        if (isOwnKill)
         {
             bool isRevenge = RevengeManager.Instance.IsRevengeTarget(killed.Uid);
             string text = LocalizationManager.Get(isRevenge ? "RevengeSucceed" : "UnitDestroyed");
@@ -150,7 +151,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
 
         if (killed.IsLocalPlayer())
             RevengeManager.Instance.AddRevengeTarget(shooter.Uid);
-        if (shooter.IsLocalPlayer())
+        if (isOwnKill)
             RevengeManager.Instance.RemoveRevengeTarget(killed.Uid);
     }
 }

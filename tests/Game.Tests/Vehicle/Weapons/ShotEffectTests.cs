@@ -40,6 +40,35 @@ public sealed class ShotEffectTests
     }
 
     [Fact]
+    public void The_sight_hides_only_the_flash_of_the_gun_whose_barrel_it_looks_along()
+    {
+        using var field = new Armoury();
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        VehicleInitSystem tank = field.Player();
+        TankFire main = tank.vehicleComponents.mainTankFire!, second = tank.vehicleComponents.tankfireList.First(gun => gun != main);
+        PoolManager.Warm([NameOf(main), NameOf(second)]);
+        field.Game.Run(1);
+        field.Game.RunUntil(static () => PoolManager.ResidentPackCount > 0 && !PoolManager.IsPrewarmPending, atMostSeconds: 10);
+        Assert.Equal((true, true), (Flashes(main), Flashes(second)));
+
+        // A vehicle that is not seen has no flashes at all.
+        tank.vehicleTextData!.zoomObjectVisibilityType = EZoomObjectVisibilityType.ForceShown;
+        tank.vehicleComponents.playerCamera!.ToggleZoomState();
+        field.Game.Run(1);
+        Assert.Equal((false, true), (Flashes(main), Flashes(second)));
+
+        static string NameOf(TankFire gun) => gun.tankFireParam!.muzzleFire.ToString();
+
+        static bool Flashes(TankFire gun)
+        {
+            SpawnPool pool = PoolManager.Catalog!.Pools.Single(pool => pool.Key == NameOf(gun));
+            int before = pool.ActiveCount;
+            gun.PlayFirePresentation();
+            return pool.ActiveCount > before;
+        }
+    }
+
+    [Fact]
     public void A_shell_that_skips_between_floor_and_ceiling_ends_at_its_fourth_bounce()
     {
         const int shells = 200;

@@ -128,6 +128,13 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         VtrEventManager.DispatchEvent(loss);
     }
 
+    /// <summary>The choice closes too: left open, it would lie over the fight.</summary>
+    protected override void OnOwnVehicleGranted()
+    {
+        ShowPickBar(false);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+    }
+
     private void OnSpawnRequested(CaptureZoneSpawnRequestEvent request)
     {
         if (request.VehicleInfo is not { } vehicle || GetVehicleCoolDownRemaining(vehicle) > 0 || CaptureZoneAPI.GetCaptureZone(request.PointIndex) is not { } zone)

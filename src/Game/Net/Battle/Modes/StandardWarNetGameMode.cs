@@ -100,6 +100,13 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
         _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1));
     }
 
+    /// <summary>The choice closes too: left open, it would lie over the fight.</summary>
+    protected override void OnOwnVehicleGranted()
+    {
+        ShowPickBar(false);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+    }
+
     private void OnSpawnRequested(StandardWarSpawnRequestEvent request)
     {
         if (request.VehicleInfo is { } vehicle)

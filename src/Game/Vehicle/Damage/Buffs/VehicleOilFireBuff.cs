@@ -70,7 +70,10 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     {
         foreach (BuffProperty power in EnginePowersOf(receiver))
             power.RemoveBuff(this);
-        PoolManager.RecycleObject(Flames, _flames);
+
+        // Where only few effects are shown, a later fire may have taken them over.
+        if (_flames?.Transform.Parent == CurrentModule?.GetOwner()?.GetBotPoint())
+            PoolManager.RecycleObject(Flames, _flames);
         _flames = null;
         if (receiver is BaseInitSystem vehicle)
             OnAnyFireExtinguished.Invoke(vehicle, _fireOwner.Weapon);

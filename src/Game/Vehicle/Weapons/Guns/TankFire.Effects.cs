@@ -36,7 +36,7 @@ public sealed partial class TankFire
             Barrel.PlayGunAnimation(gun.fireCycleTime, gun.fireDymScale);
     }
 
-    /// <summary>Through a sight beside the muzzle, the flash would hide the target.</summary>
+    /// <summary>Through a sight that looks from this very muzzle, the flash would hide the target.</summary>
     private bool IsMuzzleFireShown()
     {
         if (IsBotControl || LocalPlayerController.Instance?.CameraManager.LastOutput.IsZoomed != true)
@@ -46,7 +46,7 @@ public sealed partial class TankFire
         {
             EMuzzleFireOption.On => true,
             EMuzzleFireOption.Off => false,
-            _ => gunnerTransformProvider?.Invoke() is { } eye && eye != GetFFPoint()
+            _ => vehicleInitSystem?.vehicleComponents.playerCamera?.GetGunnerTransform() != GetFFPoint()
         };
     }
 
