@@ -48,6 +48,7 @@ internal sealed class BattleBench : Benchmark
         figures.AddSpread("frame", times.Frames, "ms");
         figures.Add("frame.longest", times.Frames.Max(), "ms");
         figures.Add("collections", times.Collections.Count, "");
+        figures.AddSpread("collection", times.Collections, "ms");
         figures.Add("collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
     }
 
