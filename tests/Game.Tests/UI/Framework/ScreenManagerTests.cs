@@ -119,8 +119,12 @@ public sealed class ScreenManagerTests : IDisposable
         _game.Click(view.DeployButton);
         Assert.Equal(1, clicks);
 
+        // In the very next frame, before anybody can have seen the new one. Other clicks wait for that.
         Documents.ShowGameComponentUI(Preloaded);
-        _game.Click(_game.MiddleOf(view.DeployButton));
+        InputDevices devices = _game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = _game.MiddleOf(view.DeployButton) });
+        devices.Queue(new InputEvent(InputEventKind.MouseUp) { Position = _game.MiddleOf(view.DeployButton) });
+        _game.Run(0.02f);
         Assert.Equal(1, clicks);
         _game.Click(view.DeployButton);
         Assert.Equal(2, clicks);
