@@ -90,6 +90,15 @@ public sealed class PlayerLifeTests
     }
 
     [Fact]
+    public void Who_ends_the_game_in_a_tank_leaves_no_listener_for_the_next_one()
+    {
+        new PlayerField().Dispose();
+        int before = VtrEventManager.ListenerCount;
+        new PlayerField().Dispose();
+        Assert.Equal(before, VtrEventManager.ListenerCount);
+    }
+
+    [Fact]
     public void With_few_pictures_a_second_a_tap_between_two_of_them_still_fires()
     {
         using var field = new PlayerField();

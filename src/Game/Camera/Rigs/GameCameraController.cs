@@ -60,7 +60,10 @@ public sealed class GameCameraController : SceneComponent
     protected override void OnRemoved()
     {
         if (GameRoot.IsQuitting)
+        {
+            ActivePlugin?.OnQuit();
             return;
+        }
 
         ActivePlugin?.OnDetach();
         ActivePlugin = null;

@@ -29,6 +29,7 @@ public abstract class GameCameraPlugin : IGameCameraPlugin, IRecyable
         Controller = null;
     }
 
+    public virtual void OnQuit() { }
     public virtual void TickFrame(float deltaTime) { }
     public virtual void TickFixed(float fixedDeltaTime) { }
     public virtual void TickLate() { }

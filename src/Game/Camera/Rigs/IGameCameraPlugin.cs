@@ -13,6 +13,9 @@ public interface IGameCameraPlugin
     bool IsThermalVisionActive { get; }
     void OnAttach(GameCameraController controller);
     void OnDetach();
+
+    /// <summary>The game ends with the plugin attached. There is nobody to give the camera back to, but nothing may hear the next game.</summary>
+    void OnQuit();
     void TickFrame(float deltaTime);
     void TickFixed(float fixedDeltaTime);
     void TickLate();

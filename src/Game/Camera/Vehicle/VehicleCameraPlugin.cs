@@ -280,13 +280,18 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         VehicleInitSystem.Entity?.Get<FireAssistComponent>()?.OnToggleLockTargetState.AddListener(AimLock!.HandleToggleLockTargetState);
     }
 
-    private void RemoveListeners()
+    public override void OnQuit()
     {
         SettingCallback settings = CommonDataManager.SettingCallbacks;
         settings.OnCameraHeightChanged -= UpdateCameraHeight;
         settings.OnCameraFovChanged -= Lens!.RefreshFov;
         settings.OnCameraExtraDistanceChanged -= Lens.RefreshExtraDistances;
         VtrEventManager.RemoveListener<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
+    }
+
+    private void RemoveListeners()
+    {
+        OnQuit();
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
         parts.mainTankFireIndex.OnValueChanged -= HandleMainGunChanged;
         foreach (TankFire gun in parts.tankfireList)

@@ -31,8 +31,8 @@ internal static class PlayerHands
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
     public static void Click(this HeadlessGame game, Control element, MouseButton button = MouseButton.Left)
     {
-        // Screens that were opened a moment ago are laid out first. One by one: on a busy machine a game that keeps up with the clock
-        // would make one long frame of the three.
+        // Screens that were opened a moment ago are laid out first, and take no presses for a frame. One by one: on a busy machine a
+        // game that keeps up with the clock would make one long frame of the three.
         for (int i = 0; i < 3; i++)
             game.Run(Frame);
         game.Click(game.MiddleOf(element), button);
@@ -48,10 +48,6 @@ internal static class PlayerHands
 
     public static void Click(this HeadlessGame game, Vector2 at, MouseButton button = MouseButton.Left)
     {
-        // Nobody clicks at what is not yet to be seen, and the screens would not hear it.
-        while (game.Ui().Input.IsDeaf)
-            game.Run(Frame);
-
         InputDevices devices = game.Host.Service<InputDevices>();
         devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = at });
         devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = at, Code = (int)button });
