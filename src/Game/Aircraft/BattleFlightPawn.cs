@@ -84,9 +84,12 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         if (Controller is IPlayerController player && Controller != controller)
             player.HandlePawnTaken(this);
 
-        // They sound different to whoever flies.
-        foreach (IPawnControlledComponent sound in Entity.Components.Where(static part => part is FlightEngineSndxSoundModule or FlightFireSndxComponent).Cast<IPawnControlledComponent>())
-            _possession.RegisterControlledComponent(sound);
+        // They sound different to whoever flies. For the first one they have yet to begin.
+        if (Entity.State == EntityState.Active)
+        {
+            foreach (IPawnControlledComponent sound in Entity.Components.Where(static part => part is FlightEngineSndxSoundModule or FlightFireSndxComponent).Cast<IPawnControlledComponent>())
+                _possession.RegisterControlledComponent(sound);
+        }
 
         // Nobody inherits a held trigger. A bot is its own behaviour.
         Parts.SetFirePressed(guns: false, bombs: false, rockets: false);

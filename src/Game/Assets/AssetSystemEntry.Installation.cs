@@ -96,7 +96,7 @@ public sealed partial class AssetSystemEntry
     {
         foreach (DirectoryInfo folder in modRoot.EnumerateDirectories())
         {
-            if (!folder.Name.StartsWith('.') && await ReadPackageGuidAsync(folder, ct) == guid)
+            if (!folder.Name.StartsWith('.') && VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) && await ReadPackageGuidAsync(folder, ct) == guid)
                 return folder.FullName;
         }
 
@@ -170,7 +170,7 @@ public sealed partial class AssetSystemEntry
             }
 
             // A new version may come under another name. Beside the old one it would never be used.
-            if (await FindFolderOfAsync(modRoot, guid, ct) is { } known && known != folder.Target)
+            if (await FindFolderOfAsync(modRoot, guid, ct) is { } known && !known.Equals(folder.Target, StringComparison.OrdinalIgnoreCase))
             {
                 var place = new FolderSwap(known);
                 await Work.Run(() => place.TakeFrom(folder));

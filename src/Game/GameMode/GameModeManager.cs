@@ -205,8 +205,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private static void HandleShowVictoryOrDefeatEvent(ModeShowVictoryOrDefeatEvent result)
     {
         BaseInitSystem.CleanAllVehicles();
-        foreach (UDocUIEnum screen in NextLifeScreens)
-            UDocUIManager.Instance.RemoveUI(screen);
+        Array.ForEach(NextLifeScreens, UDocUIManager.Instance.RemoveUI);
     }
 
     private async Task LoadBattleSceneAsync(MapData? mapData, Action? callback)
@@ -250,7 +249,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         ContinueGame();
         CloseBattleUI();
         CustomOptionUIAPI.ToggleUI(false);
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+        Array.ForEach(NextLifeScreens, UDocUIManager.Instance.RemoveUI);
         mode.OnExitMode();
         mode.RemoveListeners();
         CleanBattlePlayers();

@@ -61,8 +61,8 @@ public sealed partial class WarZoneGameMode
             : Between(rankMin, rankMax) is { Count: > 0 } pool ? pool : Between(ranks.Min(), ranks.Max());
 
         // Not every rank has vehicles. Then bots get some like the player's.
-        static List<VehicleInfo> Between(int low, int high) =>
-            [.. BotVehiclePicker.FindBots(low, high, isAtSea: false), .. VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Aviation)];
+        List<VehicleInfo> Between(int low, int high) =>
+            [.. BotVehiclePicker.FindBots(low, high, isAtSea: _mainPlayerList.Count > 0 && _mainPlayerList.TrueForAll(BotVehiclePicker.IsBoat)), .. VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Aviation)];
     }
 
     private void InitWarZoneBotVehicles(List<OfflineBotBattlePlayer> bots, List<VehicleInfo> pool)

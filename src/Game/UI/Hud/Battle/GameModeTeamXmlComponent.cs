@@ -86,7 +86,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
         _prompt?.Close();
         view.TeamOverlay.IsVisible = false;
-        RootUI.UIDocument.Order = view.TacticalMapOverlay.IsVisible ? OpenOrder : RootUI.GetUIOrder();
+        RootUI.UIDocument.Order = Entity.Get<GameModeTacticalMapXmlComponent>() is { IsVisible: true } ? OpenOrder : RootUI.GetUIOrder();
         MouseLockManager.Instance.RemoveUnLock(this);
     }
 

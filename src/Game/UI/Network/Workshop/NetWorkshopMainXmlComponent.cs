@@ -52,8 +52,8 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
     /// <summary>The back key belongs to whatever was opened last.</summary>
     private void Open()
     {
-        ExitEvent.Instance.RemoveListener(OnBack);
-        ExitEvent.Instance.AddListener(OnBack);
+        if (!_isOpen)
+            ExitEvent.Instance.AddListener(OnBack);
         view.Overlay.IsVisible = _isOpen = true;
     }
 

@@ -193,8 +193,18 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         OnIntercepted.Invoke(info);
     }
 
-    /// <summary>From 0 to 1, for each shot its own, and the same in the games of all players.</summary>
-    private static float LuckOf(long bulletUid) => ((ulong)bulletUid * 0x9E3779B97F4A7C15 >> 40) / (float)(1 << 24);
+    /// <summary>From 0 to 1. Between players it comes from the shot's number, so that all of their games agree.</summary>
+    private static float LuckOf(long bulletUid)
+    {
+        if (GameDataManager.OfflineMode.Get())
+            return Rand.Game.Value();
+
+        // Neighbouring numbers must have nothing in common.
+        ulong mixed = (ulong)bulletUid + 0x9E3779B97F4A7C15;
+        mixed = (mixed ^ mixed >> 30) * 0xBF58476D1CE4E5B9;
+        mixed = (mixed ^ mixed >> 27) * 0x94D049BB133111EB;
+        return (mixed >> 40) / (float)(1 << 24);
+    }
 
     private void SpawnInterceptVisuals(Vector3 target)
     {
