@@ -45,8 +45,10 @@ public sealed class SceneObject : EngineObject
             if (field == value)
                 return;
 
+            // Copies get theirs before they are in the scene, and nobody has looked at them yet.
             field = value;
-            _host.LayerChanges++;
+            if (InScene)
+                _host.LayerChanges++;
         }
     }
 

@@ -86,7 +86,7 @@ public static class SceneLayers
         layers.SetPartners(Wheel, Solid);
         layers.SetPartners(Reinforce, Solid);
         layers.SetPartners(FractureBody, 0);
-        layers.SetPartners(Fracture, Solid | 1 << Fracture | 1 << FractureBody);
+        layers.SetPartners(Fracture, Solid | 1 << Fracture);
         layers.SetPartners(SmokeLayer, 1 << VehicleRig);
     }
 }

@@ -57,7 +57,6 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
         {
             _changes = changes;
             _drawnAt = world.FrameNumber;
-            _isComplete = camera.Pipeline.Device.Uploads.Waiting == 0;
         }
 
         Vector3 center = shadows.Area.Center;
@@ -75,7 +74,13 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     public override void Record(CommandList commands, CameraContext camera)
     {
         if (_drawsStanding)
+        {
             Draw(commands, camera, _standing!, _shadows!.Standing, moves: false, _standingList);
+
+            // What has never been drawn before is fetched only now, and is missing until it is there.
+            _isComplete = camera.Pipeline.Device.Uploads.Waiting == 0;
+        }
+
         if (_drawsMoving)
         {
             commands.Copy(_standing!, _whole!);
