@@ -86,11 +86,48 @@ public sealed class MapFileTests
         home.Ask(mode.LoadMapByNameAsync("Good"));
         Assert.Throws<BadDataException>(() => home.Ask(mode.LoadMapByNameAsync("Huge")));
         Assert.Equal((4, "Good"), (mode.RegisteredItems.Count, mode.CurrentMapName.Get()));
+
+        // Somebody may still mend the old one.
+        Assert.True(mode.SaveMapChecked("Cut", overwrite: false).Ok);
+        Assert.Equal(good[..(good.Length / 2)], File.ReadAllText(Path.Combine(Folder.FullName, "Cut.yaml")));
         home.Ask(mode.LoadMapByNameAsync("Snake"));
         Assert.Single(home.Game.Errors, static error => error.Contains("Snake"));
         Assert.Equal(3, home.Game.Errors.Count);
 
         static void Write(DIYMapUserDefined design) => File.WriteAllText(Path.Combine(Folder.FullName, design.definedName + ".yaml"), Yaml.Write(design));
+    }
+
+    [Fact]
+    public void What_the_player_works_on_comes_before_copies_and_packages()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        Assert.True(mode.SaveMapChecked("Hill", overwrite: false).Ok);
+        string path = Path.Combine(Folder.FullName, "Hill.yaml"), before = File.ReadAllText(path);
+        string[] copies = [Path.Combine(Folder.FullName, "Hill - Copy.yaml"), Path.Combine(Folder.FullName, "Old hill.yaml")];
+        foreach (string copy in copies)
+            File.Copy(path, copy);
+        home.Leave();
+        home.Restart();
+        mode = home.Enter();
+        home.Ask(mode.LoadMapByNameAsync("Hill"));
+        home.Place("Crates", new Vector3(5, 0, 5));
+        Assert.True(mode.SaveMapChecked("Hill", overwrite: true).Ok);
+        home.Leave();
+        home.Restart();
+        Assert.All(copies, copy => Assert.Equal(before, File.ReadAllText(copy)));
+        Assert.Equal(5, Assert.Single(Store.GetDIYUserDefines()).rules.Count);
+
+        DIYMapUserDefined packed = Yaml.Read<DIYMapUserDefined>(before)!;
+        MapDataManager.Instance.AddPackedDIYMap(packed);
+        Assert.Equal(5, Offered()?.rules.Count);
+        Store.DeleteDIYUserDefined("Hill");
+        Assert.Same(packed, Offered());
+        MapDataManager.Instance.RemovePackedDIYMap(packed);
+        Assert.Null(Offered());
+
+        static DIYMapUserDefined? Offered() => (MapDataManager.Instance.GetMapDataByGuid("Hill") as DIYMapData)?.userDefined;
     }
 
     [Fact]

@@ -20,6 +20,15 @@ public static class IOHelper
     /// <summary>Puts a line where a letter cannot stand in the name of a file.</summary>
     public static string ReplaceForbiddenLetters(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
 
+    /// <summary>For something new of the player's. Different names may make one file name, and a file that could not be read is nobody's to replace.</summary>
+    public static string FreePath(string stem, string ending)
+    {
+        string path = stem + ending;
+        for (int i = 2; File.Exists(path); i++)
+            path = $"{stem}_{i}{ending}";
+        return path;
+    }
+
     /// <summary>Whether a stranger's text names something right within a folder, and nothing outside it.</summary>
     public static bool IsPlainFileName(string name) =>
         name.Trim('.', ' ').Length > 0 && name.AsSpan().IndexOfAny("/\\:\0") < 0;

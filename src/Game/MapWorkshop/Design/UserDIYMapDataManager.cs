@@ -63,7 +63,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     public bool TrySave(DIYMapUserDefined design, out string? fault)
     {
         DIYMapUserDefined? old = FindNamesake(design.definedName);
-        string path = old is null ? Path.Combine(Storage, FileNameOf(design.definedName) + SaveFormat) : FileOf(old);
+        string path = old is null ? IOHelper.FreePath(Path.Combine(Storage, FileNameOf(design.definedName)), SaveFormat) : FileOf(old);
         fault = MapDesignCheck.FindFault(design);
         try
         {
@@ -131,6 +131,16 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         {
             if (Yaml.Read<DIYMapUserDefined>(File.ReadAllText(path), knowsAll: true) is not { } design)
                 return;
+
+            // The player may have copied a file. The one that is called like its map is the one he works on.
+            if (GetUserDefine(design.definedName) is { } namesake)
+            {
+                bool isOwn = Path.GetFileNameWithoutExtension(path).Equals(FileNameOf(design.definedName), StringComparison.OrdinalIgnoreCase);
+                GameLog.Error(LogModule.DIY, $"The maps {FileOf(namesake)} and {path} are both called '{design.definedName}'. The {(isOwn ? "second" : "first")} one counts");
+                if (!isOwn)
+                    return;
+                Forget(namesake);
+            }
 
             lock (_userDefines)
             {

@@ -16,7 +16,7 @@ public sealed class UserMapPackageRegistrar : JsonFileRegistrar<UserMapPackage>
     public override void OnFileRemoved(RegistrarContext context)
     {
         if (_designs.Remove(context.File, out DIYMapUserDefined? design))
-            MapDataManager.Instance.RemovePersistentDIYMap(design);
+            MapDataManager.Instance.RemovePackedDIYMap(design);
     }
 
     protected override void OnRecordLoaded(RegistrarContext context, UserMapPackage record)
@@ -31,6 +31,6 @@ public sealed class UserMapPackageRegistrar : JsonFileRegistrar<UserMapPackage>
         }
 
         _designs[context.File] = design;
-        MapDataManager.Instance.AddPersistentDIYMap(design);
+        MapDataManager.Instance.AddPackedDIYMap(design);
     }
 }

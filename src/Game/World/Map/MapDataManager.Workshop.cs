@@ -6,6 +6,7 @@ public sealed partial class MapDataManager
     private const string EmptySceneName = "Empty-Scene";
 
     private readonly Dictionary<string, DIYMapData> _persistentDiyMapList = [], _temporaryDiyMapList = [];
+    private readonly List<DIYMapData> _packedDiyMaps = [];
 
     public bool IsDIYMap => currentMap is DIYMapData;
 
@@ -19,13 +20,12 @@ public sealed partial class MapDataManager
 
     public void RemovePersistentDIYMap(string definedName) => _persistentDiyMapList.Remove(definedName);
 
-    /// <summary>Another map of the same name stays.</summary>
+    /// <summary>Offers a map that a package has brought, unless the player has one of its name.</summary>
     [NotForLua]
-    public void RemovePersistentDIYMap(DIYMapUserDefined design)
-    {
-        if (_persistentDiyMapList.GetValueOrDefault(design.definedName)?.userDefined == design)
-            _persistentDiyMapList.Remove(design.definedName);
-    }
+    public void AddPackedDIYMap(DIYMapUserDefined design) => _packedDiyMaps.Add(Wrap(design));
+
+    [NotForLua]
+    public void RemovePackedDIYMap(DIYMapUserDefined design) => _packedDiyMaps.RemoveAll(map => map.userDefined == design);
 
     /// <summary>Forgets the maps that were to last until the game ends.</summary>
     public void CleanAllTemporaryDIYap() => _temporaryDiyMapList.Clear();
@@ -51,8 +51,8 @@ public sealed partial class MapDataManager
         rig?.Get<WeatherRigBootstrap>()?.celestialLight?.Enabled = false;
     }
 
-    /// <summary>The player's maps, one of each name. What lasts until the game ends comes before what is saved.</summary>
-    private IEnumerable<MapData> GetDIYMaps() => _persistentDiyMapList.Values.Concat(_temporaryDiyMapList.Values).Reverse().DistinctBy(static map => map.GetMapName()).Reverse();
+    /// <summary>Built maps, one of each name. What lasts until the game ends comes before what the player has saved, and that before what packages bring.</summary>
+    private IEnumerable<MapData> GetDIYMaps() => _temporaryDiyMapList.Values.Concat(_persistentDiyMapList.Values).Concat(_packedDiyMaps).DistinctBy(static map => map.GetMapName());
 
     /// <summary>Keeps up with what the player saves and deletes.</summary>
     private void FollowDesigns()

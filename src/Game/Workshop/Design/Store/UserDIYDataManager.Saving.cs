@@ -52,7 +52,7 @@ public sealed partial class UserDIYDataManager
 
         byte[]? picture = isCreateThumbnail ? await DesignThumbnail.AsyncRender(userDefined) : null;
         YamlDIYVehicleInfo? old = GetYamlVehicleInfo(name);
-        string path = old?.yamlFilePath ?? FreePathFor(name);
+        string path = old?.yamlFilePath ?? IOHelper.FreePath(Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(name)), DesignEnding);
         byte[] content = DesignFile.Write(userDefined);
         try
         {
@@ -84,15 +84,6 @@ public sealed partial class UserDIYDataManager
         var answer = new TaskCompletionSource<bool>();
         GameDialog.ShowConfirm(question, answer.SetResult, hasCancel: true);
         return answer.Task;
-    }
-
-    /// <summary>Different names may have one number, and a file that could not be read is nobody's to replace.</summary>
-    private static string FreePathFor(string definedName)
-    {
-        string stem = Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(definedName)), path = stem + DesignEnding;
-        for (int i = 2; File.Exists(path); i++)
-            path = $"{stem}_{i}{DesignEnding}";
-        return path;
     }
 
     private static void WriteThumbnail(string definedName, byte[] picture)
