@@ -80,6 +80,38 @@ public sealed class DesignStoreTests
     }
 
     [Fact]
+    public void The_players_own_tank_stays_whatever_packages_bring()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        home.Ask(mode.SaveVehicleAsync("Tiger", overwrite: false, thumbnail: false));
+        VehicleInfoManager catalogue = VehicleInfoManager.Instance;
+        VehicleInfo own = Offered()!;
+
+        // One is a copy with the same GUID, as after an export.
+        DIYVehicleInfo copy = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(mode.CurUserDefined.Get().GetDeepCopied());
+        copy.SetLoadedBundleInfo(new LoadedBundleInfo { guid = "mod" });
+        var stranger = new VehicleInfo { vehicleName = "Tiger", assetGuid = "stranger" };
+        catalogue.AddPersistentDIYVehicle(copy);
+        Assert.Same(own, Offered());
+        catalogue.RemoveDIYVehiclesOf("mod");
+        Assert.Same(own, Offered());
+        Assert.Same(own, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));
+
+        catalogue.AddPersistentDIYVehicle(copy);
+        Assert.True(catalogue.TryAddPersistentExtraVehicleInfo(stranger));
+        Assert.Same(own, Offered());
+        UserDIYDataManager.Instance.DeleteDIYUserDefined("Tiger");
+        Assert.Same(copy, Offered());
+        Assert.Same(copy, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));
+        catalogue.RemoveDIYVehiclesOf("mod");
+        Assert.Same(stranger, Offered());
+
+        VehicleInfo? Offered() => catalogue.GetAllDriveableVehicleList(ignoreModule: true).SingleOrDefault(static info => info.GetVehicleName() == "Tiger");
+    }
+
+    [Fact]
     public void Broken_designs_are_reported_and_the_others_load()
     {
         using var home = new PartsHome();

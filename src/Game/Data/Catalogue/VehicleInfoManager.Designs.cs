@@ -6,8 +6,8 @@ public sealed partial class VehicleInfoManager
     /// <summary>Those that lack a part. They come as soon as it does.</summary>
     private readonly List<AbstractDIYVehicleInfo> _unresolvedDiyVehicleInfos = [];
 
-    /// <summary>The game's own vehicles whose names players have given to their designs, until they delete those.</summary>
-    private readonly Dictionary<string, VehicleInfo> _displaced = [];
+    /// <summary>Vehicles that wait behind a design of the same name until it goes.</summary>
+    private readonly List<VehicleInfo> _displaced = [];
 
     public static DIYVehicleInfo CreateDIYVehicleInfoFromDefine(DIYUserDefined userDefined) => new()
     {
@@ -22,20 +22,13 @@ public sealed partial class VehicleInfoManager
     public static YamlDIYVehicleInfo CreateBinaryDIYVehicleInfoFromYaml(string yamlFilePath, AbstractDIYVehicleInfoMeta meta) =>
         new() { yamlFilePath = yamlFilePath, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isExtraFile = true };
 
-    /// <summary>Takes in a design as it is. One of the same name or GUID gives way.</summary>
+    /// <summary>Takes in a design as it is. Another vehicle of its name gives way, unless it is the player's own.</summary>
     public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)
     {
         try
         {
-            string name = vehicleInfo.GetDefinedName(), guid = vehicleInfo.GetLoadGUID();
-            if (name.Length == 0 || guid.Length == 0)
-                return;
-
-            if (_byName.TryGetValue(name, out VehicleInfo? known) && known is not AbstractDIYVehicleInfo)
-                _displaced[name] = known;
-            _byName[name] = vehicleInfo;
-            _byGuid[guid] = vehicleInfo;
-            Welcome(vehicleInfo);
+            if (vehicleInfo.GetDefinedName().Length > 0 && vehicleInfo.GetLoadGUID().Length > 0)
+                Enter(vehicleInfo);
         }
         catch (Exception e)
         {
@@ -45,23 +38,15 @@ public sealed partial class VehicleInfoManager
 
     public void RemovePersistentDIYVehicle(string defineName)
     {
-        _isListStale = true;
-        if (_byName.GetValueOrDefault(defineName) is not AbstractDIYVehicleInfo design)
-            return;
-
-        _byName.Remove(defineName);
-        if (_byGuid.GetValueOrDefault(design.GetLoadGUID()) == design)
-            _byGuid.Remove(design.GetLoadGUID());
-        if (_displaced.Remove(defineName, out VehicleInfo? displaced))
-            _byName[defineName] = displaced;
-        OnExistVehicleRemoved?.Invoke(design);
+        if (_byName.GetValueOrDefault(defineName) is AbstractDIYVehicleInfo design)
+            RemovePersistentExtraVehicleInfo(design);
     }
 
     /// <summary>Takes back the designs that a package has brought.</summary>
     public void RemoveDIYVehiclesOf(string packageGuid)
     {
-        foreach (AbstractDIYVehicleInfo design in _byName.Values.OfType<AbstractDIYVehicleInfo>().Where(design => design.GetLoadedBundleInfo()?.guid == packageGuid).ToArray())
-            RemovePersistentDIYVehicle(design.GetDefinedName());
+        foreach (AbstractDIYVehicleInfo design in _byName.Values.Concat(_displaced).OfType<AbstractDIYVehicleInfo>().Where(design => design.GetLoadedBundleInfo()?.guid == packageGuid).ToArray())
+            RemovePersistentExtraVehicleInfo(design);
     }
 
     /// <summary>New parts have come: some designs may be complete now.</summary>
@@ -84,6 +69,38 @@ public sealed partial class VehicleInfoManager
         UserDIYDataManager.Instance.OnAddYamlVehicleInfo += AddPersistentDIYVehicle;
         UserDIYDataManager.Instance.OnRemoveYamlVehicleInfo += RemovePersistentDIYVehicle;
         DIYDataManager.Instance.OnNewDataAdded += TryResolveDIYVehicleInfos;
+    }
+
+    /// <summary>Of several with one name the player's own is offered, otherwise the latest.</summary>
+    private void Enter(VehicleInfo vehicleInfo)
+    {
+        string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
+        VehicleInfo? known = _byName.GetValueOrDefault(name);
+        if (known is YamlDIYVehicleInfo)
+        {
+            _displaced.Add(vehicleInfo);
+            _byGuid.TryAdd(guid, vehicleInfo);
+        }
+        else
+        {
+            if (known is not null)
+                _displaced.Add(known);
+            _byName[name] = vehicleInfo;
+            _byGuid[guid] = vehicleInfo;
+        }
+
+        Welcome(vehicleInfo);
+    }
+
+    /// <summary>The name is free again: the one that has waited for it gets it, a design before others.</summary>
+    private void BringBack(string name)
+    {
+        if (_displaced.Where(info => info.GetVehicleName() == name).MinBy(static info => info is not AbstractDIYVehicleInfo) is not { } next)
+            return;
+
+        _displaced.Remove(next);
+        _byName[name] = next;
+        _byGuid.TryAdd(next.GetLoadGUID(), next);
     }
 
     private bool IsParked(VehicleInfo vehicleInfo)

@@ -99,7 +99,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             return false;
 
         string name = vehicleInfo.GetVehicleName();
-        if (_byName.TryGetValue(name, out VehicleInfo? known))
+        if (_byName.TryGetValue(name, out VehicleInfo? known) && known is not YamlDIYVehicleInfo)
         {
             if (!PackageOverride.Prefer(PackageLocator(vehicleInfo), PackageLocator(known)))
             {
@@ -111,9 +111,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         }
 
         vehicleInfo.isExtraFile = !isBuiltIn;
-        _byName[name] = vehicleInfo;
-        _byGuid[vehicleInfo.GetLoadGUID()] = vehicleInfo;
-        Welcome(vehicleInfo);
+        Enter(vehicleInfo);
         return true;
     }
 
@@ -127,15 +125,14 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
         // One that was refused for another of the same name must not take that one along.
         string name = vehicleInfo.GetVehicleName();
-        if (_byName.GetValueOrDefault(name) == vehicleInfo)
-            _byName.Remove(name);
-        else if (_displaced.GetValueOrDefault(name) == vehicleInfo)
-            _displaced.Remove(name);
-        else
+        bool isInFront = _byName.GetValueOrDefault(name) == vehicleInfo;
+        if (!(isInFront ? _byName.Remove(name) : _displaced.Remove(vehicleInfo)))
             return false;
 
         if (_byGuid.GetValueOrDefault(vehicleInfo.GetLoadGUID()) == vehicleInfo)
             _byGuid.Remove(vehicleInfo.GetLoadGUID());
+        if (isInFront)
+            BringBack(name);
         _isListStale = true;
         OnExistVehicleRemoved?.Invoke(vehicleInfo);
         return true;
