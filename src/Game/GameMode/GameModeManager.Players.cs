@@ -63,7 +63,7 @@ public sealed partial class GameModeManager
     /// The player's last life counts too, whether it still lasts or its end has just decided the battle, and so does what he did in
     /// units that bots or friends have.
     /// </summary>
-    private void SaveLastResult()
+    internal void SaveLastResult()
     {
         if (TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true } unit)
             unit.Entity?.Get<IBattleRecorder>()?.TrySaveBattleResult();

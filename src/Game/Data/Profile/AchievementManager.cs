@@ -50,9 +50,11 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         base.OnRemoved();
     }
 
-    /// <summary>Also keeps the time played since the last save.</summary>
+    /// <summary>Also keeps the time played since the last save, and what a battle has brought that the player closes the window on.</summary>
     protected override void OnApplicationWillQuit()
     {
+        if (GameModeManager.HasActiveGameMode)
+            GameModeManager.Instance.SaveLastResult();
         base.OnApplicationWillQuit();
         AddPlayTime();
         _file.SaveNow();

@@ -1,5 +1,7 @@
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Xunit;
 
 namespace Vantrel.Tests.Data.Profile;
@@ -63,6 +65,23 @@ public sealed class AchievementTests : IDisposable
         Assert.Equal(63 / 20f + destroyed * 0.5f, reward.friendShip, 0.06f);
         Assert.Equal((50_000 + left, experience), (Achievements.GetEco().Coin, Achievements.GetVehicleExp(vehicle)));
         Assert.Same(battle, Assert.Single(Achievements.GetBattleResult()));
+    }
+
+    [Fact]
+    public void A_window_closed_in_a_battle_keeps_what_the_present_life_has_brought()
+    {
+        using (HeadlessGame game = HeadlessGame.Start(1))
+        {
+            game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+            game.Fight(new TotalWarGameMode());
+            Assert.Empty(Achievements.GetBattleResult());
+        }
+
+        using (HeadlessGame.Start(1))
+        {
+            Assert.Single(Achievements.GetBattleResult());
+            Assert.NotEqual(50_000, Achievements.GetEco().Coin);
+        }
     }
 
     [Fact]
