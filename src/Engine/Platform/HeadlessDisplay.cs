@@ -29,6 +29,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public PlayerLocale Locale { get; set; } = new("en", "US");
     public IDisplayGl? Gl => null;
     public IInputHardware? InputHardware => null;
+    public Func<bool>? MayClose { get; set; }
 
     /// <summary>The page or folder that the player's browser would show now.</summary>
     public Uri? OpenedPage { get; private set; }

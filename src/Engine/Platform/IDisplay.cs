@@ -55,6 +55,9 @@ public interface IDisplay : IDisposable
     /// <summary>For <see cref="InputDevices"/>; null without a window.</summary>
     IInputHardware? InputHardware { get; }
 
+    /// <summary>Asked when the player closes the window, but not by <see cref="RequestClose"/>. False keeps it open.</summary>
+    Func<bool>? MayClose { get; set; }
+
     event Action? CloseRequested;
     event Action? SizeChanged;
 
@@ -85,7 +88,7 @@ public interface IDisplay : IDisposable
     /// <summary>Shows a folder of the game's own in the system's file browser. Nothing happens if there is no such folder.</summary>
     void OpenFolder(DirectoryInfo folder);
 
-    /// <summary>Ends the game like a player who closes the window.</summary>
+    /// <summary>Ends the game.</summary>
     void RequestClose();
 
     /// <summary>

@@ -51,7 +51,7 @@ public sealed unsafe partial class SdlDisplay
         }
 
         MarkWhatNobodyDid(input, first);
-        if (isCloseWanted)
+        if (isCloseWanted && MayClose?.Invoke() != false)
             CloseRequested?.Invoke();
     }
 

@@ -25,6 +25,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     private SdlDisplay() { }
 
+    public Func<bool>? MayClose { get; set; }
     public event Action? CloseRequested;
     public event Action? SizeChanged;
     public event Action? ModeChanged;

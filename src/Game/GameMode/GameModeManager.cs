@@ -10,6 +10,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private BaseGameMode? _baseGameMode;
     private bool _hasReward = true;
     private bool _isBattleEnvReady;
+    private bool _isAskedToQuit;
 
     /// <summary>Any mode runs.</summary>
     public static bool HasActiveGameMode => IsValid && Instance._baseGameMode is not null;
@@ -162,6 +163,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
         VtrEventManager.AddListener<ModeRequestExitModeEvent>(OnExitRequested);
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
+        SceneHost.Current.Service<DisplayService>().Display.MayClose = MayCloseWindow;
     }
 
     protected override void OnRemoved()
@@ -192,6 +194,22 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _baseGameMode.OnLateFrameUpdated();
         if (!AssetBundleManager.IsLoadingScene)
             _memory.Tidy();
+    }
+
+    /// <summary>Editors save only on command, so a slip of the mouse must not end them. Whoever closes the window again means it.</summary>
+    private bool MayCloseWindow()
+    {
+        if (!HasActiveGameMode || HasActiveBattle || _isAskedToQuit)
+            return true;
+
+        _isAskedToQuit = true;
+        GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), isConfirmed =>
+        {
+            _isAskedToQuit = false;
+            if (isConfirmed)
+                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+        }, hasCancel: true);
+        return false;
     }
 
     private void OnTick(float interval) => _baseGameMode?.OnLogicUpdated(interval);

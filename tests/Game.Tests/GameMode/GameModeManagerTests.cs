@@ -85,6 +85,16 @@ public sealed class GameModeManagerTests : IDisposable
     }
 
     [Fact]
+    public void Who_closes_the_window_on_an_editor_is_asked_once()
+    {
+        Func<bool> mayClose = _field.Game.Host.Service<DisplayService>().Display.MayClose!;
+        Assert.True(mayClose());
+        GameModeManager.Instance.StartGameMode(new Editor());
+        Assert.False(mayClose());
+        Assert.True(GameDialog.IsAsking && mayClose());
+    }
+
+    [Fact]
     public void The_view_stays_on_the_wreck_unless_the_battle_ends_or_the_player_dies_again()
     {
         var mode = _field.Enter(new Mourner());
@@ -167,6 +177,11 @@ public sealed class GameModeManagerTests : IDisposable
     {
         protected override void OnStart() => calls.Add("plugin starts");
         protected override void OnStop() => calls.Add("plugin stops");
+    }
+
+    private sealed class Editor : PlainMode
+    {
+        public override bool IsContentEditor => true;
     }
 
     private sealed class Mourner : PlainMode
