@@ -74,6 +74,13 @@ public sealed class WarZoneTests : ModeTests
     }
 
     [Fact]
+    public void A_queue_whose_vehicles_are_gone_still_leads_into_the_battle()
+    {
+        Begin("deleted since");
+        Assert.InRange(Player.VehicleInfo!.GetRank(), VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank);
+    }
+
+    [Fact]
     public void A_zone_pays_its_captor_drains_the_enemy_and_refills_a_tank_that_waits_there()
     {
         Begin("t34_85");

@@ -10,6 +10,7 @@ public sealed partial class WarZoneGameMode
 
     private const int ShortestBotQueue = 3, LongestBotQueue = 5;
     private const float AircraftChance = 0.25f;
+    private const float NoticeMilliseconds = 4000;
 
     private readonly Dictionary<AbstractBattlePlayer, Purse> _purses = [];
     private readonly List<SpawnQueueEntry> _playerSpawnQueue = [];
@@ -43,6 +44,14 @@ public sealed partial class WarZoneGameMode
     private void SetupPlayers()
     {
         _mainPlayerList = VehicleQueueUtil.VehiclesOf(_playerQueue);
+        if (_mainPlayerList.Count == 0)
+        {
+            // Its vehicles are gone, or not made for this map.
+            _mainPlayerList = VehicleAPI.RandomPickVehicleFromList(
+                BotVehiclePicker.FindBots(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank, isAtSea: false), WarZoneConst.QueueMaxVehicles);
+            GameDialog.ShowToast(LocalizationManager.Get("NoVehicleInQueue"), NoticeMilliseconds);
+        }
+
         int[] ranks = _mainPlayerList.Count > 0 ? [.. _mainPlayerList.Select(static vehicle => vehicle.GetRank())] : [VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank];
         int rankMin = Math.Max(ranks.Min() + _botLowerOffset, VehicleInfoManager.MinRank);
         int rankMax = Math.Max(Math.Min(ranks.Max() + _botUpperOffset, VehicleInfoManager.MaxRank), rankMin);
