@@ -97,6 +97,11 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         return true;
     }
 
+    /// <inheritdoc cref="UserDIYDataManager.MakeOwn"/>
+    [NotForLua]
+    public void MakeOwn(DIYMapUserDefined shared) =>
+        shared.guid = FindNamesake(shared.definedName)?.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
+
     public void DeleteDIYUserDefined(string definedName)
     {
         if (GetUserDefine(definedName) is not { } design)

@@ -51,6 +51,13 @@ public sealed class DesignShareTests : IDisposable
         _game.RunUntil(() => Saved is not null, atMostSeconds: 30);
         Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(_game.ResultOf(Saved!.AsyncGetUserDefined())!.rules));
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.UGC_PANEL));
+
+        // Its author can still publish it, and the next state of it takes the place of this one.
+        string own = Saved!.GetLoadGUID();
+        Assert.NotEqual(_design.guid, own);
+        DIYUserDefined next = _design.GetDeepCopied();
+        UserDIYDataManager.Instance.MakeOwn(next);
+        Assert.Equal(own, next.guid);
         Assert.Empty(_game.Errors);
     }
 

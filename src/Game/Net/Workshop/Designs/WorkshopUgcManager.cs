@@ -150,12 +150,16 @@ public sealed class WorkshopUgcManager
             if (kind == EUgcType.EUgcTypeVehicle && await GRpcRequest.Download<RoomUserDefined>(url) is { } vehicle)
             {
                 ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(NetworkDelegateUtil.ImportUserDefinedDelegate(vehicle));
+                if (check.UserDefined is { } design)
+                    UserDIYDataManager.Instance.MakeOwn(design);
                 return (check.UserDefined, check.MismatchContents);
             }
 
             if (kind == EUgcType.EUgcTypeMap && await GRpcRequest.Download<RoomMapUserDefined>(url) is { } map)
             {
                 ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, NetworkDelegateUtil.ImportMapUserDefinedDelegate(map));
+                if (check.MapUserDefined is { } design)
+                    UserDIYMapDataManager.Instance.MakeOwn(design);
                 return (check.MapUserDefined, check.MismatchContents);
             }
         }

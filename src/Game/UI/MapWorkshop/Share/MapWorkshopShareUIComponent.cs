@@ -113,6 +113,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
             if (answer.MapUserDefined is { } design)
             {
+                UserDIYMapDataManager.Instance.MakeOwn(design);
                 if (await Entity.Get<MapWorkshopFileUIComponent>()!.DoLoadMapAsync(design))
                     ShowToast(LocalizationManager.Get("ImportShareCodeSucceed"));
             }

@@ -76,7 +76,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
 
         if (answer.UserDefined is { } design)
         {
-            design.guid = Guid.NewGuid().ToString();
+            UserDIYDataManager.Instance.MakeOwn(design);
             GameLog.Info(LogModule.UI, $"Try to import vehicle: {design.definedName} with guid: {design.guid}");
             if (await UserDIYDataManager.Instance.SetDIYUserDefined(design, isCreateThumbnail: true, overwriteWithoutConfirm: false) && IsAlive)
                 Toast("ImportShareCodeSucceed", ToastMs);

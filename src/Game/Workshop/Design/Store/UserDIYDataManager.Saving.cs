@@ -73,6 +73,13 @@ public sealed partial class UserDIYDataManager
         return true;
     }
 
+    /// <summary>
+    /// Gives a design that somebody has shared a GUID of its own, or that of the player's design which it would replace. With its
+    /// author's, only one of the two could publish it.
+    /// </summary>
+    public void MakeOwn(DIYUserDefined shared) =>
+        shared.guid = GetYamlVehicleInfo(shared.definedName)?.meta.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
+
     private static void MarkMain(IEnumerable<DIYUserDefined.Rule> rules)
     {
         if (!rules.Any(static rule => rule.isMain))
