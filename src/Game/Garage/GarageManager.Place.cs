@@ -5,6 +5,9 @@ namespace Vantrel.Core;
 // Where the vehicle stands, and the camera that looks at it.
 public sealed partial class GarageManager
 {
+    /// <summary>In metres.</summary>
+    private const float HighestHill = 1000;
+
     private Vector3 _startPosition;
     private Quaternion _startRotation = Quaternion.Identity;
 
@@ -70,9 +73,9 @@ public sealed partial class GarageManager
         {
             return spaceType switch
             {
-                ESpaceType.OnWater => (own.navalStartPosition, Turn.Euler(own.navalStartEulerAngles)),
-                ESpaceType.InAir => (own.airStartPosition, Turn.Euler(own.airStartEulerAngles)),
-                _ => (own.groundStartPosition, Turn.Euler(own.groundStartEulerAngles))
+                ESpaceType.OnWater => (AboveGround(own.navalStartPosition), Turn.Euler(own.navalStartEulerAngles)),
+                ESpaceType.InAir => (AboveGround(own.airStartPosition), Turn.Euler(own.airStartEulerAngles)),
+                _ => (AboveGround(own.groundStartPosition), Turn.Euler(own.groundStartEulerAngles))
             };
         }
 
@@ -82,6 +85,12 @@ public sealed partial class GarageManager
             ? (start.Transform.Position, start.Transform.Rotation)
             : (Vector3.Zero, Quaternion.Identity);
     }
+
+    /// <summary>On a map that the player has built, the ground may have been raised since the place was chosen.</summary>
+    private static Vector3 AboveGround(Vector3 place) =>
+        MapDataManager.Instance.IsDIYMap && Physics.Raycast(place + Vector3.UnitY * HighestHill, -Vector3.UnitY, out RayHit ground, HighestHill, 1 << SceneLayers.TerrainLayer)
+            ? ground.Point
+            : place;
 
     /// <summary>In a garage of the player's choice the vehicle hangs where it was put, or sinks onto the ground but never slides away.</summary>
     private void RefreshVehicleConstraint()

@@ -4,6 +4,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Vantrel.Tests.Campaign;
+using Vantrel.Tests.Garage;
 using Vantrel.Tests.GameMode;
 using Xunit;
 
@@ -48,6 +49,25 @@ public sealed class MapBattleTests
         home.Game.Run(12);
         Assert.InRange(bot.Vehicle!.GetPosition().Y, hill - 0.3f, hill + 3);
         Assert.True(Vector3.Distance(start, bot.Vehicle.GetPosition()) > 10, "It never drove off.");
+        Assert.Empty(home.Game.Errors);
+    }
+
+    [Fact]
+    public void A_vehicle_on_show_stands_above_ground_that_was_raised_since()
+    {
+        const string map = "Hill";
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        Assert.True(mode.SaveMapChecked(map, overwrite: false).Ok);
+        home.Leave();
+        home.Restart();
+        home.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = map, isSelected = true, isOverridePosition = true, groundStartPosition = new Vector3(0, -5, 20) });
+        home.Game.Finish(GarageManager.Instance.AsyncReloadScene());
+        GarageVisit.WaitForVehicle(home.Game);
+        Assert.Equal(map, MapDataManager.Instance.currentMap?.GetGuid());
+        Assert.InRange(GarageManager.Instance.GetVehicle()!.GetPosition().Y, -0.3f, 0.5f);
         Assert.Empty(home.Game.Errors);
     }
 
