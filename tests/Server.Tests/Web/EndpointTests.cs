@@ -43,9 +43,10 @@ public sealed class EndpointTests : IAsyncLifetime
         var wrong = new List<string>();
         foreach ((string method, string path) in Endpoints())
         {
-            bool isOpen = ForGuests.Contains(path);
             foreach (string? token in new[] { null, "ended" })
             {
+                // Whoever has joined a campaign must hear that his token has ended, or he would be shown it as a guest.
+                bool isOpen = ForGuests.Contains(path) && (token is null || path != WebPaths.CampaignDetail);
                 (int status, string reply) = await AskAsync(method, path, "{}", token);
                 bool isRefused = reply.Contains($"\"code\":{WebCode.Unauthorized},", StringComparison.Ordinal) && status == 200;
                 if (isRefused == isOpen && path is not (WebPaths.AccessLogin or WebPaths.RefreshToken))
