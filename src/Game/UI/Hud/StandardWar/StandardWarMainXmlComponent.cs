@@ -19,6 +19,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
         base.AddListeners();
         VtrEventManager.AddListener<StandardWarPickBarEvent>(HandlePickBar);
         VtrEventManager.AddListener<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(HandleResult);
         ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle);
         View.ChangeVehicleButton.Click += OnChangeClicked;
         View.SpawnButton.Click += OnSpawnClicked;
@@ -29,6 +30,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
         base.RemoveListeners();
         VtrEventManager.RemoveListener<StandardWarPickBarEvent>(HandlePickBar);
         VtrEventManager.RemoveListener<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(HandleResult);
         ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle);
         View.ChangeVehicleButton.Click -= OnChangeClicked;
         View.SpawnButton.Click -= OnSpawnClicked;
@@ -56,6 +58,8 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
         TakeVehicles(change.VehicleList);
         View.PickBar.IsVisible &= _vehicleList.Count > 0;
     }
+
+    private void HandleResult(ModeShowVictoryOrDefeatEvent result) => View.PickBar.IsVisible = false;
 
     private void HandlePickVehicle(VehiclePickEvent pick)
     {
