@@ -26,7 +26,6 @@ public sealed class UiHost : IDisposable
     private readonly UiTopLevel _topLevel;
     private readonly UiRoot _root;
     private readonly Stopwatch _watch = Stopwatch.StartNew();
-    private bool _isPaintingPutOff;
 
     /// <param name="graphics">The OpenGL context that <paramref name="surface"/> belongs to, or null for surfaces in memory.</param>
     public UiHost(IDisplay display, IUiSurface surface, IPlatformGraphics? graphics = null)
@@ -114,26 +113,7 @@ public sealed class UiHost : IDisposable
     public void Update() => UiToolkit.Dispatcher.Run();
 
     /// <summary>Paints what has changed. May run on another thread, but never at the same time as <see cref="Update"/>.</summary>
-    public void Paint()
-    {
-        PaintOnce();
-        if (!_isPaintingPutOff)
-            return;
-
-        // What has changed since the last time is handed over only now.
-        _isPaintingPutOff = false;
-        Update();
-        PaintOnce();
-    }
-
-    /// <summary>Nobody looks. Painting waits until somebody asks what lies at a place, which is found in what was painted.</summary>
-    internal void PutPaintingOff() => _isPaintingPutOff = true;
-
-    internal void CatchUp()
-    {
-        if (_isPaintingPutOff)
-            Paint();
-    }
+    public void Paint() => UiToolkit.Timer.Tick?.Invoke(_watch.Elapsed);
 
     /// <summary>Turns pixels counted from the lower left into units counted from the upper left.</summary>
     public Point ToPanel(Vector2 pixel) => new(pixel.X / _topLevel.RenderScaling, (_display.PixelSize.Y - pixel.Y) / _topLevel.RenderScaling);
@@ -171,8 +151,6 @@ public sealed class UiHost : IDisposable
         foreach (RoutedEvent kind in input)
             root.AddHandler(kind, keep, RoutingStrategies.Tunnel, handledEventsToo: true);
     }
-
-    private void PaintOnce() => UiToolkit.Timer.Tick?.Invoke(_watch.Elapsed);
 
     private void ReadSafeArea()
     {

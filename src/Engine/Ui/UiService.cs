@@ -102,13 +102,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
     {
         Ui.Clock.Pass(Host.RealDelta);
         Ui.Update();
-        if (_painter is not null)
-            return;
-
-        // In a battle that nobody watches, nobody points at the screens either.
-        if (_surface is BlindSurface && _wasMouseCaught)
-            Ui.PutPaintingOff();
-        else
+        if (_painter is null)
             Ui.Paint();
     }
 

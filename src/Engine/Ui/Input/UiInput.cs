@@ -94,11 +94,7 @@ public sealed class UiInput : IDisposable
     public void LeavePointer() => SendMouse(RawPointerEventType.LeaveWindow, default, default);
 
     /// <summary>The topmost element at a place, in pixels from the lower left. Disabled ones count: they cover what is below.</summary>
-    public Visual? Pick(Vector2 pixel)
-    {
-        _ui.CatchUp();
-        return _ui.Root.InputHitTest(_ui.ToPanel(pixel), enabledElementsOnly: false) as Visual;
-    }
+    public Visual? Pick(Vector2 pixel) => _ui.Root.InputHitTest(_ui.ToPanel(pixel), enabledElementsOnly: false) as Visual;
 
     /// <summary>True if a press at this place belongs to the screens.</summary>
     public bool TakesPointer(Vector2 pixel)

@@ -42,21 +42,6 @@ public sealed class UiSceneTests : IDisposable
         Assert.Empty(Ui.Documents.Children);
     }
 
-    [Fact]
-    public void What_appeared_while_the_game_held_the_mouse_can_be_clicked_once_it_lets_go()
-    {
-        IDisplay display = _host.Service<DisplayService>().Display;
-        display.Cursor = CursorMode.Locked;
-        _host.StepFrame(0.02f);
-        UiCanvas canvas = Scene.Create("Screen").Add<UiCanvas>(c => c.Markup = new UiMarkup("avares://Game.Tests/UiSample.axaml"));
-        _host.StepFrame(0.02f);
-        _host.StepFrame(0.02f);
-
-        display.Cursor = CursorMode.Free;
-        _host.StepFrame(0.02f);
-        Assert.Equal([true, true], Click(canvas.Root.FindControl<Button>("gen_DeployButton")!));
-    }
-
     /// <summary>Clicks and tells which events of press and release the interface claimed.</summary>
     private bool[] Click(Button button)
     {
