@@ -64,7 +64,9 @@ public abstract partial class AbstractNetBattleGameMode
 
     private void OnChatSent(BattleChatSendEvent line)
     {
-        if (line.IsTeamOnly)
+        if (BattleService.IsGuest)
+            GameDialog.ShowToast(LocalizationManager.Get("GuestChat"), 4000);
+        else if (line.IsTeamOnly)
             SendTeammateTextMessage(line.Message);
         else
             SendAllTextMessage(line.Message);

@@ -30,6 +30,9 @@ public sealed class BattleService : IService<BattleService>, IDisposable
     /// <summary>What the battle server believes. Only the lobby can make one.</summary>
     public static byte[]? JoinTicket { get; set; }
 
+    /// <summary>The ticket is a guest's, and stays so if he signs in during the battle.</summary>
+    public static bool IsGuest { get; set; }
+
     /// <summary>The online battle that runs, or null.</summary>
     public static AbstractNetBattleGameMode? G => Registered?.GameMode;
 
@@ -63,6 +66,7 @@ public sealed class BattleService : IService<BattleService>, IDisposable
         GameMode = null;
         RoomUid = 0;
         JoinTicket = null;
+        IsGuest = false;
     }
 
     /// <summary>The line is closed. A result stays on the screen until the player leaves.</summary>

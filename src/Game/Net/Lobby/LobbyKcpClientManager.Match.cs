@@ -27,8 +27,9 @@ public sealed partial class LobbyKcpClientManager
 
     public static void ConfirmJoinMatch()
     {
-        List<VehicleInfo> vehicles = [.. (_matchQueue?.vehicleGuids ?? []).Distinct()
-            .Select(static guid => VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)).OfType<VehicleInfo>()];
+        // Matches are played with modules, and the others do not have what this player has built.
+        List<VehicleInfo> vehicles = VehicleInfoManager.Instance.ResolveVehicleGuids(_matchQueue?.vehicleGuids.Distinct())
+            .FindAll(static vehicle => vehicle is not YamlDIYVehicleInfo && vehicle.IsSupportModuleMode());
         if (vehicles.Count == 0)
         {
             GameDialog.ShowConfirm(LocalizationManager.Get("NoVehicleInQueue"), onCompleted: null, hasCancel: false);
@@ -43,7 +44,8 @@ public sealed partial class LobbyKcpClientManager
             return;
         }
 
-        SendLobbyMessageHelper.CmdJoinMatch(vehicles, Rand.Game.Pick(enabled.Count > 0 ? enabled : maps));
+        MapData map = Rand.Game.Pick(enabled.Count > 0 ? enabled : maps);
+        LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinMatch(vehicles, map));
         CloseMatchConfig();
     }
 

@@ -16,13 +16,16 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     private const double HEART_BEAT_INTERVAL = 7;
 
     private double _networkTime, _ping, _lastPingTime;
-    private bool _isLoggingIn, _isGuest;
+    private bool _isLoggingIn;
 
     /// <summary>The account with which the player has logged in.</summary>
     private string? _userId;
 
     /// <summary>The stage alone would still say so for a moment after the line is closed.</summary>
     private bool IsLoggedIn => IsConnected && LobbyService.LogInStage == ELogInStage.LogInSucceed;
+
+    /// <summary>The lobby knows no account of the player.</summary>
+    public bool IsGuest { get; private set; }
 
     /// <summary>The lobby's clock, in seconds since 1970.</summary>
     public double GetNetworkTime() => _networkTime;
@@ -89,6 +92,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         if (AccountManager.IsValid)
             AccountManager.Instance.SessionRevision.OnValueChanged -= OnAccountChanged;
         LobbyService.ShutDown();
+        _matchQueue = null;
     }
 
     protected override void OnFrame(float dt)
@@ -140,7 +144,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
             return ELoginResult.NetworkError;
         }
 
-        _isGuest = ticket.Length == 0;
+        IsGuest = ticket.Length == 0;
         _userId = AccountManager.CachedUserId;
         service.BeginLogIn();
         await Frame.Until(static () => LobbyService.LogInStage != ELogInStage.Logging, Object.Token);
@@ -173,7 +177,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>A guest has signed in, or somebody else: from now on the lobby should know them by their account.</summary>
     private void OnAccountChanged(int before, int revision)
     {
-        if ((_isGuest || _userId != AccountManager.CachedUserId) && LobbyService.LogInStage == ELogInStage.LogInSucceed)
+        if ((IsGuest || _userId != AccountManager.CachedUserId) && LobbyService.LogInStage == ELogInStage.LogInSucceed)
             LogInAgain().Forget("Logging in to the lobby with the account");
 
         async Task LogInAgain()

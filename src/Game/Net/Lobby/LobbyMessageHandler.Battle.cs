@@ -135,6 +135,7 @@ public sealed partial class LobbyMessageHandler
             BattleService.RoomUid = answer.RoomUid;
             BattleService.OneRoom = answer.OneRoom;
             BattleService.JoinTicket = answer.JoinTicket;
+            BattleService.IsGuest = LobbyKcpClientManager.Instance.IsGuest;
         });
     }
 }

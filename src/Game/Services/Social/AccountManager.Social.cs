@@ -11,7 +11,9 @@ public sealed partial class AccountManager
     /// <summary>Whom the player has asked.</summary>
     public Task<FriendRequestsContent?> ListSentRequests() => GetAsync<FriendRequestsContent>(WebPaths.FriendsSent);
 
-    public Task<bool> RequestFriend(string targetId) => PostAsync(WebPaths.FriendRequest, new TargetIdRequest { targetId = targetId });
+    /// <returns>One of <see cref="WebCode"/>; -1 if no reply came.</returns>
+    public async Task<int> RequestFriend(string targetId) =>
+        (await PostWithCodeAsync<TargetIdRequest, object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = targetId })).code;
 
     public Task<bool> AcceptFriend(string requesterId) => PostAsync(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = requesterId });
 

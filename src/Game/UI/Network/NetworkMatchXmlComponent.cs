@@ -21,6 +21,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         VtrEventManager.AddListener<NetworkMatchInQueueEvent>(HandleMatchInQueue);
         VtrEventManager.AddListener<NetworkMatchCancelQueueEvent>(HandleMatchCancelQueue);
         VtrEventManager.AddListener<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
+        VtrEventManager.AddListener<NetworkLoggedInEvent>(HandleLoggedIn);
         ExitEvent.Instance.AddListener(OnExit);
     }
 
@@ -31,6 +32,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         VtrEventManager.RemoveListener<NetworkMatchInQueueEvent>(HandleMatchInQueue);
         VtrEventManager.RemoveListener<NetworkMatchCancelQueueEvent>(HandleMatchCancelQueue);
         VtrEventManager.RemoveListener<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
+        VtrEventManager.RemoveListener<NetworkLoggedInEvent>(HandleLoggedIn);
         ExitEvent.Instance.RemoveListener(OnExit);
     }
 
@@ -41,8 +43,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
 
         if (!LobbyKcpClientManager.Instance.IsConnected)
         {
-            Leave();
-            GameDialog.ShowToast(LocalizationManager.Get("MatchQueueLost"), 4000);
+            LosePlace();
             return;
         }
 
@@ -78,6 +79,13 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         view.MatchTotalLabel.Text = waiting.Sum().ToString(CultureInfo.InvariantCulture);
     }
 
+    /// <summary>The line may have been gone for so short a time that nobody saw it.</summary>
+    private void HandleLoggedIn(NetworkLoggedInEvent login)
+    {
+        if (_isMatching)
+            LosePlace();
+    }
+
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseMatch();
 
     private void OnExit(ExitContext press)
@@ -90,6 +98,12 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
     {
         SendLobbyMessageHelper.CmdCancelMatch();
         Leave();
+    }
+
+    private void LosePlace()
+    {
+        Leave();
+        GameDialog.ShowToast(LocalizationManager.Get("MatchQueueLost"), 4000);
     }
 
     private void Leave()

@@ -52,7 +52,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
     /// <summary>The room in which the player fights now.</summary>
     private static bool TryGetRoom(out uint roomUid, out RoomMiscInfo? room)
     {
-        bool isThere = GameModeManager.Instance.GetGameMode() is AbstractNetBattleGameMode && BattleService.OneRoom is not null;
+        bool isThere = GameModeManager.Instance.GetGameMode() is AbstractNetBattleGameMode && BattleService.RoomUid != 0 && BattleService.OneRoom is not null;
         (roomUid, room) = isThere ? (BattleService.RoomUid, BattleService.OneRoom!.RoomInfo) : (0, null);
         return isThere;
     }

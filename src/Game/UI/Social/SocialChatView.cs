@@ -68,8 +68,12 @@ internal sealed class SocialChatView
     /// <summary>The server sends the line back, so it appears for everybody in the same order.</summary>
     private async Task SendAsync(string text)
     {
-        if (await _send(text) is not { ok: true } && _field.IsEffectivelyVisible)
-            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), 2000);
+        ChatSendAck? answer = await _send(text);
+        if (answer is { ok: true } || !_field.IsEffectivelyVisible)
+            return;
+
+        bool isClosed = answer?.error?.code is ChatProtocol.ErrBlocked or ChatProtocol.ErrNotFriends or ChatProtocol.ErrNotClanMember;
+        GameDialog.ShowToast(LocalizationManager.Get(isClosed ? "ChatClosed" : "NetworkError"), 2000);
     }
 
     private void BindMessageItem(Control row, int index)

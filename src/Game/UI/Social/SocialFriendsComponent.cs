@@ -160,15 +160,22 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         }
     }
 
+    /// <summary>What is refused rests on an old list: the other one has thought better of it, or is gone.</summary>
     private async Task ActAsync(Task<bool> action)
     {
-        if (await action && IsAlive && _mode != ViewMode.Search)
+        await action;
+        if (IsAlive && _mode != ViewMode.Search)
             await Load();
     }
 
     private static async Task RequestFriend(string userId)
     {
-        if (await AccountManager.Instance.RequestFriend(userId))
-            GameDialog.ShowConfirm(LocalizationManager.Get("FriendRequestSent"), onCompleted: null, hasCancel: false);
+        string answer = await AccountManager.Instance.RequestFriend(userId) switch
+        {
+            WebCode.Ok => "FriendRequestSent",
+            WebCode.Exists => "FriendRequestExists",
+            _ => "TokenOpFailed"
+        };
+        GameDialog.ShowConfirm(LocalizationManager.Get(answer), onCompleted: null, hasCancel: false);
     }
 }

@@ -7,6 +7,7 @@ using Frontend.Runtime.Impl.GameImpl.Manager;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 using Network.Lobby;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -88,5 +89,34 @@ public sealed class RoomScreenTests : IDisposable
 
         // Who changes nothing gets a room for tanks.
         Assert.All(BattleService.OneRoom.VehicleInfos, static vehicle => Assert.Equal(EVehicleType.EVehicleTypeGround, vehicle.VehicleType));
+    }
+
+    [Fact]
+    public void A_match_takes_nothing_that_others_lack_and_a_new_login_has_no_place_in_the_queue()
+    {
+        VtrEventManager.FastDispatchEvent<NetworkRepeatedLogInEvent>();
+        Assert.True(View.RepeatedLoginBar.IsVisible);
+        Assert.True(_player.Await(LobbyKcpClientManager.Instance.AsyncLogInLobby()));
+        Assert.False(View.RepeatedLoginBar.IsVisible);
+
+        LobbyKcpClientManager.JoinMatch();
+        Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), 5);
+        VehicleInfoManager.Instance.AddPersistentDIYVehicle(VehicleInfoManager.CreateBinaryDIYVehicleInfoFromYaml("own.yaml",
+            new YamlDIYVehicleInfoMeta { definedName = "Own", guid = "own", isSupportModule = true }));
+        ClientUserVehicleQueue queue = AchievementManager.Instance.GetMatchQueues()[0];
+        List<string> vehicles = queue.vehicleGuids;
+        queue.vehicleGuids = ["own"];
+        Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), 5);
+        Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
+
+        // The line may be gone by the time the form is filled in.
+        queue.vehicleGuids = vehicles;
+        LobbyKcpClientManager.Instance.DisConnect();
+        Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        Game.RunUntil(() => View.MatchBar.IsVisible, 20);
+        VtrEventManager.FastDispatchEvent<NetworkLoggedInEvent>();
+        Assert.False(View.MatchBar.IsVisible);
     }
 }

@@ -1,5 +1,6 @@
 using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
@@ -109,5 +110,5 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     private void OnDisagreed(NetReportReplayDisagreeBanEvent click) => DisagreeBan();
     private void OnBanned(NetReportReplayBanEvent click) => Ban();
 
-    private void Judge(EReportOp verdict) => SendLobbyMessageHelper.CmdOperateBeReportedUser(setting.BeReportedId, verdict);
+    private void Judge(EReportOp verdict) => LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdOperateBeReportedUser(setting.BeReportedId, verdict));
 }

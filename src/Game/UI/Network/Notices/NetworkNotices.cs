@@ -39,7 +39,23 @@ public sealed class NetworkRepeatedLoginXmlComponent : NetworkNoticeBarComponent
 {
     protected override Control Root => view.RepeatedLoginBar;
     protected override Button CloseButton => view.CloseRepeatedLoginButton;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<NetworkLoggedInEvent>(OnLoggedIn);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<NetworkLoggedInEvent>(OnLoggedIn);
+    }
+
     protected override void OnClose() => SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+
+    /// <summary>The player is back on this device.</summary>
+    private void OnLoggedIn(NetworkLoggedInEvent login) => Root.IsVisible = false;
 }
 
 /// <summary>What holds when playing with others, before the player does so for the first time.</summary>

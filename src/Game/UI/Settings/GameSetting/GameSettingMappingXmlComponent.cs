@@ -54,6 +54,19 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
     public override void OnActivate() => View.RebindCancelButton.Click += (_, _) => _listening?.Cancel();
 
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        InputActionManager.Instance.IsGamePadInForce.OnValueChanged += OnGamePadChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.IsGamePadInForce.OnValueChanged -= OnGamePadChanged;
+    }
+
     protected override void AddRows(SettingRows rows)
     {
         rows.AddSection("MappingLayout", "HudLayout");
@@ -75,6 +88,8 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             Fill();
         });
     }
+
+    private void OnGamePadChanged(bool before, bool now) => Renew();
 
     private void EditLayout() => UIManager.Instance.ShowGameComponentUI<HudCustomizeUICtrl>(UIEnum.HUD_CUSTOMIZE_UI, editor =>
     {

@@ -21,12 +21,7 @@ public abstract class GameSettingXmlComponent : UIChildComponent
             _rows!.Refresh();
     }
 
-    public override void BindL10n()
-    {
-        _rows = null;
-        if (Content.IsVisible)
-            Fill();
-    }
+    public override void BindL10n() => Renew();
 
     public override void OnRecycled()
     {
@@ -38,6 +33,14 @@ public abstract class GameSettingXmlComponent : UIChildComponent
 
     /// <summary>Makes the changed settings hold.</summary>
     protected virtual void Apply() { }
+
+    /// <summary>Other rows are due, or other words: now, or when the page is next shown.</summary>
+    protected void Renew()
+    {
+        _rows = null;
+        if (Content.IsVisible)
+            Fill();
+    }
 
     /// <summary>Writes the page anew.</summary>
     protected void Fill()
