@@ -59,6 +59,22 @@ public sealed class SocialPanelTests : IDisposable
     }
 
     [Fact]
+    public void Who_asks_for_friendship_twice_hears_that_the_first_request_still_stands()
+    {
+        _player.Register("Bob");
+        Open(View => View.FriendsTab);
+        Game.Click(View.FriendSearchField);
+        Game.Type("Bob");
+        Game.Press(Key.Enter);
+        foreach (string answer in new[] { "FriendRequestSent", "FriendRequestExists" })
+        {
+            ClickIn(View.FriendList, "friend-action-btn");
+            Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG) && Game.View<GameDialog_ViewBinding>().MessageLabel.Text == LocalizationManager.Get(answer), 20);
+            Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        }
+    }
+
+    [Fact]
     public void A_player_finds_a_clan_joins_and_leaves_it()
     {
         TestPlayer bob = _player.Register("Bob");
