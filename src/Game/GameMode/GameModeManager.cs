@@ -184,7 +184,13 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     }
 
     protected override void OnPhysicsStep(float step) => _baseGameMode?.OnFixedUpdated();
-    protected override void OnFrame(float dt) => _baseGameMode?.OnFrameUpdated();
+    protected override void OnFrame(float dt)
+    {
+        _baseGameMode?.OnFrameUpdated();
+
+        // Another question may have taken the place of that one.
+        _isAskedToQuit &= GameDialog.IsAsking;
+    }
 
     protected override void OnLateFrame(float dt)
     {

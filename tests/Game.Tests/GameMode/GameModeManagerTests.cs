@@ -92,6 +92,11 @@ public sealed class GameModeManagerTests : IDisposable
         GameModeManager.Instance.StartGameMode(new Editor());
         Assert.False(mayClose());
         Assert.True(GameDialog.IsAsking && mayClose());
+
+        // Another question has taken the place of that one.
+        GameDialog.Hide();
+        _field.Game.Run(0.1f);
+        Assert.False(mayClose());
     }
 
     [Fact]

@@ -46,6 +46,7 @@ internal sealed class OnlineHome : IDisposable
     public void RestartServer()
     {
         TestServer old = Server;
+        Finish(() => old.App.DisposeAsync().AsTask());
         Server = Finish(() => TestServer.StartInAsync(old.Data, null, "--urls", _urls));
     }
 
