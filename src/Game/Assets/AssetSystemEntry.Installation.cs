@@ -69,7 +69,7 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Installs an archive into the folder of its name, in place of what was there, and renames it as done.</summary>
+    /// <summary>Installs an archive in place of the package's older version, else into the folder of its name, and renames it as done.</summary>
     /// <returns>Null if it is not in the game afterwards; the log says why.</returns>
     public async Task<ResolvedPackage?> InstallPackageArchiveAsync(
         DirectoryInfo modRoot, FileInfo? archive, string folderPrefix, string installedMarkerExt, CancellationToken ct = default) =>

@@ -54,7 +54,7 @@ public static class SceneLayers
     /// <summary>The bodies of soldiers.</summary>
     public const int ArmyRig = 27;
 
-    /// <summary>The heavy boxes by which vehicles push debris.</summary>
+    /// <summary>The boxes by which vehicles push debris.</summary>
     public const int FractureBody = 28;
 
     /// <summary>Pieces of collapsing buildings.</summary>

@@ -2,7 +2,7 @@ using YamlDotNet.Serialization;
 
 namespace Vantrel.Core;
 
-/// <summary>A few rules of the battle that players may change in a file.</summary>
+/// <summary>A few rules of the battle that players may change in a file, for battles of their own.</summary>
 public sealed class Conf
 {
     /// <summary>The file itself explains how it is used.</summary>

@@ -3,7 +3,6 @@ namespace Vantrel.Core;
 // What the player does to the view, and the menu on the vehicle.
 public sealed partial class VehiclePlayerBehavior
 {
-
     /// <summary>The last shot of any gun.</summary>
     public long PlayerLastBulletUid { get; private set; }
 
