@@ -54,7 +54,7 @@ public static class SceneLayers
     /// <summary>The bodies of soldiers.</summary>
     public const int ArmyRig = 27;
 
-    /// <summary>The boxes by which vehicles push debris.</summary>
+    /// <summary>The heavy boxes by which vehicles push debris.</summary>
     public const int FractureBody = 28;
 
     /// <summary>Pieces of collapsing buildings.</summary>
@@ -86,7 +86,7 @@ public static class SceneLayers
         layers.SetPartners(Wheel, Solid);
         layers.SetPartners(Reinforce, Solid);
         layers.SetPartners(FractureBody, 0);
-        layers.SetPartners(Fracture, Solid | 1 << Fracture);
+        layers.SetPartners(Fracture, Solid | 1 << Fracture | 1 << FractureBody);
         layers.SetPartners(SmokeLayer, 1 << VehicleRig);
     }
 }

@@ -3,13 +3,20 @@ namespace Vantrel.Core;
 // The coarse boxes around a vehicle.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>The box by which the hull pushes debris: the pieces look for it themselves. It also keeps the light from the ground below it.</summary>
+    /// <summary>Heavy enough to push the pieces of a collapsed house aside.</summary>
+    private const float FractureBodyMass = 200;
+
+    /// <summary>The box by which the hull pushes debris. It also keeps the light from the ground below it.</summary>
     private static void GenerateFractureAABB(Transform hull, Transform model)
     {
         var renderers = new List<MeshRenderer>();
         hull.Object.Collect(renderers);
         Bounds box = Around(renderers);
-        AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model);
+        RigidBody pusher = AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model);
+        pusher.Mass = FractureBodyMass;
+
+        // The pieces look for the box themselves, so the solver that moves vehicles need not carry it along.
+        pusher.Object.Get<BoxCollider>()!.ExcludeLayers = 1 << SceneLayers.Fracture;
         model.Object.Add<GroundContact>(contact => (contact.Center, contact.Size) = (new Vector2(box.Center.X, box.Center.Z), new Vector2(box.Size.X, box.Size.Z)));
     }
 }
