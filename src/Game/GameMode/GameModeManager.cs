@@ -188,7 +188,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _baseGameMode?.OnFrameUpdated();
 
-        // Another question may have taken the place of that one.
+        // It may go without an answer, when another question takes its place.
         _isAskedToQuit &= GameDialog.IsAsking;
     }
 

@@ -93,7 +93,7 @@ public sealed class GameModeManagerTests : IDisposable
         Assert.False(mayClose());
         Assert.True(GameDialog.IsAsking && mayClose());
 
-        // Another question has taken the place of that one.
+        // It has gone without an answer.
         GameDialog.Hide();
         _field.Game.Run(0.1f);
         Assert.False(mayClose());

@@ -3,9 +3,6 @@ namespace Vantrel.Core;
 // The coarse boxes around a vehicle.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>Heavy enough to push the pieces of a collapsed house aside.</summary>
-    private const float FractureBodyMass = 200;
-
     /// <summary>The box by which the hull pushes debris. It also keeps the light from the ground below it.</summary>
     private static void GenerateFractureAABB(Transform hull, Transform model)
     {
@@ -13,7 +10,6 @@ public sealed partial class VehicleInitSystem
         hull.Object.Collect(renderers);
         Bounds box = Around(renderers);
         RigidBody pusher = AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model);
-        pusher.Mass = FractureBodyMass;
 
         // The pieces look for the box themselves, so the solver that moves vehicles need not carry it along.
         pusher.Object.Get<BoxCollider>()!.ExcludeLayers = 1 << SceneLayers.Fracture;
