@@ -14,6 +14,9 @@ public sealed partial class SceneHost
     /// <summary>Ends what waits for the world outside when no frame will come any more.</summary>
     internal CancellationToken Ending => _ending.Token;
 
+    /// <summary>Something in the background has not ended yet, or nobody has taken its result.</summary>
+    public bool HasWork => _work.Count > 0;
+
     /// <summary>Works in the background and completes the task at the start of a frame.</summary>
     /// <param name="isAside">It takes as long as others need, so no frame waits for it.</param>
     internal Task<T> Begin<T>(Func<Task<T>> work, string name, bool isAside = false)

@@ -1,4 +1,5 @@
 #pragma warning disable RS0030 // Whoever paces the game has no frames to wait for.
+using System.Diagnostics;
 using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core;
@@ -11,6 +12,7 @@ public sealed class HeadlessGame : IDisposable
 {
     private const int FramesPerSecond = 50;
     private const double LongestWait = 10;   // frames
+    private static readonly TimeSpan WorkPatience = TimeSpan.FromSeconds(30);
 
     private readonly List<string> _errors = [];
     private readonly bool _isPaced;
@@ -91,8 +93,11 @@ public sealed class HeadlessGame : IDisposable
         // A busy machine may hold a paced game up for seconds. It could do nothing in them, so they count as a few frames only.
         for (double frames = FramesIn(atMostSeconds); !condition(); frames -= Math.Min(StepFrame(), LongestWait))
         {
-            if (frames <= 0)
-                throw new TimeoutException($"After {atMostSeconds} s this is still not so: {what}\n{string.Join('\n', Errors)}".TrimEnd());
+            if (frames > 0)
+                continue;
+            if (HoldsAfterWork(condition))
+                return;
+            throw new TimeoutException($"After {atMostSeconds} s this is still not so: {what}\n{string.Join('\n', Errors)}".TrimEnd());
         }
     }
 
@@ -117,6 +122,26 @@ public sealed class HeadlessGame : IDisposable
             game.Dispose();
             throw;
         }
+    }
+
+    /// <summary>
+    /// Disks and other programs need real time, while a game that is not paced spends its seconds in a moment. So it waits for them, with its
+    /// clock nearly still.
+    /// </summary>
+    private bool HoldsAfterWork(Func<bool> condition)
+    {
+        long start = Stopwatch.GetTimestamp();
+        for (int idleFrames = 0; !_isPaced && idleFrames < 5 && Stopwatch.GetElapsedTime(start) < WorkPatience; idleFrames++)
+        {
+            if (Host.HasWork)
+                idleFrames = 0;
+            Thread.Sleep(1);
+            Host.StepFrame(1e-6f);
+            if (condition())
+                return true;
+        }
+
+        return false;
     }
 
     private static int FramesIn(float seconds) => (int)MathF.Round(seconds * FramesPerSecond);
