@@ -181,6 +181,11 @@ internal sealed partial class BattleRoom
                     return new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
                 });
                 return true;
+            case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host:
+                // A repair or a hard landing. The host tells the others, as it alone knows which hits came before.
+                if (Driven(from, change.VehicleId) is { } changed)
+                    _host?.Link.Send(new RspHostPlayerHpChanged { VehicleId = changed.Id, Hp = change.Hp });
+                return true;
             case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when from != _host:
                 // Only its own crew knows what it has mended.
                 Pass(change.VehicleId, vehicle =>
@@ -303,10 +308,10 @@ internal sealed partial class BattleRoom
     {
         switch (message)
         {
-            // Hit points go back to the host as well, which only notes them. Modules do not: it would take them for what a crew has mended.
+            // Nothing goes back to the host: it would take it for what another game has done to its own vehicle.
             case CmdHostPlayerHpChanged change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
                 vehicle.Hp = change.Hp;
-                TellAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp });
+                TellAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp }, host);
                 break;
             case CmdHostPlayerModuleStateChanged { VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
                 vehicle.Set(module);

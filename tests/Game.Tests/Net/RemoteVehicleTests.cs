@@ -113,6 +113,42 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
+    public void TheGameThatDrivesAVehicleTellsOnceOfItsRepair()
+    {
+        using var battle = new MirroredBattle(isHost: false);
+        PropValue<int> hp = battle.OwnTank.basePawn!.hp;
+        int full = battle.OwnTank.basePawn.defaultHP;
+        battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Own, Hp = 12 });
+        battle.RunUntil(() => hp.Get() == 12, 3);
+        battle.OwnTank.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig { resupplyDuration = 0.5f, resupplySkillType = EResupplySkillType.ResupplyHp }));
+        battle.RunUntil(() => hp.Get() == full, 3);
+
+        // The host says so to everybody.
+        battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Own, Hp = full - 1 });
+        battle.RunUntil(() => hp.Get() == full - 1, 3);
+        battle.Run(0.5f);
+        CmdHostPlayerHpChanged told = Assert.Single(battle.Heard<CmdHostPlayerHpChanged>());
+        Assert.Equal((MirroredBattle.Own, full), (told.VehicleId, told.Hp));
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
+    public void TheHostTellsEverybodyOfRepairsAndHardLandingsButForgetsNoHitOverThem()
+    {
+        using var battle = new MirroredBattle(isHost: true);
+        IPawn other = battle.OtherTank.basePawn!;
+        foreach ((int said, int left) in new[] { (60, 60), (80, 60), (int.MaxValue, other.defaultHP), (30, 30) })
+        {
+            battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Other, Hp = said });
+            battle.Run(0.3f);
+            Assert.Equal(left, other.hp.Get());
+        }
+
+        Assert.Equal([60, other.defaultHP, 30], battle.Heard<CmdHostPlayerHpChanged>().Select(static told => told.Hp));
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
     public void ABuffIsShownElsewhereAndGoesOnUnderItsNumberWhenAnotherGameDrivesTheBot()
     {
         using var battle = new MirroredBattle(isHost: false);

@@ -165,6 +165,17 @@ public sealed class BattleRoomTests : IDisposable
         }
 
         Assert.Equal(ben.VehicleId, Assert.Single(anna.Battle.TakeAll<RspHostPlayerModuleStateChanged>()).VehicleId);
+
+        // Hit points go through the host, which hears nothing of its own back.
+        foreach (uint tank in (uint[])[anna.VehicleId, ben.VehicleId])
+            ben.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 50 });
+        Assert.Equal((ben.VehicleId, 50), Assert.Single(anna.Battle.TakeAll<RspHostPlayerHpChanged>()) is var asked ? (asked.VehicleId, asked.Hp) : default);
+        Assert.False(ben.Battle.Has<RspHostPlayerHpChanged>());
+        anna.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 50 });
+        Assert.Equal(50, ben.Battle.Take<RspHostPlayerHpChanged>().Hp);
+        ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
+        ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 50 });
+        Assert.False(anna.Battle.Has<RspHostPlayerHpChanged>());
     }
 
     [Fact]

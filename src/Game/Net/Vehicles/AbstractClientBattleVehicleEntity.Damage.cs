@@ -11,8 +11,21 @@ public abstract partial class AbstractClientBattleVehicleEntity
     public override void SetHp(int hp)
     {
         base.SetHp(hp);
-        if (!IsLogicHost && IsVehicleValid())
-            Vehicle!.basePawn!.hp.Set(hp);
+        if (!IsVehicleValid())
+            return;
+
+        IPawn pawn = Vehicle!.basePawn!;
+        if (!IsLogicHost)
+        {
+            _isTold = true;
+            pawn.hp.Set(hp);
+            _isTold = false;
+            return;
+        }
+
+        // Only the vehicle's driver tells the logic host, which then tells everybody. A repair is always a whole one. Anything less is
+        // a hard landing, and gives back nothing of what a hit has taken meanwhile.
+        pawn.hp.Set(hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, pawn.hp.Get()));
     }
 
     public override void SetModuleState(VehicleModuleState state)
@@ -175,9 +188,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
             return;
 
         InternalModuleComponent component = module.Component!;
-        _isRepairTold = true;
+        _isTold = true;
         component.ApplyReplayModuleState(state.HitPoint / Math.Max(component.MaxHitPoint, 1), state.ModuleState.ToQuelt());
-        _isRepairTold = false;
+        _isTold = false;
     }
 
     private static Vector3 PointOf(Network.Battle.Vector3? place) => IsFinite(place) ? place!.ToQuelt() : Vector3.Zero;

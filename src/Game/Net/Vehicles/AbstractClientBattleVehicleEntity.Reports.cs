@@ -10,8 +10,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
 {
     private readonly OneBullet _oneBullet = OneBullet.Default();
 
-    /// <summary>What is repaired now, another game has told everybody.</summary>
-    private bool _isRepairTold;
+    /// <summary>What changes now, another game has told everybody.</summary>
+    private bool _isTold;
 
     /// <summary>
     /// Nothing that the unit fires does harm by itself, in no game and whoever drives it: the hit is told, and every game applies
@@ -80,9 +80,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
             SendBattleMessageHelper.CmdPlayerBulletApplyDamage(GetVehicleId(), hit);
     }
 
+    /// <summary>Of a repair or a hard landing the logic host hears from the game where it happened.</summary>
     private void ReportHp(int before, int hp)
     {
-        if (IsLogicHost)
+        if (IsLogicHost || !_isTold && hp > 0 && IsLocalControl())
             SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), hp);
     }
 
@@ -147,7 +148,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Only the own crew works on a vehicle, so the logic host cannot know by itself what it has mended.</summary>
     private void ReportModuleRepaired(InternalModule module)
     {
-        if (!_isRepairTold && (IsLogicHost || IsLocalControl()))
+        if (!_isTold && (IsLogicHost || IsLocalControl()))
             ReportModule(module, EModuleChangedReason.EModuleChangedReasonRepaired);
     }
 
