@@ -10,7 +10,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private BaseGameMode? _baseGameMode;
     private bool _hasReward = true;
     private bool _isBattleEnvReady;
-    private bool _isAskedToQuit;
+    private bool _isQuitWanted, _isAskedToQuit;
 
     /// <summary>Any mode runs.</summary>
     public static bool HasActiveGameMode => IsValid && Instance._baseGameMode is not null;
@@ -188,8 +188,12 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _baseGameMode?.OnFrameUpdated();
 
-        // It may go without an answer, when another question takes its place.
-        _isAskedToQuit &= GameDialog.IsAsking;
+        if (GameDialog.IsAsking)
+            return;
+
+        _isAskedToQuit = false;   // whoever hides the question does not answer it
+        if (_isQuitWanted)
+            AskToQuit();
     }
 
     protected override void OnLateFrame(float dt)
@@ -208,6 +212,16 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         if (!HasActiveGameMode || HasActiveBattle || _isAskedToQuit)
             return true;
 
+        // A save may wait for the answer to an open question, so that comes first.
+        _isQuitWanted = GameDialog.IsAsking;
+        if (!_isQuitWanted)
+            AskToQuit();
+        return false;
+    }
+
+    private void AskToQuit()
+    {
+        _isQuitWanted = false;
         _isAskedToQuit = true;
         GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), isConfirmed =>
         {
@@ -215,7 +229,6 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
             if (isConfirmed)
                 SceneHost.Current.Service<DisplayService>().Display.RequestClose();
         }, hasCancel: true);
-        return false;
     }
 
     private void OnTick(float interval) => _baseGameMode?.OnLogicUpdated(interval);

@@ -1,6 +1,7 @@
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.GameMode;
@@ -97,6 +98,29 @@ public sealed class GameModeManagerTests : IDisposable
         GameDialog.Hide();
         _field.Game.Run(0.1f);
         Assert.False(mayClose());
+
+        // Another question has taken its place, and that one is answered before the next of its kind comes.
+        var answers = new List<bool>();
+        GameDialog.ShowConfirm("Overwrite?", answers.Add, hasCancel: true);
+        Assert.False(mayClose() || mayClose());
+        GameDialog_ViewBinding dialog = _field.Game.View<GameDialog_ViewBinding>();
+        Assert.Equal("Overwrite?", dialog.MessageLabel.Text);
+        _field.Game.Click(dialog.ConfirmButton);
+        Assert.Equal([true], answers);
+        _field.Game.Run(0.1f);
+        Assert.Equal(LocalizationManager.Get("QuitGameConfirm"), dialog.MessageLabel.Text);
+        Assert.True(mayClose());
+    }
+
+    [Fact]
+    public void A_question_that_another_one_replaces_counts_as_cancelled()
+    {
+        var answers = new List<string?>();
+        GameDialog.ShowInput("Name?", answers.Add);
+        GameDialog.ShowConfirm("Overwrite?", isConfirmed => answers.Add($"{isConfirmed}"), hasCancel: true);
+        GameDialog.ShowConfirm("Read this", null, hasCancel: false);
+        Assert.Equal([null, "False"], answers);
+        Assert.True(GameDialog.IsAsking);
     }
 
     [Fact]

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Asks the player something, or tells them. There is one question at a time: a new one takes the place of the old one, which
-/// nobody answers any more. Texts are shown as they are, so they come in the player's language.
+/// counts as cancelled. Texts are shown as they are, so they come in the player's language.
 /// </summary>
 public static class GameDialog
 {

@@ -85,6 +85,8 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     private void Prepare(string message, bool hasInput, bool hasCancel)
     {
+        // Whoever asked before must not wait for ever.
+        _onCancel?.Invoke();
         _view.TitleLabel.IsVisible = false;
         _view.MessageLabel.Text = message;
         _view.InputField.IsVisible = hasInput;
