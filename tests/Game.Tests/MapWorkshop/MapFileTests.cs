@@ -87,12 +87,18 @@ public sealed class MapFileTests
         Assert.Throws<BadDataException>(() => home.Ask(mode.LoadMapByNameAsync("Huge")));
         Assert.Equal((4, "Good"), (mode.RegisteredItems.Count, mode.CurrentMapName.Get()));
 
-        // Somebody may still mend the old one.
+        // Somebody may still mend the old one. The new one stays in front then.
+        home.Place("Crates", new Vector3(5, 0, 5));
         Assert.True(mode.SaveMapChecked("Cut", overwrite: false).Ok);
-        Assert.Equal(good[..(good.Length / 2)], File.ReadAllText(Path.Combine(Folder.FullName, "Cut.yaml")));
+        string old = Path.Combine(Folder.FullName, "Cut_2.yaml");
+        Assert.Equal(good[..(good.Length / 2)], File.ReadAllText(old));
+        File.WriteAllText(old, good.Replace("Good", "Cut"));
         home.Ask(mode.LoadMapByNameAsync("Snake"));
         Assert.Single(home.Game.Errors, static error => error.Contains("Snake"));
         Assert.Equal(3, home.Game.Errors.Count);
+        home.Leave();
+        home.Restart();
+        Assert.Equal(5, Store.GetUserDefine("Cut")!.rules.Count);
 
         static void Write(DIYMapUserDefined design) => File.WriteAllText(Path.Combine(Folder.FullName, design.definedName + ".yaml"), Yaml.Write(design));
     }

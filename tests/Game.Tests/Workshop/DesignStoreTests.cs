@@ -80,6 +80,32 @@ public sealed class DesignStoreTests
     }
 
     [Fact]
+    public void What_the_player_works_on_comes_before_copies_and_mended_files()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        home.Ask(mode.SaveVehicleAsync("Tiger", overwrite: false, thumbnail: false));
+        string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.yamlFilePath, stem = Path.ChangeExtension(path, null);
+        byte[] old = File.ReadAllBytes(path);
+        File.Copy(path, stem + " - Copy.yaml");
+        home.Restart();
+        Assert.Equal(path, UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.yamlFilePath);
+
+        // Damaged, built anew, and mended by hand.
+        File.Delete(stem + " - Copy.yaml");
+        File.WriteAllBytes(path, old[..(old.Length / 2)]);
+        home.Restart();
+        mode = home.Enter();
+        home.BuildTank();
+        home.Ask(mode.SaveVehicleAsync("Tiger", overwrite: false, thumbnail: false));
+        Assert.Equal(old[..(old.Length / 2)], File.ReadAllBytes(stem + "_2.yaml"));
+        File.WriteAllBytes(stem + "_2.yaml", old);
+        home.Restart();
+        Assert.Equal(path, UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.yamlFilePath);
+    }
+
+    [Fact]
     public void The_players_own_tank_stays_whatever_packages_bring()
     {
         using var home = new PartsHome();

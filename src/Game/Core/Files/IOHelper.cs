@@ -20,12 +20,20 @@ public static class IOHelper
     /// <summary>Puts a line where a letter cannot stand in the name of a file.</summary>
     public static string ReplaceForbiddenLetters(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
 
-    /// <summary>For something new of the player's. Different names may make one file name, and a file that could not be read is nobody's to replace.</summary>
-    public static string FreePath(string stem, string ending)
+    /// <summary>
+    /// A path for something new of the player's. Different names may make one file name, and a file that could not be read is nobody's
+    /// to replace. That one moves aside: what is called like its file comes first, should somebody mend the old one.
+    /// </summary>
+    public static string MakeRoom(string stem, string ending, Func<string, bool> isInUse)
     {
-        string path = stem + ending;
-        for (int i = 2; File.Exists(path); i++)
-            path = $"{stem}_{i}{ending}";
+        string path = stem + ending, free = path;
+        for (int i = 2; File.Exists(free); i++)
+            free = $"{stem}_{i}{ending}";
+        if (free == path || isInUse(path))
+            return free;
+
+        GameLog.Info(LogModule.System, $"{path} could not be read and is now called {free}");
+        File.Move(path, free);
         return path;
     }
 

@@ -63,13 +63,14 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     public bool TrySave(DIYMapUserDefined design, out string? fault)
     {
         DIYMapUserDefined? old = FindNamesake(design.definedName);
-        string path = old is null ? IOHelper.FreePath(Path.Combine(Storage, FileNameOf(design.definedName)), SaveFormat) : FileOf(old);
+        string path = "";
         fault = MapDesignCheck.FindFault(design);
         try
         {
             if (fault is null)
             {
                 Directory.CreateDirectory(Storage);
+                path = old is null ? IOHelper.MakeRoom(Path.Combine(Storage, FileNameOf(design.definedName)), SaveFormat, IsInUse) : FileOf(old);
                 SafeFile.Replace(path, System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
             }
         }
@@ -163,6 +164,12 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     {
         lock (_userDefines)
             return _files[design];
+    }
+
+    private bool IsInUse(string path)
+    {
+        lock (_userDefines)
+            return _files.ContainsValue(path);
     }
 
     private void Forget(DIYMapUserDefined design)

@@ -52,11 +52,12 @@ public sealed partial class UserDIYDataManager
 
         byte[]? picture = isCreateThumbnail ? await DesignThumbnail.AsyncRender(userDefined) : null;
         YamlDIYVehicleInfo? old = GetYamlVehicleInfo(name);
-        string path = old?.yamlFilePath ?? IOHelper.FreePath(Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(name)), DesignEnding);
+        string path;
         byte[] content = DesignFile.Write(userDefined);
         try
         {
             Directory.CreateDirectory(DIYFileUtil.DesignFolder);
+            path = old?.yamlFilePath ?? IOHelper.MakeRoom(Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(name)), DesignEnding, IsInUse);
             await Work.Run(() => SafeFile.Replace(path, content), $"saving {name}");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -85,6 +86,8 @@ public sealed partial class UserDIYDataManager
         if (!rules.Any(static rule => rule.isMain))
             rules.FirstOrDefault()?.isMain = true;
     }
+
+    private bool IsInUse(string path) => yamlVehicleInfos.Exists(info => info.yamlFilePath == path);
 
     private static Task<bool> AskAsync(string question)
     {

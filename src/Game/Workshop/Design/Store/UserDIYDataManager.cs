@@ -27,7 +27,8 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         if (!Directory.Exists(DIYFileUtil.DesignFolder))
             return;
 
-        foreach (Found found in await Work.Run(FindFiles, "reading designs"))
+        // The player may have copied a file. The one that is called like its design is the one he works on.
+        foreach (Found found in (await Work.Run(FindFiles, "reading designs")).OrderByDescending(static found => found.IsCalledLikeItsDesign))
         {
             try
             {
@@ -179,5 +180,8 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         OnRemoveYamlVehicleInfo?.Invoke(info.GetDefinedName());
     }
 
-    private sealed record Found(string Path, uint Hash, YamlDIYVehicleInfoMeta? Summary, DIYUserDefined? Design);
+    private sealed record Found(string Path, uint Hash, YamlDIYVehicleInfoMeta? Summary, DIYUserDefined? Design)
+    {
+        public bool IsCalledLikeItsDesign { get; } = System.IO.Path.GetFileNameWithoutExtension(Path) == DIYFileUtil.GetFileSaveName(Summary?.definedName ?? Design?.definedName ?? "");
+    }
 }
