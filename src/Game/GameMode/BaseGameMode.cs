@@ -67,6 +67,9 @@ public abstract partial class BaseGameMode : IEventHandler
     public virtual string GetModeName() => "";
     public virtual string GetModeDescription() => "";
 
+    /// <summary>What the player has to do now, in words, where the mode tells it only once.</summary>
+    public virtual string GetObjective() => "";
+
     /// <summary>Seconds since the mode was entered, or what the mode's clock shows instead.</summary>
     public virtual float GetPassTime() => GameTime.Now - _startTime;
     public virtual float GetGameTime() => GameTime.Now;

@@ -43,6 +43,13 @@ public sealed class CampaignBattleTests : IDisposable
         Game.RunUntil(() => Toast == "Reached", atMostSeconds: 3);
         Game.RunUntil(() => Toast == "Take the point", atMostSeconds: 3);
 
+        // Who has forgotten it reads it in the menu.
+        Game.Press(Key.Escape);
+        Game.Run(0.1f);
+        Assert.True(Game.IsSeen(Game.View<GameModeMenu_ViewBinding>().MenuObjectiveLabel));
+        Assert.Equal("Take the point", Game.View<GameModeMenu_ViewBinding>().MenuObjectiveLabel.Text);
+        Game.Press(Key.Escape);
+
         Player.MoveTo(campaign.Point.data.position.ToVector3());
         Game.Run(5);
         Assert.Equal(4, Players.Count);

@@ -178,6 +178,21 @@ public sealed class DriveTests
     }
 
     [Fact]
+    public void A_track_does_not_go_on_hanging_when_the_player_leaves()
+    {
+        using var field = new TestField();
+        VehicleInitSystem tank = CreateVehicleUtility.CreateTankPlayer(TestField.Info("t34_85"), Vector3.UnitY * 3, Quaternion.Identity,
+            unit => ((VehicleInitSystem)unit).isForceAdvanceTrack = true);
+        field.Game.RunUntil(() => tank.IsLoaded, atMostSeconds: 10);
+        RoadWheelRuntimeInfo wheel = tank.vehicleComponents.trackController!.leftWheelInfos[2];
+        field.Game.RunUntil(() => wheel.sagWeight > 0, atMostSeconds: 1);
+
+        tank.basePawn!.SpawnDefaultController();
+        field.Game.Run(2);
+        Assert.Equal(0, wheel.sagWeight);
+    }
+
+    [Fact]
     public void Wheels_and_links_stay_with_the_hull_at_full_speed_over_rough_ground()
     {
         // The links are placed for pictures only.

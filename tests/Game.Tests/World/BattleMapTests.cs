@@ -88,6 +88,12 @@ public sealed class BattleMapTests : IDisposable
         _field.Game.Run(6);
         Assert.InRange(Vector3.Distance(snow.vehicleParticle!.Transform.Position, CamManager.Instance.GetGameCamera()!.Transform.Position), 0, 1);
         Assert.True(snow.vehicleParticle.Get<ParticleSystem>()!.Count > 500);
+
+        player.Vehicle!.ManualDestroy();
+        player.CreateVehicle(TestField.Info("brandt"), east + new Vector3(20, 0, 0), Quaternion.Identity);
+        _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 30);
+        _field.Game.Run(1);
+        Assert.InRange(Vector3.Distance(snow.vehicleParticle.Transform.Position, player.Vehicle.GetPosition()), 0, 1);
         Assert.Empty(_field.Game.Errors);
 
         static Vector3 Eye(float x, float z) =>

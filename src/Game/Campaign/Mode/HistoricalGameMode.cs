@@ -44,6 +44,16 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     public override string GetModeName() => "History";
     public override string GetModeDescription() => "HistoryFullDes";
 
+    /// <summary>What the stage told the player as it began, or else the kind of its objective.</summary>
+    public override string GetObjective()
+    {
+        if (ActiveStage is not { } stage)
+            return "";
+
+        string told = string.Join('\n', stage.StartActions.Where(static action => action.ActionType == CampaignStageActionType.ShowMessage).Select(static action => action.Message));
+        return told.Length > 0 ? told : HistoricalCampaignDisplayNameUtility.GetObjectiveName(stage.Objective.ObjectiveType);
+    }
+
     public override void OnStartNode()
     {
         base.OnStartNode();

@@ -1,3 +1,5 @@
+using Vantrel.Core.Interface;
+
 namespace Vantrel.Core;
 
 public struct TrackControllerConfig
@@ -9,7 +11,7 @@ public struct TrackControllerConfig
 /// The drive of every vehicle on tracks, and of wheeled ones built the same way. It turns throttle and steering into torques on
 /// the sprung wheels, and makes wheels and tracks move with them.
 /// </summary>
-public sealed partial class TrackController : GroundVehicleController<TrackControllerConfig>, IUpdatable, IFixedUpdatable, IExteriorVisibilityConsumer
+public sealed partial class TrackController : GroundVehicleController<TrackControllerConfig>, IUpdatable, IFixedUpdatable, IExteriorVisibilityConsumer, IPawnControlledComponent
 {
     private readonly List<WheelCollider> _allWheelColliders = [];
     private CollisionProxy? _collisionProxy;
@@ -79,6 +81,15 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
 
     /// <inheritdoc cref="Initialize"/>
     public override void Stop() { }
+
+    /// <summary>Tracks hang only below the player's wheels. One that hung when he left would do so for good.</summary>
+    public void OnControllerChanging()
+    {
+        foreach (RoadWheelRuntimeInfo wheel in _leftWheelInfos.Concat(_rightWheelInfos))
+            wheel.sagWeight = 0;
+    }
+
+    public void OnControllerChanged() { }
 
     public override void OnDeactivate()
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps snow or dust around the camera of the player's ground vehicle.</summary>
+/// <summary>Keeps snow or dust around the player, unless he flies.</summary>
 public sealed class RPNSceneParticleManager : SceneComponent
 {
     public SceneObject? vehicleParticle;
@@ -40,7 +40,14 @@ public sealed class RPNSceneParticleManager : SceneComponent
 
     private void Follow(BaseInitSystem unit)
     {
-        if (unit is VehicleInitSystem vehicle && vehicle.IsLocalPlayer())
-            target = vehicle.vehicleComponents.playerCamera?.CameraTransform;
+        if (!unit.IsLocalPlayer())
+            return;
+
+        target = unit switch
+        {
+            VehicleInitSystem vehicle => vehicle.vehicleComponents.playerCamera?.CameraTransform,
+            FPS.ArmyInitSystem => unit.CameraFollowTarget,
+            _ => target
+        };
     }
 }

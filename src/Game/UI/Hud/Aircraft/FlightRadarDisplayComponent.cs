@@ -128,7 +128,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
         for (int i = 0; i < radar.Contacts.Count && half > 0; i++)
         {
             RadarContact contact = radar.Contacts[i];
-            var off = new Way(contact.azimuth, contact.elevation);
+            var off = new Way(contact.azimuth, -contact.elevation);
             DrawCircle(context, Fill(Fade(Blip, ContactTimeFade(contact, radar.ContactPersistence))), null, centre + off * (radius / Math.Max(off.Length, half)), BlipRadius);
         }
     }

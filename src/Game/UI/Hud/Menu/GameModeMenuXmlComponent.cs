@@ -140,6 +140,9 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.DebugLogToggle.SetQuietly(GameLog.Enabled);
         View.MenuMapLabel.Text = MapDataManager.Instance.GetMapName();
         View.MenuDamageModeLabel.Text = LocalizationManager.Get(GameDataManager.DamageMode.ToString());
+        string objective = GameModeManager.Instance.GetGameMode()?.GetObjective() ?? "";
+        View.MenuObjective.IsVisible = objective.Length > 0;
+        View.MenuObjectiveLabel.Text = objective;
         View.MenuSettingsLabel.Text = BattleRulesText.Write();
     }
 

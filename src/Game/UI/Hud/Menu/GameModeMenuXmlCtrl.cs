@@ -22,6 +22,8 @@ public sealed class GameModeMenu_ViewBinding : UdocUIViewResource
     public Toggle DebugLogToggle = null!;
     public TextBlock MenuMapLabel = null!;
     public TextBlock MenuDamageModeLabel = null!;
+    public Control MenuObjective = null!;
+    public TextBlock MenuObjectiveLabel = null!;
     public TextBlock MenuSettingsLabel = null!;
     public TextBlock MenuTitleLabel = null!;
     public Button ResumeButton = null!;
