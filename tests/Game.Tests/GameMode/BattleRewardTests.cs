@@ -73,6 +73,31 @@ public sealed class BattleRewardTests : IDisposable
     }
 
     [Fact]
+    public void Mechs_boats_and_aircraft_are_seen_whole_between_title_and_figures_and_stay_there()
+    {
+        BattleRewardPanel_UIViewResource view = Open(Reward("bastion", damage: []), Reward("s100", damage: []), Reward("mi24", damage: []));
+        var stage = new List<BattleRewardSceneBehavior>();
+        Scene.Collect(stage);
+        Camera camera = stage[0].mainCameraObject!.Get<Camera>()!;
+        for (int vehicle = 0; vehicle < 3; vehicle++)
+        {
+            Game.RunUntil(() => OnStage() is { IsLoaded: true }, atMostSeconds: 20);
+            Game.Run(5);
+            var parts = new List<MeshRenderer>();
+            OnStage()!.GetRigidbody()!.Object.Collect(parts);
+            Assert.All(parts, part =>
+            {
+                Vector3 place = camera.WorldToScreen(part.Bounds.Center) / new Vector3(camera.PixelSize.X, camera.PixelSize.Y, 1);
+                Assert.InRange(place.X, 0.2f, 0.8f);
+                Assert.InRange(place.Y, 0.05f, 0.86f);
+            });
+            Game.Click(view.next);
+        }
+
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
     public void The_back_key_may_be_hammered()
     {
         Open(Reward("is3", damage: []), Reward("t34_85", damage: []), Reward("unknown", damage: []));

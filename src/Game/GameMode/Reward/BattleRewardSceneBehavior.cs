@@ -3,41 +3,34 @@ namespace Vantrel.Core;
 /// <summary>The stage on which players see, one after the other, the vehicles of the battle that they have left. The reward screen says which.</summary>
 public sealed class BattleRewardSceneBehavior : SceneComponent
 {
-    /// <summary>From where an aircraft is seen, along its course. The view does not bank with it, or there would be no horizon to bank against.</summary>
+    /// <summary>From where an aircraft is seen.</summary>
     private static readonly Vector3 ViewOfAircraft = new(10, -2, 25);
 
-    /// <summary>The share of its way to a soldier that the camera comes nearer than for a tank.</summary>
-    private const float ApproachToSoldier = 0.6f;
+    // What title and figures leave free of the picture. All count from its middle, and 1 reaches its upper edge.
+    private const float FreeAbove = 0.68f, FreeBelow = 0.85f, WidthOfFigures = 0.76f;
 
     public SceneObject? mainCameraObject;
     public Transform? vehicleTransform;
+
+    /// <summary>Where boats float.</summary>
+    public Transform? boatTransform;
 
     /// <summary>The hall with its light, and the open sky that an aircraft gets in its place.</summary>
     public SceneObject[] groundObjects = [];
     public SceneObject? airSkyBox;
 
     private BaseInitSystem? _vehicle;
-    private Vector3 _originalPos;
     private Quaternion _originalRot;
 
     protected override void OnFirstFrame()
     {
-        (_originalPos, _originalRot) = (mainCameraObject!.Transform.Position, mainCameraObject.Transform.Rotation);
+        _originalRot = mainCameraObject!.Transform.Rotation;
         mainCameraObject.Get<Camera>()!.CullingMask = GameCameraFactory.BattleCullingMask;
         RefreshXRay();
         VtrEventManager.AddListener<BattleRewardSpawnVehicleEvent>(ShowVehicle);
         VtrEventManager.AddListener<BattleRewardModuleToggleEvent>(OnModulesToggled);
         UIManager.Instance.ShowUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
-    }
-
-    protected override void OnLateFrame(float dt)
-    {
-        if (_vehicle is not FlightInitSystem { IsGone: false, flightComponents.rigid.Transform: { } body })
-            return;
-
-        mainCameraObject!.Transform.Position = body.Position + Vector3.Transform(ViewOfAircraft, Turn.Euler(0, Turn.Angles(body.Rotation).Y, 0));
-        mainCameraObject.Transform.LookAt(body.Position);
     }
 
     protected override void OnRemoved()
@@ -66,17 +59,16 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
         bool isInAir = vehicleInfo.type == VehicleInfo.Type.Aviation;
         Array.ForEach(groundObjects, part => part.Active = !isInAir);
         airSkyBox?.Active = isInAir;
-        float approach = vehicleInfo.type == VehicleInfo.Type.Army ? ApproachToSoldier : 0;
-        mainCameraObject!.Transform.SetPose(Vector3.Lerp(_originalPos, vehicleTransform!.Position + Vector3.UnitY, approach), _originalRot);
+        Transform place = vehicleInfo.GetPreferSpawnPointType() == ESpawnPointType.OnWater ? boatTransform! : vehicleTransform!;
 
         // The request goes back to its pool before the vehicle is there.
         BattleTemporarilyResult end = request.Data.temporarilyResult;
         CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
         _vehicle = CreateVehicleUtility.CreateLocalBot(
-            vehicleInfo, vehicleTransform.Position, vehicleTransform.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));
+            vehicleInfo, place.Position, place.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));
     }
 
-    private static void Prepare(BaseInitSystem unit, BattleTemporarilyResult end)
+    private void Prepare(BaseInitSystem unit, BattleTemporarilyResult end)
     {
         unit.InstanceNetType = InstanceNetType.BattleReward;
         if (unit is FPS.ArmyInitSystem { soliderInfo: { } info } soldier)
@@ -85,9 +77,41 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
         {
             unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
             unit.AsyncApplyVehicleCamoData(MapData.Season.None);
+            LookAt(unit);
+
+            // Nobody steers: a boat would sink, and an aircraft fall.
+            if (unit.VehicleInfo!.GetPreferSpawnPointType() != ESpawnPointType.OnGround)
+                unit.GetRigidbody()?.IsKinematic = true;
             CreateVehicleUtility.CloseVehicleLoading();
             ShowDamage(unit, end);
         });
+    }
+
+    /// <summary>Goes as near as it can with all of the unit in sight between title and figures.</summary>
+    private void LookAt(BaseInitSystem unit)
+    {
+        Bounds box = unit switch
+        {
+            VehicleInitSystem vehicle => Around(vehicle.referenceManager!.FinestRenderers),
+            FlightInitSystem aircraft => Around(aircraft.flightComponents.referenceManager!.FinestRenderers),
+            FPS.ArmyInitSystem { character.characterData.height: var height } => Bounds.FromCenter(unit.GetPosition() + Vector3.UnitY * height / 2, new Vector3(1, height, 1)),
+            _ => Bounds.FromCenter(unit.GetPosition(), Vector3.One)
+        };
+
+        // Wings and fuselage cross: in the corners of their box is nothing.
+        (Quaternion view, Vector3 reach) = unit is FlightInitSystem ? (Turn.Look(-ViewOfAircraft), box.Extents * 0.75f) : (_originalRot, box.Extents);
+        Camera camera = mainCameraObject!.Get<Camera>()!;
+        float aspect = (float)camera.PixelSize.X / camera.PixelSize.Y, slope = MathF.Tan(camera.FieldOfView / 2 * Turn.ToRadians), distance = 0;
+        for (int corner = 0; corner < 8; corner++)
+        {
+            Vector3 way = Vector3.Transform(reach * new Vector3((corner & 1) * 2 - 1, (corner & 2) - 1, (corner & 4) / 2 - 1), Quaternion.Conjugate(view));
+            distance = MathF.Max(distance, MathF.Max(MathF.Abs(way.X) / (aspect - WidthOfFigures), MathF.Abs(way.Y) * 2 / (FreeAbove + FreeBelow)) / slope - way.Z);
+        }
+
+        Vector3 eye = new Vector3(0, (FreeBelow - FreeAbove) / 2 * slope, -1) * distance;
+        mainCameraObject.Transform.SetPose(box.Center + Vector3.Transform(eye, view), view);
+
+        static Bounds Around(IEnumerable<MeshRenderer> parts) => parts.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds));
     }
 
     private static void ShowDamage(BaseInitSystem unit, BattleTemporarilyResult end)

@@ -10,7 +10,7 @@ public sealed class BattleRewardJob : ContentJob
     private const string Id = "battlereward";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 8;
+    public override int Version => 9;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)
@@ -20,7 +20,8 @@ public sealed class BattleRewardJob : ContentJob
         {
             ["mainCameraObject"] = "@Stage/Camera",
             ["vehicleTransform"] = "@Stage/Vehicle",
-            ["groundObjects"] = new JsonArray("@Res", "@Light"),
+            ["boatTransform"] = "@Dock/StartPoint",
+            ["groundObjects"] = new JsonArray("@Res", "@Light", "@Dock"),
             ["airSkyBox"] = "@Stage/Sky"
         });
         stage.Add("Vehicle");
@@ -29,7 +30,7 @@ public sealed class BattleRewardJob : ContentJob
             .With("Camera", new JsonObject { ["FieldOfView"] = 40, ["Far"] = 200 })
             .With("GameCameraComponent", []);
 
-        output.Write($"BuiltInRes/maps/{Id}.client", new GarageHall(stage).Pack());
+        output.Write($"BuiltInRes/maps/{Id}.client", new GarageHall(stage).WithDock([]).Pack());
         output.Write($"BuiltInRes/maps/{Id}.mapdata", RecordBundle.Pack(new MapData
         {
             Name = Id,
