@@ -1,8 +1,10 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.Workshop;
 using Xunit;
 
 namespace Vantrel.Tests.GameMode;
@@ -47,6 +49,16 @@ public sealed class BattleRewardTests : IDisposable
 
         Assert.Equal(1, Game.GoOnToGarage());
         Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void A_friends_tank_is_shown_though_it_has_left_with_the_room()
+    {
+        DIYUserDefined design = DesignBuilder.Tank("t34_85").Design;
+        BattleRewardPanel_UIViewResource view = Open(Reward(VehicleInfoManager.CreateDIYVehicleInfoFromDefine(design), design.guid, damage: []));
+        Game.Run(2);
+        Assert.Equal((design.definedName, design.definedName), (view.vehicleName.Text, OnStage()?.VehicleName));
+        Game.GoOnToGarage();
     }
 
     [Fact]
@@ -111,11 +123,16 @@ public sealed class BattleRewardTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
-    private static BattleRewardData Reward(string vehicleGuid, List<int> damage)
+    private static BattleRewardData Reward(string vehicleGuid, List<int> damage) =>
+        Reward(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicleGuid, checkKey: true), vehicleGuid, damage);
+
+    private static BattleRewardData Reward(VehicleInfo? vehicle, string vehicleGuid, List<int> damage)
     {
-        SceneObject driven = Scene.Create("Driven");
-        driven.Destroy();
-        return new BattleRewardData(new BattleResult(vehicleGuid) { damageList = damage }, new BattleTemporarilyResult(driven.Add<VehicleInitSystem>()) { isCalculateRewards = true });
+        SceneObject place = Scene.Create("Driven");
+        place.Destroy();
+        var driven = place.Add<VehicleInitSystem>();
+        driven.VehicleInfo = vehicle;
+        return new BattleRewardData(new BattleResult(vehicleGuid) { damageList = damage }, new BattleTemporarilyResult(driven) { isCalculateRewards = true });
     }
 
     private BattleRewardPanel_UIViewResource Open(params BattleRewardData[] rewards)

@@ -5,8 +5,14 @@ public sealed class BattleTemporarilyResult
 {
     private readonly int[] _hitPoints;
 
-    public BattleTemporarilyResult(BaseInitSystem vehicle) =>
+    public BattleTemporarilyResult(BaseInitSystem vehicle)
+    {
+        vehicleInfo = vehicle.VehicleInfo;
         _hitPoints = [.. vehicle.ModuleManager?.InternalModules.Select(module => module.Component?.CurrentHitPoint ?? 0) ?? []];
+    }
+
+    /// <summary>The catalogue may not have it any more: a friend's design leaves with his room.</summary>
+    public VehicleInfo? vehicleInfo { get; }
 
     public MapData? mapData { get; } = MapDataManager.Instance.currentMap;
 

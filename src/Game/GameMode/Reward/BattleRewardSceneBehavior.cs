@@ -53,7 +53,10 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
             CreateVehicleUtility.CloseVehicleLoading();
         _vehicle?.ManualDestroy();
         _vehicle = null;
-        if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(request.Data!.vehicleGuid, checkKey: true) is not { } vehicleInfo)
+
+        // The request goes back to its pool before the vehicle is there.
+        BattleTemporarilyResult end = request.Data!.temporarilyResult;
+        if (end.vehicleInfo is not { } vehicleInfo)
             return;
 
         bool isInAir = vehicleInfo.type == VehicleInfo.Type.Aviation;
@@ -61,8 +64,6 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
         airSkyBox?.Active = isInAir;
         Transform place = vehicleInfo.GetPreferSpawnPointType() == ESpawnPointType.OnWater ? boatTransform! : vehicleTransform!;
 
-        // The request goes back to its pool before the vehicle is there.
-        BattleTemporarilyResult end = request.Data.temporarilyResult;
         CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
         _vehicle = CreateVehicleUtility.CreateLocalBot(
             vehicleInfo, place.Position, place.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));

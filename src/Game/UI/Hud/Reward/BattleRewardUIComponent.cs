@@ -66,7 +66,7 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         int shown = _maxCount - Waiting.Count;
         View.loadingProgress.Value = (double)shown / _maxCount;
         View.count.Text = $"{shown}/{_maxCount}";
-        View.vehicleName.Text = VehicleInfoManager.Instance.GetVehicleInfoByGuid(reward.vehicleGuid, checkKey: true)?.GetDisplayName() ?? "";
+        View.vehicleName.Text = reward.temporarilyResult.vehicleInfo?.GetDisplayName() ?? "";
         View.mapName.Text = reward.temporarilyResult.mapData?.GetDisplayName() ?? "";
         View.battleTime.Text = reward.battleResult.txtStartDate;
         View.damage.Text = Figure(reward.damage);
