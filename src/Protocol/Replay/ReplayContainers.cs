@@ -28,6 +28,8 @@ public sealed class ReplayHeader : WireRecord
     [ProtoMember(9)] public int LocalPlayerTeam { get; set; }
     [ProtoMember(10)] public int DamageMode { get; set; }
     [ProtoMember(11)] public int PoseIntervalMs { get; set; }
+    /// <summary>Of an installed map, which may be another one by the time somebody watches. Empty in older files.</summary>
+    [ProtoMember(12)] public string MapVersion { get; set; } = "";
 }
 
 [ProtoContract]

@@ -27,5 +27,9 @@ public enum ReplayMsgType
     ReplayMsgTypeModuleStateChanged = 21,
     ReplayMsgTypeProjectilePose = 22,
     ReplayMsgTypeProjectileRemoved = 23,
-    ReplayMsgTypeDamageReplay = 24
+    ReplayMsgTypeDamageReplay = 24,
+    /// <summary>The map of the battle, if players have built it: a <see cref="Lobby.RoomMapUserDefined"/>.</summary>
+    ReplayMsgTypeMapDesign = 25,
+    /// <summary>A vehicle that players have built: a <see cref="Lobby.RoomUserDefined"/>. Those that come into the battle name it by its place among these.</summary>
+    ReplayMsgTypeVehicleDesign = 26
 }

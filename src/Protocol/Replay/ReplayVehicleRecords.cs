@@ -30,6 +30,8 @@ public sealed class ReplayVehicleSpawned : WireRecord
     [ProtoMember(11)] public string CommanderCrewGuid { get; set; } = "";
     /// <summary>For each group of the commander's skills the one picked, or -1.</summary>
     [ProtoMember(12)] public int[]? CommanderSkillIndices { get; set; }
+    /// <summary>Which of the designs in the file it is, from 1 on; 0 for a vehicle of the game, and in older files.</summary>
+    [ProtoMember(13)] public int DesignNumber { get; set; }
 }
 
 [ProtoContract]

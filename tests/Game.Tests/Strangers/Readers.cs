@@ -200,7 +200,15 @@ internal static class Readers
         stream.SeekCursorTo(100);
         stream.PumpEvents(stream.TotalMs, static _ => { });
         stream.GetKeyframeAt(1000, out _);
-        stream.Clear();
+        Look(stream.MapDesign);
+        try
+        {
+            Look(stream.GetVehicleDesign(1));
+        }
+        finally
+        {
+            stream.Clear();
+        }
     }
 
     private static void RunScript(byte[] text)

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Reflection;
 using System.Text;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 using ProtoBuf;
 using SkiaSharp;
@@ -83,7 +84,7 @@ internal static class Samples
         return [.. head, .. isPacked ? Enumerable.Repeat((byte[])[0x87, 1, 2, 3, 4], 4).SelectMany(static run => run) : new byte[8 * 4 * 4]];
     }
 
-    /// <summary>The first seconds of a recorded battle.</summary>
+    /// <summary>The first seconds of a recorded battle, with a map and a vehicle that somebody has built.</summary>
     public static byte[] Replay(bool isPacked)
     {
         using var reader = new ReplayFileReader(File.OpenRead(Path.Combine(AppContext.BaseDirectory, "Data/Replay/skirmish.threc")));
@@ -91,6 +92,8 @@ internal static class Samples
         using (var writer = new ReplayFileWriter(file, isPacked))
         {
             writer.WriteHeader(reader.Header);
+            writer.WriteMessage(0, ReplayMsgType.ReplayMsgTypeMapDesign, Map().ToLobby());
+            writer.WriteMessage(0, ReplayMsgType.ReplayMsgTypeVehicleDesign, DesignFile.Read(Designs.First())!.ToLobby(""));
             foreach (ReplayEnvelope envelope in reader.ReadAll().Take(150))
                 writer.WriteMessage(envelope.TimeMs, (ReplayMsgType)envelope.MsgType, Wire.Read<AnyRecord>(envelope.Body));
         }

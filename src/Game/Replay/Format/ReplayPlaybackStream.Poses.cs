@@ -65,14 +65,14 @@ public sealed partial class ReplayPlaybackStream
         _windowGeneration++;
     }
 
-    /// <summary>The first chunk that has not ended by then, or the last of all, or -1.</summary>
+    /// <summary>The first chunk that goes on after that time, or the last of all, or -1. What players have built can fill several at time 0.</summary>
     private int FindChunk(uint timeMs)
     {
         if (_reader is null)
             return -1;
 
         List<ReplayChunkIndexEntry> chunks = _reader.Index.Chunks;
-        int found = chunks.FindIndex(chunk => chunk.EndMs >= timeMs);
+        int found = chunks.FindIndex(chunk => chunk.EndMs > timeMs);
         return found < 0 ? chunks.Count - 1 : found;
     }
 

@@ -1,4 +1,6 @@
 using System.Runtime.InteropServices;
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Lobby;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -13,12 +15,16 @@ public sealed partial class ReplayPlaybackStream
     private readonly List<(uint TimeMs, ReplayCameraControlFrame Frame)> _cameraFrames = [];
     private readonly Dictionary<long, List<(uint TimeMs, ReplayProjectilePose Pose)>> _projectilePoses = [];
     private readonly Dictionary<long, ReplayPoseTimeline<ReplayProjectilePose>> _projectileTracks = [];
+    private readonly List<ReplayEnvelope> _vehicleDesigns = [];
     private ReplayFileReader? _reader;
     private uint? _firstSpawnMs;
     private int _cursor;
 
     /// <summary>Null while nothing is loaded.</summary>
     public ReplayHeader? Header { get; private set; }
+
+    /// <summary>The map as it was, if players have built it. Older files do not have it.</summary>
+    public DIYMapUserDefined? MapDesign { get; private set; }
 
     /// <summary>When the last record was made.</summary>
     public uint TotalMs { get; private set; }
@@ -61,6 +67,7 @@ public sealed partial class ReplayPlaybackStream
     public void Clear()
     {
         Header = null;
+        MapDesign = null;
         TotalMs = 0;
         _firstSpawnMs = null;
         _cursor = 0;
@@ -71,6 +78,7 @@ public sealed partial class ReplayPlaybackStream
         _keyframes.Clear();
         _projectilePoses.Clear();
         _projectileTracks.Clear();
+        _vehicleDesigns.Clear();
         ClearPoses();
     }
 
@@ -108,6 +116,10 @@ public sealed partial class ReplayPlaybackStream
     }
 
     public List<(uint TimeMs, ReplayCameraControlFrame Frame)> GetCameraTimeline() => _cameraFrames;
+
+    /// <summary>What somebody has built, by its number in the file; null if there is none. Throws <see cref="BadDataException"/> if it is damaged.</summary>
+    public DIYUserDefined? GetVehicleDesign(int number) =>
+        number > 0 && number <= _vehicleDesigns.Count ? ReplayFileFormat.DecodeBody<RoomUserDefined>(_vehicleDesigns[number - 1]).ToQuelt() : null;
 
     /// <summary>Whether its flight was recorded.</summary>
     public bool HasProjectile(long bulletUid) => _projectilePoses.ContainsKey(bulletUid);
@@ -148,6 +160,14 @@ public sealed partial class ReplayPlaybackStream
                 var pose = ReplayFileFormat.DecodeBody<ReplayProjectilePose>(envelope);
                 if (ReplayConvert.IsPose(pose.Position, pose.Rotation))
                     ListOf(_projectilePoses, pose.BulletUid).Add((envelope.TimeMs, pose));
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeMapDesign:
+                MapDesign ??= ReplayFileFormat.DecodeBody<RoomMapUserDefined>(envelope).ToQuelt();
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeVehicleDesign:
+                _vehicleDesigns.Add(envelope);
                 break;
 
             case ReplayMsgType.ReplayMsgTypeVehicleSpawned:

@@ -5,6 +5,9 @@ namespace Vantrel.Core.Replay;
 // From the file to the battlefield.
 public sealed partial class ReplayPlaybackGameMode
 {
+    /// <summary>Long enough to read two sentences while the map loads.</summary>
+    private const float ToastTime = 8000;
+
     private bool _isLoaded;
 
     private async Task InitializeAsync()
@@ -24,14 +27,17 @@ public sealed partial class ReplayPlaybackGameMode
             return;
         }
 
+        // On any other map the vehicles would hang in the air or lie under the ground.
         ReplayHeader header = _stream.Header!;
         if (FindMap(header) is not { } map)
         {
-            // On any other map the vehicles would hang in the air or lie under the ground.
             GameLog.Error(LogModule.GameMode, $"Replay {ReplayFilePath} needs the map {header.MapName} ({header.MapGuid}), which is not installed");
-            Fail($"{LocalizationManager.Get("ReplayLoadFailed")}\n{header.MapName}");
+            Fail(string.Format(LocalizationManager.Get("ReplayMapMissing"), header.MapName));
             return;
         }
+
+        if (!IsAsItWas(map, header))
+            GameDialog.ShowToast(string.Format(LocalizationManager.Get("ReplayMapChanged"), map.GetDisplayName()), ToastTime);
 
         // Nobody on the field spots for the viewer.
         GameDataManager.showEnemyTag = true;
@@ -40,9 +46,15 @@ public sealed partial class ReplayPlaybackGameMode
         GameModeManager.Instance.LoadBattleScene(map, () => GameModeManager.Instance.LoadBattleUI(StartPlayback));
     }
 
-    private static MapData? FindMap(ReplayHeader header) => header.MapGuid.Length > 0
-        ? MapDataManager.Instance.GetMapDataByGuid(header.MapGuid)
+    /// <summary>A map that players have built comes with the recording, as it was.</summary>
+    private MapData? FindMap(ReplayHeader header) => _stream.MapDesign is { } design ? new DIYMapData { mapName = design.definedName, userDefined = design }
+        : header.MapGuid.Length > 0 ? MapDataManager.Instance.GetMapDataByGuid(header.MapGuid)
         : MapDataManager.Instance.GetMapData(header.MapName);
+
+    /// <summary>A built map may lack items that are not installed here. Of others the version tells, if the recording is not too old to know it.</summary>
+    private static bool IsAsItWas(MapData map, ReplayHeader header) => map is DIYMapData built
+        ? built.userDefined.rules.TrueForAll(static rule => DIYMapDataManager.Instance.HasGuid(rule.itemGuid))
+        : header.MapVersion.Length == 0 || header.MapVersion == $"{map.GetVersion()}";
 
     /// <summary>The map and the displays of the battle are there.</summary>
     private void StartPlayback()

@@ -1,6 +1,7 @@
 using System.Text;
 using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
+using Vantrel.Core.Data;
 
 namespace Vantrel.Core.Replay;
 
@@ -61,7 +62,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private T? Create<T>(ReplayVehicleSpawned record, IReplayPawnDriver driver, VehicleInfo.Type type, Vector3 position, Quaternion rotation)
         where T : BaseInitSystem, new()
     {
-        if (FindDefinition(record.VehicleGuid, type) is not { } info)
+        if ((FindBuilt(record.DesignNumber) ?? FindDefinition(record.VehicleGuid, type)) is not { } info)
         {
             GameLog.Error(LogModule.GameMode, $"[Replay] No vehicle can stand in for {record.VehicleGuid}");
             return null;
@@ -82,10 +83,20 @@ public sealed partial class ReplayPlaybackVehicleManager
         unit.vehicleCamoData = ReadCamouflage(record);
         _drivers.Add(record.EntityId, driver);
         _spawnedVehicles.Add(record.EntityId, unit);
-        _vehicleGuids.Add(record.EntityId, record.VehicleGuid);
+        _definitions.Add(record.EntityId, (record.VehicleGuid, record.DesignNumber));
         _pendingVehicleActions.Add(record.EntityId, []);
         unit.OnVehicleLoaded.AddListener(() => HandleReady(record.EntityId, unit, record.IsPlayer));
         return unit;
+    }
+
+    /// <summary>A vehicle that somebody had built, as it was then. Null if there is none of this number, or if it cannot be put together here.</summary>
+    private DIYVehicleInfo? FindBuilt(int designNumber)
+    {
+        if (_stream.GetVehicleDesign(designNumber) is not { } design)
+            return null;
+
+        DIYVehicleInfo built = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(design);
+        return DesignCheck.FindFault(design) is null && built.HasInstalledAllItems() ? built : null;
     }
 
     private static VehicleInfo? FindDefinition(string name, VehicleInfo.Type type)

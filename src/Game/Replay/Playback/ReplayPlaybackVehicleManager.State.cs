@@ -44,7 +44,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         int entityId = state.EntityId;
 
-        if (state.Spawn is { } other && _vehicleGuids.GetValueOrDefault(entityId) is { } known && known != other.VehicleGuid)
+        if (state.Spawn is { } other && _definitions.TryGetValue(entityId, out (string, int) known) && known != (other.VehicleGuid, other.DesignNumber))
             DestroyVehicle(entityId);
 
         // One that is still being put together is as good as new.

@@ -22,7 +22,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private readonly Dictionary<int, BaseInitSystem> _spawnedVehicles = [];
 
     /// <summary>What each of them was in the battle. Whoever comes back after a death may drive another vehicle.</summary>
-    private readonly Dictionary<int, string> _vehicleGuids = [];
+    private readonly Dictionary<int, (string Name, int Design)> _definitions = [];
 
     /// <summary>Wrecks that nothing is recorded of any more. They go by themselves, unless the viewer jumps away before.</summary>
     private readonly List<BaseInitSystem> _wrecks = [];
@@ -78,7 +78,7 @@ public sealed partial class ReplayPlaybackVehicleManager
             driver.Teardown();
         _drivers.Clear();
         _spawnedVehicles.Clear();
-        _vehicleGuids.Clear();
+        _definitions.Clear();
         _wrecks.Clear();
         _pendingVehicleActions.Clear();
         _presentationBuffs.Clear();
@@ -197,7 +197,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         _drivers.Remove(entityId);
         _spawnedVehicles.Remove(entityId);
-        _vehicleGuids.Remove(entityId);
+        _definitions.Remove(entityId);
         ForgetState(entityId);
     }
 

@@ -50,6 +50,7 @@ public sealed partial class ReplayRecordManager
     private void ResetCapture()
     {
         _wreckSnapshots.Clear();
+        _designNumbers.Clear();
         _score = null;
         _isDecided = false;
         ResetProjectiles();

@@ -67,6 +67,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
             _modeStateProviders.Add(provider);
         }
 
+        RecordMap();
         AddListeners();
         TrackExistingVehicles();
         SampleModeState();

@@ -59,7 +59,8 @@ public sealed class ReplayRecordPlugin : GameModePlugin
             LocalPlayerName = CommonDataManager.Instance.GetNickName(),
             LocalPlayerTeam = (int)GameDataManager.PlayerTeam,
             DamageMode = (int)GameDataManager.DamageMode,
-            PoseIntervalMs = poseIntervalMs
+            PoseIntervalMs = poseIntervalMs,
+            MapVersion = $"{map?.GetVersion()}"
         };
     }
 }

@@ -15,6 +15,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
     private ReplayDamageEvent? _damage;
     private float _poseTimer;
     private int _nextBuffInstanceId;
+    private int _designNumber;
 
     public int EntityId { get; private set; }
     public bool IsAlive => Vehicle is { IsAlive: true };
@@ -91,6 +92,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         EntityId = 0;
         _poseTimer = 0;
         _nextBuffInstanceId = 0;
+        _designNumber = 0;
         _buffInstanceIds.Clear();
     }
 
@@ -120,6 +122,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
             IsPlayer = Vehicle.IsLocalPlayer(),
             PlayerName = Vehicle.PlayerName,
             IsKeepWreckage = Vehicle.IsKeepWreckage,
+            DesignNumber = _designNumber,
             CamoData = Vehicle.vehicleCamoData is { } paint ? RecordJson.WriteBytes(paint) : null
         };
         foreach (EquipmentBuffData? equipment in Vehicle.equipmentBuffDataList)
@@ -169,6 +172,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         Vehicle = vehicle;
         EntityId = (int)vehicle.GetIndex();
         _pawn = vehicle.basePawn;
+        _designNumber = manager.RecordDesign(vehicle);
     }
 
     protected abstract void SubscribeInternal();

@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 // Vehicles that players have built from parts.
 public sealed partial class VehicleInitSystem
 {
+    /// <summary>What a player has built it from; null for a vehicle of the game.</summary>
+    internal DIYUserDefined? Design { get; private set; }
+
     /// <summary>Model and numbers come from the parts. Null if one is missing; the unit is removed then.</summary>
     private async Task<SceneObject?> BuildDesignAsync(AbstractDIYVehicleInfo info, CancellationToken token)
     {
@@ -17,6 +20,7 @@ public sealed partial class VehicleInitSystem
             return null;
         }
 
+        Design = design;
         vehicleTextData = vehicle.TextData;
         ApplyVehicleTextData();
         vehicle.Instance.Transform.SetPose(Vector3.Zero, Quaternion.Identity);

@@ -79,7 +79,15 @@ public sealed class BuiltBattleTests
         Assert.True(GameModeManager.Instance.IsBattleResulted);
         home.Leave();
 
-        RecordedBattle.PlayToItsEnd(home.Game);
+        // Whoever has no such tank, and another map of this name, sees the same.
+        MapDataManager.Instance.AddPersistentDIYMap(new DIYMapUserDefined { definedName = Map });
+        VehicleInfoManager.Instance.RemovePersistentDIYVehicle(Tank);
+        RecordedBattle.PlayToItsEnd(home.Game, replay =>
+        {
+            home.Game.RunUntil(() => replay.Vehicles.Vehicles.Count() == 2, atMostSeconds: 5);
+            Assert.All(replay.Vehicles.Vehicles, static unit => Assert.Equal(Tank, unit.Vehicle.VehicleName));
+            Assert.NotEmpty(((DIYMapData)MapDataManager.Instance.currentMap!).userDefined.rules);
+        });
         Assert.Empty(home.Game.Errors);
     }
 }

@@ -121,11 +121,13 @@ internal sealed class RecordedBattle
     }
 
     /// <summary>From a battle that has just been left through the whole of its replay, and back to the garage.</summary>
-    public static void PlayToItsEnd(HeadlessGame game)
+    /// <param name="look">Called when everybody is there.</param>
+    public static void PlayToItsEnd(HeadlessGame game, Action<ReplayPlaybackGameMode>? look = null)
     {
         game.GoOnToGarage();
         game.Run(1);
         ReplayPlaybackGameMode replay = Play(game, ReplayRecordManager.GetReplayFiles()[0]);
+        look?.Invoke(replay);
         game.RunUntil(() => replay.GetCurrentTick() >= replay.GetTotalTick(), atMostSeconds: replay.GetTotalTick() + 1);
         game.Run(0.3f);
         Assert.Equal(LocalizationManager.Get("ReplayEnded"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);

@@ -127,6 +127,11 @@ public sealed class ReplayRoadTests : IDisposable
         GameDataManager.DamageMode = EDamageMode.HealthBased;
         (string, TeamManager.Team, EDamageMode) before = Traces();
 
+        // Its map has another version here. That is told, and no more.
+        byte[] sound = File.ReadAllBytes(file.FullName);
+        MapData map = MapDataManager.Instance.GetMapDataByGuid("river-valley")!;
+        map.version++;
+
         for (int way = 0; way < 4; way++)
         {
             var replay = new ReplayPlaybackGameMode(file.FullName);
@@ -142,7 +147,10 @@ public sealed class ReplayRoadTests : IDisposable
             else if (way == 3)
                 EnterPhotoMode();
             if (way > 0)
+            {
                 Assert.Equal(EDamageMode.ModuleBased, GameDataManager.DamageMode);
+                Assert.Equal(string.Format(LocalizationManager.Get("ReplayMapChanged"), map.GetDisplayName()), _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+            }
 
             _game.Run(0.3f);
             GameModeManager.Instance.ExitGameMode();
@@ -154,7 +162,7 @@ public sealed class ReplayRoadTests : IDisposable
         Assert.Empty(_game.Errors);
 
         // Its map is not installed; a byte in the middle has changed.
-        byte[] sound = File.ReadAllBytes(file.FullName), broken = [.. sound];
+        byte[] broken = [.. sound];
         broken[sound.Length / 2] ^= 0x55;
         byte[] elsewhere = Encoding.Latin1.GetBytes(Encoding.Latin1.GetString(sound).Replace("river-valley", "river-vallez"));
         foreach (byte[] bad in (byte[][])[elsewhere, broken])
@@ -162,9 +170,8 @@ public sealed class ReplayRoadTests : IDisposable
             File.WriteAllBytes(file.FullName, bad);
             GameModeManager.Instance.StartGameMode(new ReplayPlaybackGameMode(file.FullName));
             _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG) && _game.View<GameDialog_ViewBinding>().Overlay.IsVisible, atMostSeconds: 60);
-            string message = _game.View<GameDialog_ViewBinding>().MessageLabel.Text!;
-            Assert.StartsWith(LocalizationManager.Get("ReplayLoadFailed"), message);
-            Assert.Equal(bad == elsewhere, message.EndsWith("river-vallez", StringComparison.Ordinal));
+            Assert.Equal(bad == elsewhere ? string.Format(LocalizationManager.Get("ReplayMapMissing"), "river-vallez") : LocalizationManager.Get("ReplayLoadFailed"),
+                _game.View<GameDialog_ViewBinding>().MessageLabel.Text);
             _game.Run(0.3f);
             _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
             Assert.False(_game.View<GameDialog_ViewBinding>().Overlay.IsVisible);

@@ -1,0 +1,37 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+// Maps and vehicles that players have built go into the file: whoever watches it may not have them, or has changed them since.
+public sealed partial class ReplayRecordManager
+{
+    /// <summary>By the parts as well: the vehicle that grows between the waves is one design all along.</summary>
+    private readonly Dictionary<(DIYUserDefined Design, string Parts), int> _designNumbers = [];
+
+    /// <summary>The number by which the file knows the design of a vehicle; 0 for one that nobody has built.</summary>
+    internal int RecordDesign(BaseInitSystem vehicle)
+    {
+        if (vehicle is not VehicleInitSystem { Design: { } design })
+            return 0;
+
+        (DIYUserDefined, string) key = (design, string.Concat(design.rules.Select(static rule => rule.itemGuid)));
+        if (!_designNumbers.TryGetValue(key, out int number))
+        {
+            _designNumbers.Add(key, number = _designNumbers.Count + 1);
+            PublishDesign(ReplayMsgType.ReplayMsgTypeVehicleDesign, design, static design => design.ToLobby(""));
+        }
+
+        return number;
+    }
+
+    private void RecordMap()
+    {
+        if (MapDataManager.Instance.currentMap is DIYMapData map)
+            PublishDesign(ReplayMsgType.ReplayMsgTypeMapDesign, map.userDefined, LobbyExtension.ToLobby);
+    }
+
+    /// <summary>Its pictures and heights are packed by the thread that writes the file.</summary>
+    private void PublishDesign<TDesign, TRecord>(ReplayMsgType type, TDesign design, Func<TDesign, TRecord> pack) where TDesign : class where TRecord : WireRecord =>
+        _session?.Enqueue(new RecordSession.Entry(ClockMs, type, design, (writer, timeMs, _, _) => writer.WriteMessage(timeMs, type, pack(design)), Free: null));
+}
