@@ -86,7 +86,9 @@ public sealed partial class BaseGraphicSetting
         viewDistance = level;
         textureQuality = isLow ? ELevelMoreOption.high : ELevelMoreOption.ultra;
         anisotropic = isLow ? EAnisotropicOption.closed : graphicLevel == EGraphicLevel.ultra ? EAnisotropicOption.full : EAnisotropicOption.half;
-        moduleStatus = (ELevelMoreMoreOption)level;
+
+        // Without hit points, nothing else tells how the own vehicle stands.
+        moduleStatus = isLow ? ELevelMoreMoreOption.middle : (ELevelMoreMoreOption)level;
         moduleDamageReplay = (ELevelMoreMoreOption)level;
         susptionOption_v2 = isLow ? ESuspensionOption.closed : ESuspensionOption.player_only;
         isTrackMark = (!isLow).ToOption();

@@ -126,15 +126,15 @@ public sealed class ModulePictureTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_lowest_graphics_do_without_the_picture()
+    public void Only_who_chooses_so_does_without_the_picture()
     {
         BaseGraphicSetting graphics = CommonDataManager.Instance.GetBaseGraphic();
-        foreach (EGraphicLevel level in new[] { EGraphicLevel.low, EGraphicLevel.middle })
+        foreach (EGraphicLevel level in new[] { EGraphicLevel.low, EGraphicLevel.custom })
         {
-            graphics.graphicLevel = level;
+            (graphics.graphicLevel, graphics.moduleStatus) = (level, ELevelMoreMoreOption.low);
             graphics.ApplyGraphic();
             Game.Run(0.02f);
-            Assert.Equal(level != EGraphicLevel.low, Game.IsSeen(View.topCameraRT));
+            Assert.Equal(level != EGraphicLevel.custom, Game.IsSeen(View.topCameraRT));
         }
     }
 
