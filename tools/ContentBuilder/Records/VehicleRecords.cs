@@ -124,7 +124,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         {
             state.isOverrideModuleOrthographicSize = true;
             state.overrideModuleOrthographicSize = HullBox.Size.Z * 0.55f;
-            state.moduleCameraFollowType = EModuleCamFollowType.AABBCenter;
+            state.moduleCameraFollowType = EModuleCamFollowType.CenterOfGravity;
         }
 
         return state;

@@ -94,6 +94,17 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         return true;
     }
 
+    public bool IsMinimapUnitInSight(IRtsMinimapUnit unit)
+    {
+        for (int i = 0; i < FogVisionSourceCount; i++)
+        {
+            if (TryGetFogVision(i, out RtsFogVision vision) && Ways.Flat(vision.Position - unit.WorldPosition).Length() <= vision.Radius)
+                return true;
+        }
+
+        return false;
+    }
+
     public void StartFogOfWar()
     {
         StopFogOfWar();

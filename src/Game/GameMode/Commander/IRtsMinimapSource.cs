@@ -15,6 +15,9 @@ public interface IRtsMinimapSource
 
     bool IsMinimapUnitSelected(IRtsMinimapUnit unit);
 
+    /// <summary>False in the fog of war.</summary>
+    bool IsMinimapUnitInSight(IRtsMinimapUnit unit);
+
     /// <param name="unit">The one that was clicked.</param>
     /// <param name="additive">What was selected before stays so.</param>
     void SelectMinimapUnit(IRtsMinimapUnit unit, bool additive);

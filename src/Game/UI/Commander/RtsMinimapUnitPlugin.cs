@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>A commander's units and their enemies as dots. A press on one selects it.</summary>
+/// <summary>A commander's units and the enemies that they see as dots. A press on one selects it.</summary>
 public sealed class RtsMinimapUnitPlugin(IRtsMinimapSource source) : MinimapPlugin
 {
     private readonly Dictionary<IRtsMinimapUnit, Control> _icons = [];
@@ -15,7 +15,7 @@ public sealed class RtsMinimapUnitPlugin(IRtsMinimapSource source) : MinimapPlug
         SyncIcons();
         foreach ((IRtsMinimapUnit unit, Control icon) in _icons)
         {
-            icon.IsVisible = unit.IsAlive;
+            icon.IsVisible = unit.IsAlive && source.IsMinimapUnitInSight(unit);
             icon.Classes.Set("rts-map-unit--selected", source.IsMinimapUnitSelected(unit));
             if (unit.IsAlive)
                 Host.Place(icon, unit.WorldPosition);

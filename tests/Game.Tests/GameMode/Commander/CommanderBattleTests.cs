@@ -277,6 +277,9 @@ public sealed class CommanderBattleTests : IDisposable
         RtsFogOfWarComponent fog = RtsFogOfWarComponent.Active!;
         Vector3 onward = Vector3.Normalize(HomeOf(Team.red) - HomeOf(Team.blue)), behind = own[0].GetPosition() - onward * (own[0].LivingVehicle!.GetViewDistance() - 40);
         Assert.Equal((true, false), (fog.IsVisible(behind), fog.IsExplored(HomeOf(Team.red))));
+
+        // The map keeps the fog's secrets.
+        Assert.Equal([own[0]], Screen.RtsMinimapPanel.GetLogicalDescendants().OfType<Border>().Where(static dot => dot.Classes.Contains("rts-map-unit") && dot.IsVisible).Select(static dot => dot.Tag));
         Game.RunUntil(() => !fog.IsVisible(behind), atMostSeconds: 60);
         Assert.True(fog.IsExplored(behind));
 
