@@ -59,12 +59,13 @@ public sealed class ActiveBuff : PooledRecord
 {
     /// <summary>An <c>EBuffTypeId</c>.</summary>
     [ProtoMember(1)] public int BuffTypeId { get; set; }
-    /// <summary>Tells apart the buffs of one vehicle.</summary>
+    /// <summary>Tells apart the buffs of one vehicle. What a friend gives has no number yet: there it is an <c>EResupplySkillType</c>.</summary>
     [ProtoMember(2)] public int InstanceId { get; set; }
     /// <summary>0 if it has no end.</summary>
     [ProtoMember(3)] public double ExpireAtNetworkTime { get; set; }
 }
 
+/// <summary>From the game that drives the vehicle, or from a friend's whose skill supplies it: then only the driver hears of it.</summary>
 [ProtoContract]
 public sealed class CmdControllerActiveBuffChanged : PooledRecord
 {

@@ -9,6 +9,9 @@ internal sealed partial class BattleRoom
 {
     private const float LongestCloud = 120;
 
+    /// <summary>It slows the vehicle down. No skill takes nearly as long.</summary>
+    private const float LongestSupply = 120;
+
     /// <summary>A radius of 100 metres: more than three times that of any smoke shell.</summary>
     private const float LargestCloud = 4;
 
@@ -95,11 +98,10 @@ internal sealed partial class BattleRoom
                 continue;
 
             vehicle.NextRepeat = now + _settings.RepeatInterval;
-            Person? driver = vehicle.Owner as Person ?? vehicle.Proxy;
-            Tell(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, driver);
-            Tell(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, driver);
+            Tell(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, vehicle.Driver);
+            Tell(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, vehicle.Driver);
             if (!vehicle.IsAircraft)
-                Tell(new RspBroadcastPlayerTankMovement { VehicleId = vehicle.Id, TankMovement = vehicle.Drive }, driver);
+                Tell(new RspBroadcastPlayerTankMovement { VehicleId = vehicle.Id, TankMovement = vehicle.Drive }, vehicle.Driver);
         }
     }
 
@@ -173,6 +175,12 @@ internal sealed partial class BattleRoom
         {
             case CmdControllerPlayerBuffChanged { BuffInfo: { } buff }:
                 Pass(buff.VehicleId, _ => new RspBroadcastPlayerBuffChanged { BuffInfo = buff });
+                return true;
+            case CmdControllerActiveBuffChanged { Operation: EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff: { } supply } gift
+                when _vehicles.GetValueOrDefault(gift.VehicleId) is { IsLost: false } friend && !friend.IsDrivenBy(from):
+                // Its own game does what the skill does, and tells the others.
+                if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now <= LongestSupply)
+                    friend.Driver?.Link.Send(new RspBroadcastActiveBuffChanged { VehicleId = friend.Id, Operation = gift.Operation, ActiveBuff = supply });
                 return true;
             case CmdControllerActiveBuffChanged { ActiveBuff: { } buff } change:
                 Pass(change.VehicleId, vehicle =>

@@ -50,7 +50,10 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
 
     public int Hp { set => _damage.Hp = value; }
 
-    public bool IsDrivenBy(Person person) => owner == person || Proxy == person;
+    /// <summary>Null while nobody is there to drive a bot's.</summary>
+    public Person? Driver => owner as Person ?? Proxy;
+
+    public bool IsDrivenBy(Person person) => Driver == person;
 
     public void Set(VehicleModuleState module) => Replace(_damage.VehicleModuleStates, module, static state => state.ModuleId, MostModules);
 

@@ -133,6 +133,28 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
+    public void ASkillSuppliesAFriendInTheFriendsOwnGame()
+    {
+        using var battle = new MirroredBattle(isHost: false);
+        TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
+        int stock = gun.bulletCountList.Sum();
+        battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Own, Hp = 12 });
+        gun.bulletCountList[0] = 0;
+        foreach (EResupplySkillType kind in Enum.GetValues<EResupplySkillType>())
+            battle.OtherTank.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig { resupplyDuration = 2, resupplySkillType = kind }));
+        battle.RunUntil(() => battle.Heard<CmdControllerActiveBuffChanged>().Count() == 2, 1);
+        CmdControllerActiveBuffChanged[] gifts = [.. battle.Heard<CmdControllerActiveBuffChanged>()];
+        Assert.All(gifts, static gift => Assert.Equal(MirroredBattle.Other, gift.VehicleId));
+
+        // Now the same from the other side.
+        foreach (CmdControllerActiveBuffChanged gift in gifts)
+            battle.Server.Say(new RspBroadcastActiveBuffChanged { VehicleId = MirroredBattle.Own, Operation = gift.Operation, ActiveBuff = gift.ActiveBuff });
+        battle.RunUntil(() => gun.bulletCountList.Sum() == stock && battle.OwnTank.basePawn!.hp.Get() == battle.OwnTank.basePawn.defaultHP, 4);
+        Assert.Equal(2, battle.Heard<CmdControllerActiveBuffChanged>().Count(static told => told is { VehicleId: MirroredBattle.Own, Operation: EPlayerBuffOperation.EPlayerBuffOperationAdd }));
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
     public void TheHostTellsEverybodyOfRepairsAndHardLandingsButForgetsNoHitOverThem()
     {
         using var battle = new MirroredBattle(isHost: true);

@@ -179,6 +179,26 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void ASkillReachesFriendsThroughTheirOwnGames()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer enemy = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive(), friend = _town.Enter("Carl").Join(anna.Ticket.RoomUid).Drive();
+        Assert.Equal((true, false), (friend.Team == anna.Team, enemy.Team == anna.Team));
+        Give(end: 15);
+        Assert.Equal((friend.VehicleId, 1), friend.Battle.Take<RspBroadcastActiveBuffChanged>() is var gift ? (gift.VehicleId, gift.ActiveBuff!.InstanceId) : default);
+        Give(end: 1e9);
+        anna.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = anna.VehicleId });
+        Give(end: 15);
+        Assert.All((ScriptedPlayer[])[anna, enemy, friend], static player => Assert.False(player.Battle.Has<RspBroadcastActiveBuffChanged>()));
+
+        void Give(double end)
+        {
+            foreach (ScriptedPlayer player in (ScriptedPlayer[])[enemy, friend])
+                anna.Fight(new CmdControllerActiveBuffChanged { VehicleId = player.VehicleId, Operation = EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff = new ActiveBuff { BuffTypeId = 2, InstanceId = 1, ExpireAtNetworkTime = end } });
+        }
+    }
+
+    [Fact]
     public void APoseThatIsNoneIsTakenBack()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);

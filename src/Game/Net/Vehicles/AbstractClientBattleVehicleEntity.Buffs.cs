@@ -43,7 +43,11 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
 
         if (IsLocalControl())
+        {
+            if (operation == EPlayerBuffOperation.EPlayerBuffOperationAdd && buff.BuffTypeId == (int)EBuffTypeId.Resupply)
+                TakeSupply((EResupplySkillType)buff.InstanceId, (float)(buff.ExpireAtNetworkTime - NetworkTime));
             return;
+        }
 
         if (operation is EPlayerBuffOperation.EPlayerBuffOperationAdd or EPlayerBuffOperation.EPlayerBuffOperationUpdate)
         {
@@ -101,8 +105,23 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
     }
 
+    /// <summary>A friend nearby has used a skill. What it does here, the others hear as of any buff.</summary>
+    private void TakeSupply(EResupplySkillType kind, float duration)
+    {
+        if (Enum.IsDefined(kind) && duration > 0)
+            Buffs.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig { resupplySkillType = kind, resupplyDuration = duration }));
+    }
+
+    /// <summary>The player's skill has reached this vehicle. Only the game that drives it can fill its racks, and only that one numbers its buffs.</summary>
+    private void GiveSupply(PositiveResupplyBuff supply) => SendBattleMessageHelper.CmdControllerActiveBuffChanged(
+        GetVehicleId(),
+        EPlayerBuffOperation.EPlayerBuffOperationAdd,
+        new ActiveBuff { BuffTypeId = (int)EBuffTypeId.Resupply, InstanceId = (int)supply.Kind, ExpireAtNetworkTime = NetworkTime + supply.Duration });
+
     private void ReportBuffAdded(IBuffCaster buff)
     {
+        if (buff is PositiveResupplyBuff supply && !IsLocalControl())
+            GiveSupply(supply);
         if (IsLogicHost && buff is VehicleTrackDamagedBuff)
             SendBattleMessageHelper.CmdHostPlayerBuffChanged(ImplGetBuffInfo(buff, EPlayerBuffOperation.EPlayerBuffOperationAdd));
         TrySendActiveBuffChanged(buff, EPlayerBuffOperation.EPlayerBuffOperationAdd);

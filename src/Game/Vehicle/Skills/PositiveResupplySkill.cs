@@ -40,6 +40,8 @@ public sealed class PositiveResupplyBuff(PositiveResupplySkillConfig config) : T
 
     public override float CoffValue => -0.5f;
 
+    public EResupplySkillType Kind => config.resupplySkillType;
+
     public override void ApplyBuff(IBuffReceiver receiver)
     {
         _enginePower = ((receiver as VehicleInitSystem)?.vehicleComponents.vehicleController as IVehicleEngineModule)?.EnginePowerBuffedCoff;

@@ -201,7 +201,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (supplyState != SupplyState.Complete)
             return;
 
-        if (GameDataManager.IsHpRequired && (GameDataManager.IsLogicHostPlayer || !IsRemoteControlled.Get()))
+        if (GameDataManager.IsHpRequired && !IsRemoteControlled.Get())
             hp.Set(defaultHP);
         if (GameDataManager.IsModuleMode)
         {
