@@ -190,9 +190,12 @@ internal sealed partial class BattleRoom
                 });
                 return true;
             case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host:
-                // A repair or a hard landing. The host tells the others, as it alone knows which hits came before.
-                if (Driven(from, change.VehicleId) is { } changed)
-                    _host?.Link.Send(new RspHostPlayerHpChanged { VehicleId = changed.Id, Hp = change.Hp });
+                // A repair or a hard landing. The host has the last word if a hit came in between; so it has on modules.
+                Pass(change.VehicleId, vehicle =>
+                {
+                    vehicle.Hp = change.Hp;
+                    return new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp };
+                });
                 return true;
             case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when from != _host:
                 // Only its own crew knows what it has mended.

@@ -155,18 +155,31 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void TheHostTellsEverybodyOfRepairsAndHardLandingsButForgetsNoHitOverThem()
+    public void TheHostHasTheLastWordOnRepairsAndHardLandingsAndForgetsNoHitOverThem()
     {
-        using var battle = new MirroredBattle(isHost: true);
+        using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeHybrid);
         IPawn other = battle.OtherTank.basePawn!;
-        foreach ((int said, int left) in new[] { (60, 60), (80, 60), (int.MaxValue, other.defaultHP), (30, 30) })
+        foreach ((int said, int left) in new[] { (60, 60), (80, 60), (int.MaxValue, other.defaultHP), (30, 30), (30, 30) })
         {
             battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Other, Hp = said });
             battle.Run(0.3f);
             Assert.Equal(left, other.hp.Get());
         }
 
-        Assert.Equal([60, other.defaultHP, 30], battle.Heard<CmdHostPlayerHpChanged>().Select(static told => told.Hp));
+        Assert.Equal([60, 60, other.defaultHP, 30], battle.Heard<CmdHostPlayerHpChanged>().Select(static told => told.Hp));
+
+        InternalModule engine = battle.OtherTank.ModuleManager!.InternalModules.First(static module => module.moduleType == EInternalModuleType.Engine);
+        engine.Component!.DoDamage(null, 10_000);
+        foreach (EModuleState said in new[] { EModuleState.EModuleStateMiddle, EModuleState.EModuleStateDestroyed })
+        {
+            battle.Server.Say(new RspHostPlayerModuleStateChanged { VehicleId = MirroredBattle.Other, VehicleModuleState = new VehicleModuleState { ModuleId = (int)engine.GetIndex(), HitPoint = engine.Component.MaxHitPoint / 2, ModuleState = said } });
+            battle.Run(0.3f);
+            Assert.Equal(InternalModuleState.Middle, engine.Component.GetModuleState());
+        }
+
+        Assert.Equal(
+            [EModuleState.EModuleStateDestroyed, EModuleState.EModuleStateMiddle, EModuleState.EModuleStateMiddle],
+            battle.Heard<CmdHostPlayerModuleStateChanged>().Select(static told => told.VehicleModuleState!.ModuleState));
         Assert.Empty(battle.Game.Errors);
     }
 

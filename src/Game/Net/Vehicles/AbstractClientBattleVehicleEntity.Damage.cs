@@ -1,11 +1,13 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Network.Battle;
 using Vantrel.Core.Utils;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// What others tell of hits and of what they have done. The logic host knows better and keeps to its own.
+// What others tell of hits and of what they have done. The logic host knows better and keeps to its own. Only of repairs and hard
+// landings it hears from whoever drives the vehicle. A hit may have been told at the same time, so it has the last word on them.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     public override void SetHp(int hp)
@@ -15,26 +17,39 @@ public abstract partial class AbstractClientBattleVehicleEntity
             return;
 
         IPawn pawn = Vehicle!.basePawn!;
-        if (!IsLogicHost)
-        {
-            _isTold = true;
-            pawn.hp.Set(hp);
-            _isTold = false;
+        int known = pawn.hp.Get();
+        if (IsLogicHost && (IsLocalControl() || known == hp))
             return;
-        }
 
-        // Only the vehicle's driver tells the logic host, which then tells everybody. A repair is always a whole one. Anything less is
-        // a hard landing, and gives back nothing of what a hit has taken meanwhile.
-        pawn.hp.Set(hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, pawn.hp.Get()));
+        // For the logic host it is a repair, which is always a whole one, or a hard landing, which gives back nothing of what a hit has taken.
+        _isTold = true;
+        pawn.hp.Set(!IsLogicHost ? hp : hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, known));
+        _isTold = false;
+        if (IsLogicHost)
+            SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), pawn.hp.Get());
     }
 
     public override void SetModuleState(VehicleModuleState state)
     {
         base.SetModuleState(state);
+        if (!IsVehicleValid())
+            return;
 
-        // The logic host takes over only what a crew has mended: what is broken it knows itself.
-        if (IsVehicleValid() && (!IsLogicHost || IsMended(state)))
+        if (!IsLogicHost)
+        {
             ApplyModuleState(state);
+            return;
+        }
+
+        if (Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))
+            return;
+
+        // Only what a crew has mended counts: what is broken the logic host knows itself.
+        InternalModuleState told = state.ModuleState.ToQuelt(), known = module.Component!.GetModuleState();
+        if (told < known)
+            ApplyModuleState(state);
+        if (told != known)
+            ReportModule(module, EModuleChangedReason.EModuleChangedReasonRepaired);
     }
 
     /// <summary>A shot of this vehicle has hit. Until it is told so, no game counts it, not even the one that fired.</summary>
@@ -177,9 +192,6 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (modules.TryGetInternalModule(change.BeSubstituteCrewId, out InternalModule? replaced) || change.BeSubstituteCrewId < 0)
             man.Component!.BeSubstituteInternalModule = replaced;
     }
-
-    private bool IsMended(VehicleModuleState state) =>
-        Vehicle!.ModuleManager?.TryGetInternalModule(state.ModuleId, out InternalModule? module) == true && state.ModuleState.ToQuelt() < module!.Component!.GetModuleState();
 
     /// <summary>A state that this game does not know changes nothing: the rest of what is told of the vehicle counts all the same.</summary>
     private void ApplyModuleState(VehicleModuleState state)

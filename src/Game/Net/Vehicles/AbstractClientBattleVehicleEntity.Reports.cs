@@ -83,7 +83,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Of a repair or a hard landing the logic host hears from the game where it happened.</summary>
     private void ReportHp(int before, int hp)
     {
-        if (IsLogicHost || !_isTold && hp > 0 && IsLocalControl())
+        if (!_isTold && (IsLogicHost || hp > 0 && IsLocalControl()))
             SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), hp);
     }
 
