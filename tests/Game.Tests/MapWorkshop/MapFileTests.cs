@@ -125,15 +125,30 @@ public sealed class MapFileTests
         Assert.All(copies, copy => Assert.Equal(before, File.ReadAllText(copy)));
         Assert.Equal(5, Assert.Single(Store.GetDIYUserDefines()).rules.Count);
 
-        DIYMapUserDefined packed = Yaml.Read<DIYMapUserDefined>(before)!;
-        MapDataManager.Instance.AddPackedDIYMap(packed);
-        Assert.Equal(5, Offered()?.rules.Count);
+        // A package may hold the same map, or another one of its name.
+        MapDataManager catalogue = MapDataManager.Instance;
+        DIYMapData twin = Pack("Mine"), stranger = Pack("Ben's maps");
+        stranger.userDefined.guid = "another";
+        catalogue.AddPackedDIYMap(twin);
+        catalogue.AddPackedDIYMap(stranger);
+        Assert.Equal(5, Find("Hill")?.userDefined.rules.Count);
+        Assert.Equal(["Hill", "Hill (Ben's maps)"], Offered());
+        Assert.Same(stranger, Find("Hill (Ben's maps)"));
         Store.DeleteDIYUserDefined("Hill");
-        Assert.Same(packed, Offered());
-        MapDataManager.Instance.RemovePackedDIYMap(packed);
-        Assert.Null(Offered());
+        Assert.Same(twin, Find("Hill"));
+        catalogue.RemovePackedDIYMap(twin);
+        Assert.Same(stranger, Find("Hill"));
+        Assert.Equal(["Hill"], Offered());
 
-        static DIYMapUserDefined? Offered() => (MapDataManager.Instance.GetMapDataByGuid("Hill") as DIYMapData)?.userDefined;
+        DIYMapData Pack(string package)
+        {
+            var map = new DIYMapData { userDefined = Yaml.Read<DIYMapUserDefined>(before)! };
+            map.SetLoadedBundleInfo(new LoadedBundleInfo { name = package, author = "Ben" });
+            return map;
+        }
+
+        DIYMapData? Find(string guid) => catalogue.GetMapDataByGuid(guid) as DIYMapData;
+        IEnumerable<string> Offered() => catalogue.GetMapList(MapData.Mode.InfiniteMode).Select(static map => map.GetDisplayName()).Where(static name => name.StartsWith("Hill"));
     }
 
     [Fact]

@@ -113,28 +113,41 @@ public sealed class DesignStoreTests
         home.BuildTank();
         home.Ask(mode.SaveVehicleAsync("Tiger", overwrite: false, thumbnail: false));
         VehicleInfoManager catalogue = VehicleInfoManager.Instance;
-        VehicleInfo own = Offered()!;
+        VehicleInfo own = Assert.Single(Offered());
 
-        // One is a copy with the same GUID, as after an export.
-        DIYVehicleInfo copy = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(mode.CurUserDefined.Get().GetDeepCopied());
-        copy.SetLoadedBundleInfo(new LoadedBundleInfo { guid = "mod" });
-        var stranger = new VehicleInfo { vehicleName = "Tiger", assetGuid = "stranger" };
+        // One is a copy with the same GUID, as after an export. The others have only its name.
+        DIYVehicleInfo copy = Pack("mod", ""), stranger = Pack("Ben's tanks", "another");
+        var model = new VehicleInfo { vehicleName = "Tiger", assetGuid = "model" };
         catalogue.AddPersistentDIYVehicle(copy);
-        Assert.Same(own, Offered());
+        Assert.Equal([own], Offered());
         catalogue.RemoveDIYVehiclesOf("mod");
-        Assert.Same(own, Offered());
+        Assert.Equal([own], Offered());
         Assert.Same(own, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));
 
+        Assert.True(catalogue.TryAddPersistentExtraVehicleInfo(model));
         catalogue.AddPersistentDIYVehicle(copy);
-        Assert.True(catalogue.TryAddPersistentExtraVehicleInfo(stranger));
-        Assert.Same(own, Offered());
+        catalogue.AddPersistentDIYVehicle(stranger);
+        Assert.Equal([own, model, stranger], Offered());
+        Assert.Equal(["Tiger", "Tiger", "Tiger (Ben's tanks)"], Offered().Select(catalogue.GetListName));
+        Assert.Same(own, catalogue.GetVehicleInfoByName("Tiger", checkKey: true));
         UserDIYDataManager.Instance.DeleteDIYUserDefined("Tiger");
-        Assert.Same(copy, Offered());
         Assert.Same(copy, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));
+        Assert.Equal(3, Offered().Length);
         catalogue.RemoveDIYVehiclesOf("mod");
-        Assert.Same(stranger, Offered());
+        catalogue.RemoveDIYVehiclesOf("Ben's tanks");
+        Assert.Equal([model], Offered());
+        Assert.Same(model, catalogue.GetVehicleInfoByName("Tiger", checkKey: true));
 
-        VehicleInfo? Offered() => catalogue.GetAllDriveableVehicleList(ignoreModule: true).SingleOrDefault(static info => info.GetVehicleName() == "Tiger");
+        DIYVehicleInfo Pack(string package, string guid)
+        {
+            DIYUserDefined design = mode.CurUserDefined.Get().GetDeepCopied();
+            design.guid = guid.Length > 0 ? guid : design.guid;
+            DIYVehicleInfo vehicle = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(design);
+            vehicle.SetLoadedBundleInfo(new LoadedBundleInfo { guid = package, name = package, author = "Ben" });
+            return vehicle;
+        }
+
+        VehicleInfo[] Offered() => [.. catalogue.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.GetVehicleName() == "Tiger")];
     }
 
     [Fact]

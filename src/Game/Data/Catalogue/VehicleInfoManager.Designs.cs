@@ -6,9 +6,6 @@ public sealed partial class VehicleInfoManager
     /// <summary>Those that lack a part. They come as soon as it does.</summary>
     private readonly List<AbstractDIYVehicleInfo> _unresolvedDiyVehicleInfos = [];
 
-    /// <summary>Vehicles that wait behind a design of the same name until it goes.</summary>
-    private readonly List<VehicleInfo> _displaced = [];
-
     public static DIYVehicleInfo CreateDIYVehicleInfoFromDefine(DIYUserDefined userDefined) => new()
     {
         isExtraFile = true,
@@ -22,7 +19,7 @@ public sealed partial class VehicleInfoManager
     public static YamlDIYVehicleInfo CreateBinaryDIYVehicleInfoFromYaml(string yamlFilePath, AbstractDIYVehicleInfoMeta meta) =>
         new() { yamlFilePath = yamlFilePath, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isExtraFile = true };
 
-    /// <summary>Takes in a design as it is. Another vehicle of its name gives way, unless it is the player's own.</summary>
+    /// <summary>Takes in a design as it is. From now on its name stands for it, unless the player has a design of that name.</summary>
     public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)
     {
         try
@@ -45,7 +42,7 @@ public sealed partial class VehicleInfoManager
     /// <summary>Takes back the designs that a package has brought.</summary>
     public void RemoveDIYVehiclesOf(string packageGuid)
     {
-        foreach (AbstractDIYVehicleInfo design in _byName.Values.Concat(_displaced).OfType<AbstractDIYVehicleInfo>().Where(design => design.GetLoadedBundleInfo()?.guid == packageGuid).ToArray())
+        foreach (AbstractDIYVehicleInfo design in _entries.OfType<AbstractDIYVehicleInfo>().Where(design => design.GetLoadedBundleInfo()?.guid == packageGuid).ToArray())
             RemovePersistentExtraVehicleInfo(design);
     }
 
@@ -69,38 +66,6 @@ public sealed partial class VehicleInfoManager
         UserDIYDataManager.Instance.OnAddYamlVehicleInfo += AddPersistentDIYVehicle;
         UserDIYDataManager.Instance.OnRemoveYamlVehicleInfo += RemovePersistentDIYVehicle;
         DIYDataManager.Instance.OnNewDataAdded += TryResolveDIYVehicleInfos;
-    }
-
-    /// <summary>Of several with one name the player's own is offered, otherwise the latest.</summary>
-    private void Enter(VehicleInfo vehicleInfo)
-    {
-        string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
-        VehicleInfo? known = _byName.GetValueOrDefault(name);
-        if (known is YamlDIYVehicleInfo)
-        {
-            _displaced.Add(vehicleInfo);
-            _byGuid.TryAdd(guid, vehicleInfo);
-        }
-        else
-        {
-            if (known is not null)
-                _displaced.Add(known);
-            _byName[name] = vehicleInfo;
-            _byGuid[guid] = vehicleInfo;
-        }
-
-        Welcome(vehicleInfo);
-    }
-
-    /// <summary>The name is free again: the one that has waited for it gets it, a design before others.</summary>
-    private void BringBack(string name)
-    {
-        if (_displaced.Where(info => info.GetVehicleName() == name).MinBy(static info => info is not AbstractDIYVehicleInfo) is not { } next)
-            return;
-
-        _displaced.Remove(next);
-        _byName[name] = next;
-        _byGuid.TryAdd(next.GetLoadGUID(), next);
     }
 
     private bool IsParked(VehicleInfo vehicleInfo)

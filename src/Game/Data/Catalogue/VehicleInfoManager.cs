@@ -19,7 +19,10 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <summary>Quick, well armed, and at home where battles begin: the tank to learn on.</summary>
     private const string BeginnersTank = "t34_85";
 
+    /// <summary>In the order in which they came, also those that another one of their name or GUID stands before.</summary>
+    private readonly List<VehicleInfo> _entries = [];
     private readonly OrderedDictionary<string, VehicleInfo> _byName = [], _byGuid = [];
+    private readonly HashSet<string> _sharedNames = [];
     private readonly List<VehicleInfo> _driveable = [], _driveableWithModules = [];
     private VehicleInfoListProvider? _provider;
     private bool _isListStale = true;
@@ -29,6 +32,9 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
     /// <summary>Until there is a weapon for them, soldiers are not offered.</summary>
     public bool HasAnyWeaponInfo { get; private set; }
+
+    /// <summary>A name stands for one vehicle. Others that are called so can still be chosen.</summary>
+    private IEnumerable<VehicleInfo> Offered => _byName.Values.Union(_byGuid.Values);
 
     /// <summary>What somebody gets who has not chosen: a tank if there is one, and none that only shoots from afar or at the sky.</summary>
     public static VehicleInfo? FirstChoice(IEnumerable<VehicleInfo> offered) => offered.MinBy(static info =>
@@ -57,7 +63,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
     /// <summary>The weapons that soldiers may carry in a battle of any of these ranks, in the order in which they came.</summary>
     public List<WeaponInfo> GetWeaponInfos((int Min, int Max) rankRange) =>
-        _provider?.GetWeaponInfos(rankRange) ?? [.. _byName.Values.OfType<WeaponInfo>().Where(weapon => weapon.SupportsRanks(rankRange))];
+        _provider?.GetWeaponInfos(rankRange) ?? [.. Offered.OfType<WeaponInfo>().Where(weapon => weapon.SupportsRanks(rankRange))];
 
     public List<WeaponInfo> GetWeaponInfos(int rank) => GetWeaponInfos((rank, rank));
 
@@ -82,6 +88,12 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         return GameDataManager.IsPureModule && !ignoreModule ? _driveableWithModules : _driveable;
     }
 
+    /// <summary>What lists call a vehicle: with its package if another one has its name.</summary>
+    public string GetListName(VehicleInfo vehicleInfo) =>
+        _sharedNames.Contains(vehicleInfo.GetVehicleName()) && vehicleInfo.GetLoadedBundleInfo() is { } package && !package.IsEmpty()
+            ? package.TellApart(vehicleInfo.GetDisplayName())
+            : vehicleInfo.GetDisplayName();
+
     /// <summary>Takes in a vehicle of the game, of a package, or a soldier. False if it is refused.</summary>
     public bool TryAddPersistentExtraVehicleInfo(VehicleInfo? vehicleInfo)
     {
@@ -98,8 +110,9 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         if (GameDataManager.isSupervisedVersion && vehicleInfo.isOversea || IsTooOld(vehicleInfo) || isBuiltIn && GameDataManager.isIgnoreBuiltInVehicles)
             return false;
 
-        string name = vehicleInfo.GetVehicleName();
-        if (_byName.TryGetValue(name, out VehicleInfo? known) && known is not YamlDIYVehicleInfo)
+        // Two packages may bring the same one.
+        string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
+        if (_byName.ContainsKey(name) && _entries.Find(entry => entry is not YamlDIYVehicleInfo && entry.GetLoadGUID() == guid && entry.GetVehicleName() == name) is { } known)
         {
             if (!PackageOverride.Prefer(PackageLocator(vehicleInfo), PackageLocator(known)))
             {
@@ -124,15 +137,16 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         }
 
         // One that was refused for another of the same name must not take that one along.
-        string name = vehicleInfo.GetVehicleName();
-        bool isInFront = _byName.GetValueOrDefault(name) == vehicleInfo;
-        if (!(isInFront ? _byName.Remove(name) : _displaced.Remove(vehicleInfo)))
+        if (!_entries.Remove(vehicleInfo))
             return false;
 
-        if (_byGuid.GetValueOrDefault(vehicleInfo.GetLoadGUID()) == vehicleInfo)
-            _byGuid.Remove(vehicleInfo.GetLoadGUID());
-        if (isInFront)
-            BringBack(name);
+        string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
+        if (_byName.GetValueOrDefault(name) == vehicleInfo)
+            _byName.Remove(name);
+        if (_byGuid.GetValueOrDefault(guid) == vehicleInfo)
+            _byGuid.Remove(guid);
+        foreach (VehicleInfo other in _entries.Where(other => other.GetVehicleName() == name || other.GetLoadGUID() == guid))
+            TakePlace(other);
         _isListStale = true;
         OnExistVehicleRemoved?.Invoke(vehicleInfo);
         return true;
@@ -163,8 +177,10 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     private static VehicleInfo? Find(OrderedDictionary<string, VehicleInfo> all, string key, bool checkKey) =>
         all.TryGetValue(key, out VehicleInfo? found) ? found : checkKey || all.Count == 0 ? null : all.GetAt(0).Value;
 
-    private void Welcome(VehicleInfo vehicleInfo)
+    private void Enter(VehicleInfo vehicleInfo)
     {
+        _entries.Add(vehicleInfo);
+        TakePlace(vehicleInfo);
         HasAnyWeaponInfo |= vehicleInfo is WeaponInfo;
         _isListStale = true;
 
@@ -173,6 +189,25 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             vehicleInfo.forbidCustomize = true;
         OnNewVehicleAdded?.Invoke(vehicleInfo);
     }
+
+    /// <summary>From now on its name and its GUID stand for it, unless they stand for one that comes before it.</summary>
+    private void TakePlace(VehicleInfo vehicleInfo)
+    {
+        string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
+        if (IsBefore(vehicleInfo, _byName.GetValueOrDefault(name)))
+            _byName[name] = vehicleInfo;
+        if (vehicleInfo is YamlDIYVehicleInfo || _byGuid.GetValueOrDefault(guid) is not YamlDIYVehicleInfo)
+            _byGuid[guid] = vehicleInfo;
+    }
+
+    /// <summary>The player's own design comes first, then the latest one of a package.</summary>
+    private static bool IsBefore(VehicleInfo vehicleInfo, VehicleInfo? known) => known switch
+    {
+        null => true,
+        YamlDIYVehicleInfo => vehicleInfo is YamlDIYVehicleInfo,
+        AbstractDIYVehicleInfo => vehicleInfo is AbstractDIYVehicleInfo,
+        _ => vehicleInfo is AbstractDIYVehicleInfo || PackageOverride.Prefer(PackageLocator(vehicleInfo), PackageLocator(known))
+    };
 
     private static bool IsTooOld(VehicleInfo vehicleInfo)
     {
@@ -196,9 +231,11 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     {
         Clear();
         IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
-        _driveable.AddRange(_byName.Values.Where(info => info is not WeaponInfo && info.IsShownInList() && info.CanSpawnOnMap(kinds) &&
+        _driveable.AddRange(Offered.Where(info => info is not WeaponInfo && info.IsShownInList() && info.CanSpawnOnMap(kinds) &&
             (info is not AbstractDIYVehicleInfo design || design.HasInstalledAllItems())));
         _driveableWithModules.AddRange(_driveable.Where(info => info.IsSupportModuleMode()));
+        _sharedNames.Clear();
+        _sharedNames.UnionWith(_driveable.CountBy(static info => info.GetVehicleName()).Where(static name => name.Value > 1).Select(static name => name.Key));
         _isListStale = false;
     }
 }

@@ -9,16 +9,20 @@ public sealed class DIYMapData : MapData
     [NotForLua]
     public DIYMapUserDefined userDefined = new();
 
+    /// <summary>Another map has its name, so its package belongs to it.</summary>
+    [NotForLua]
+    public bool IsNameTaken { get; set; }
+
     public override Vector3 GetSceneCameraPos => userDefined.sceneInfo.sceneCameraPos.ToVector3();
     public override Quaternion GetSceneCameraRot => userDefined.sceneInfo.sceneCameraRot.ToQuaternion();
 
     public override List<Mode> GetSupportModes() => [Mode.PlayField, Mode.InfiniteMode, Mode.HostRandom, Mode.Garage];
-    public override string GetMapName() => userDefined.definedName.Replace(" ", "");
-    public override string GetDisplayName() => userDefined.definedName;
+    public override string GetMapName() => GetDisplayName().Replace(" ", "");
+    public override string GetDisplayName() => IsNameTaken && GetLoadedBundleInfo() is { } package ? package.TellApart(userDefined.definedName) : userDefined.definedName;
     public override RenderPiplineType GetRenderPiplineType() => RenderPiplineType.RPN;
     public override Season GetMapSeason() => userDefined.season;
     public override string GetUUID() => HashUtil.GetHash(Convert.ToBase64String(Encoding.UTF8.GetBytes(RecordJson.Write(userDefined))));
-    public override string GetGuid() => userDefined.definedName;
+    public override string GetGuid() => GetDisplayName();
 
     public override IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
         userDefined.sceneInfo.mapSupportVehicleTypes is { Count: > 0 } vehicles ? vehicles : DefaultVehicles;

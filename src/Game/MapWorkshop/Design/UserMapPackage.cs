@@ -8,15 +8,15 @@ public sealed class UserMapPackage
 
 public sealed class UserMapPackageRegistrar : JsonFileRegistrar<UserMapPackage>
 {
-    private readonly Dictionary<IPackageFile, DIYMapUserDefined> _designs = [];
+    private readonly Dictionary<IPackageFile, DIYMapData> _maps = [];
 
     public override string FilePattern => "*.usermap";
     public override string DisplayKey => "UserMapsRes";
 
     public override void OnFileRemoved(RegistrarContext context)
     {
-        if (_designs.Remove(context.File, out DIYMapUserDefined? design))
-            MapDataManager.Instance.RemovePackedDIYMap(design);
+        if (_maps.Remove(context.File, out DIYMapData? map))
+            MapDataManager.Instance.RemovePackedDIYMap(map);
     }
 
     protected override void OnRecordLoaded(RegistrarContext context, UserMapPackage record)
@@ -30,7 +30,8 @@ public sealed class UserMapPackageRegistrar : JsonFileRegistrar<UserMapPackage>
             return;
         }
 
-        _designs[context.File] = design;
-        MapDataManager.Instance.AddPackedDIYMap(design);
+        DIYMapData map = _maps[context.File] = new DIYMapData { Name = design.definedName, userDefined = design };
+        context.ApplyBundleInfoTo(map);
+        MapDataManager.Instance.AddPackedDIYMap(map);
     }
 }

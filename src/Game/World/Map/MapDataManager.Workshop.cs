@@ -20,12 +20,12 @@ public sealed partial class MapDataManager
 
     public void RemovePersistentDIYMap(string definedName) => _persistentDiyMapList.Remove(definedName);
 
-    /// <summary>Offers a map that a package has brought, unless the player has one of its name.</summary>
+    /// <summary>Offers a map that a package has brought.</summary>
     [NotForLua]
-    public void AddPackedDIYMap(DIYMapUserDefined design) => _packedDiyMaps.Add(Wrap(design));
+    public void AddPackedDIYMap(DIYMapData map) => _packedDiyMaps.Add(map);
 
     [NotForLua]
-    public void RemovePackedDIYMap(DIYMapUserDefined design) => _packedDiyMaps.RemoveAll(map => map.userDefined == design);
+    public void RemovePackedDIYMap(DIYMapData map) => _packedDiyMaps.Remove(map);
 
     /// <summary>Forgets the maps that were to last until the game ends.</summary>
     public void CleanAllTemporaryDIYap() => _temporaryDiyMapList.Clear();
@@ -51,8 +51,25 @@ public sealed partial class MapDataManager
         rig?.Get<WeatherRigBootstrap>()?.celestialLight?.Enabled = false;
     }
 
-    /// <summary>Built maps, one of each name. What lasts until the game ends comes before what the player has saved, and that before what packages bring.</summary>
-    private IEnumerable<MapData> GetDIYMaps() => _temporaryDiyMapList.Values.Concat(_persistentDiyMapList.Values).Concat(_packedDiyMaps).DistinctBy(static map => map.GetMapName());
+    /// <summary>
+    /// Built maps. What lasts until the game ends comes before what the player has saved, and that before what packages bring. The first
+    /// of a name has it for itself, as saved choices know it; maps of packages then add where they come from.
+    /// </summary>
+    private List<DIYMapData> GetDIYMaps()
+    {
+        List<DIYMapData> maps = [.. _temporaryDiyMapList.Values.Concat(_persistentDiyMapList.Values).DistinctBy(static map => map.GetMapName())];
+        foreach (DIYMapData map in _packedDiyMaps.Where(map => !maps.Exists(known => (known.userDefined.guid, known.userDefined.definedName) == (map.userDefined.guid, map.userDefined.definedName))))
+        {
+            map.IsNameTaken = false;
+            map.IsNameTaken = IsThere(map);
+            if (!IsThere(map))
+                maps.Add(map);
+        }
+
+        return maps;
+
+        bool IsThere(DIYMapData map) => maps.Exists(known => known.GetMapName() == map.GetMapName());
+    }
 
     /// <summary>Keeps up with what the player saves and deletes.</summary>
     private void FollowDesigns()
@@ -71,8 +88,9 @@ public sealed partial class MapDataManager
     }
 
     /// <summary>A map without ground of its own looks like the landscape that it is built on.</summary>
-    private async Task<CacheLease<UiSprite>?> LoadPictureOf(DIYMapUserDefined design) =>
-        await ThumbnailCacheManager.Instance.AcquireAsync($"map_{design.definedName}", () => DIYMapPicture.Draw(design)) ?? await AsyncLoadMapSprite(DIYMapPicture.FindLandscape(design));
+    private async Task<CacheLease<UiSprite>?> LoadPictureOf(DIYMapData map) =>
+        await ThumbnailCacheManager.Instance.AcquireAsync($"map_{map.GetGuid()}", () => DIYMapPicture.Draw(map.userDefined))
+            ?? await AsyncLoadMapSprite(DIYMapPicture.FindLandscape(map.userDefined));
 
     private static DIYMapData Wrap(DIYMapUserDefined design) => new() { Name = design.definedName, userDefined = design };
 }

@@ -134,7 +134,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     public async Task<CacheLease<UiSprite>?> AsyncLoadMapSprite(MapData? mapData)
     {
         if (mapData is DIYMapData built)
-            return await LoadPictureOf(built.userDefined);
+            return await LoadPictureOf(built);
         if (mapData is null || mapData.streamingThumbnail.assetGUID.Length == 0)
             return null;
 

@@ -34,7 +34,7 @@ internal sealed class VehicleCard
         Vehicle = vehicle;
         VehicleCardHelper.ShowFlag(_flag, vehicle);
         _pinBadge.IsVisible = isPinned;
-        (_rank.Text, _name.Text) = (vehicle.GetDisplayRank(), vehicle.GetDisplayName());
+        (_rank.Text, _name.Text) = (vehicle.GetDisplayRank(), VehicleInfoManager.Instance.GetListName(vehicle));
         Color tint = vehicle.GetColor();
         _name.Foreground = new ImmutableSolidColorBrush(Avalonia.Media.Color.FromRgb(ToByte(tint.R), ToByte(tint.G), ToByte(tint.B)));
         VehicleCardHelper.BindModeBadge(Root, vehicle);

@@ -13,7 +13,7 @@ public sealed class VehicleThumbnailBinder(int maxConcurrentLoads = VehicleThumb
     /// <summary>Writes a vehicle on a card: picture, rank and name.</summary>
     public void BindCard(Control card, VehicleInfo info, int order)
     {
-        VehicleCardHelper.BindBase(card, info.GetDisplayRank(), info.GetDisplayName());
+        VehicleCardHelper.BindBase(card, info.GetDisplayRank(), VehicleInfoManager.Instance.GetListName(info));
         Load(ThumbOf(card), info, order);
     }
 
