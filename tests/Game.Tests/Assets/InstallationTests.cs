@@ -60,6 +60,21 @@ public sealed class InstallationTests : IDisposable
         Assert.Empty(game.Errors);
     }
 
+    [Fact]
+    public async Task Skins_come_and_go_with_their_package_in_a_running_game()
+    {
+        using HeadlessGame game = OwnHome.Start();
+        FileInfo archive = _home.Drop("Universal_a.modpack", OwnHome.Zip(
+            (PackageFiles.Metadata, RecordJson.WriteBytes(TestPackages.Info("a"))),
+            ("paint/skin_schema.json", """{"vehicleName": "Tank", "skinName": "Theirs"}"""u8.ToArray())));
+        ResolvedPackage? installed = await game.Finish(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "done"));
+        Assert.Equal("Theirs", Assert.Single(VehicleCustomTextureManager.Instance.GetRegisteredSkins("Tank")).skinName);
+        Directory.Delete(installed!.PackageName, recursive: true);
+        await game.Finish(AssetSys.RescanAsync());
+        Assert.Empty(VehicleCustomTextureManager.Instance.GetRegisteredSkins("Tank"));
+        Assert.Empty(game.Errors);
+    }
+
     [Theory]
     [InlineData("Universal_a.modpack", "cut", "extract failed for Universal_a.modpack")]
     [InlineData("Universal_a.modpack", "changed", "'big.bin' is damaged")]

@@ -116,6 +116,16 @@ public sealed class CrewVoiceTests : IDisposable
         Override("voice-de");
         Assert.Equal("voice-falk", Pack());
 
+        // A mod has a better one, for a while.
+        var better = new CrewSndxVoiceData { Name = "voice-falk" };
+        int packs = Voices.GetAllCrewVoices().Count;
+        Voices.AddExternalVoiceData(better, "better.crewvoice");
+        Voices.Initialize(NationType.RU, falk, isForce: false);
+        var chosen = Voices.curCrewVoiceData;
+        Voices.RemoveExternalVoiceData(better);
+        Assert.NotSame(chosen, Voices.curCrewVoiceData);
+        Assert.Equal(("voice-falk", packs), (Pack(), Voices.GetAllCrewVoices().Count));
+
         static string Pack() => Voices.curCrewVoiceData!.GetDescription().guid;
 
         static void Override(string guid)

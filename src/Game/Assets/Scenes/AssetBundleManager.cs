@@ -183,6 +183,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         if (AssetSys.Packages is not { } packages)
             return;
 
+        packages.PackageInstalled += SkinSchemaFilesLoader.Load;
         packages.PackageInstalled += package => OnPackageInstalled?.Invoke(package);
         packages.PackageInstallFailed += package => OnPackageInstallFailed?.Invoke(package);
         packages.PackageRemoved += ForgetUnusedContent;

@@ -18,6 +18,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     private const float KillSoundSeconds = 1;
 
     private readonly List<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> _allCrewVoices = [];
+    private readonly Dictionary<BaseCrewVoiceData, DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> _packOf = [];
     private readonly List<DelayedVoice> _delayedVoices = [];
 
     /// <summary>What the pack was last chosen for, and the settings whose changes are heard.</summary>
@@ -30,19 +31,30 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     private static SoundSetting Settings => CommonDataManager.Instance.GetSoundSetting();
 
-    /// <summary>A pack of a package. It is loaded again by its name when it first speaks.</summary>
+    /// <summary>A pack of a package. It is loaded again by its name when it first speaks, and stands before others with its GUID.</summary>
     public void AddExternalVoiceData(BaseCrewVoiceData? voice, string loadName)
     {
         if (voice is not CrewSndxVoiceData)
             return;
 
-        // A package that was updated brings it again.
         CrewVoiceDescription description = Describe(voice);
-        _allCrewVoices.RemoveAll(known => known.GetDescription().guid == description.guid);
-        _allCrewVoices.Add(new(new BundleResourceSource<BaseCrewVoiceData>(loadName), description));
+        int known = _allCrewVoices.FindIndex(other => other.GetDescription().guid == description.guid);
+        _allCrewVoices.Insert(known < 0 ? _allCrewVoices.Count : known, _packOf[voice] = new(new BundleResourceSource<BaseCrewVoiceData>(loadName), description));
     }
 
-    public IReadOnlyList<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> GetAllCrewVoices() => _allCrewVoices;
+    /// <summary>Its package has gone, or gives way to a newer one. Whoever spoke with it gets another voice.</summary>
+    public void RemoveExternalVoiceData(BaseCrewVoiceData voice)
+    {
+        if (!_packOf.Remove(voice, out DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? pack))
+            return;
+
+        _allCrewVoices.Remove(pack);
+        pack.Release();
+        if (curCrewVoiceData == pack)
+            ChooseAgain();
+    }
+
+    public IReadOnlyList<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> GetAllCrewVoices() => [.. _allCrewVoices.DistinctBy(static voice => voice.GetDescription().guid)];
 
     public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? FindVoiceByGuid(string guid) =>
         _allCrewVoices.Find(voice => voice.GetDescription().guid == guid);

@@ -80,19 +80,29 @@ public static class SkinSchemaFilesLoader
         // Links are not followed: one that leads upwards would never end.
         var below = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
         foreach (FileInfo file in folder.EnumerateDirectories().SelectMany(inside => inside.EnumerateFiles(VehicleCustomTextureManager.SchemaFile, below)))
+            Load(file);
+    }
+
+    /// <summary>The skins of a package that is installed while the game runs.</summary>
+    public static void Load(ResolvedPackage package)
+    {
+        foreach (IPackageFile file in package.Raw.Files.Where(static file => PackageFiles.Matches(VehicleCustomTextureManager.SchemaFile, file.Name)))
+            Load(new FileInfo(file.GetReadPath()));
+    }
+
+    private static void Load(FileInfo file)
+    {
+        try
         {
-            try
-            {
-                SkinSchema schema = RecordJson.Read<SkinSchema>(File.ReadAllText(file.FullName));
-                if (string.IsNullOrEmpty(schema.vehicleName) || string.IsNullOrEmpty(schema.skinName))
-                    GameLog.Error(LogModule.Resource, $"Skip invalid skin schema at {file.FullName}");
-                else
-                    VehicleCustomTextureManager.Instance.RegisterSkin(schema, file.DirectoryName!);
-            }
-            catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
-            {
-                GameLog.Error(LogModule.Resource, $"Failed to register skin schema at {file.FullName}: {e.Message}");
-            }
+            SkinSchema schema = RecordJson.Read<SkinSchema>(File.ReadAllText(file.FullName));
+            if (string.IsNullOrEmpty(schema.vehicleName) || string.IsNullOrEmpty(schema.skinName))
+                GameLog.Error(LogModule.Resource, $"Skip invalid skin schema at {file.FullName}");
+            else
+                VehicleCustomTextureManager.Instance.RegisterSkin(schema, file.DirectoryName!);
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Resource, $"Failed to register skin schema at {file.FullName}: {e.Message}");
         }
     }
 }
