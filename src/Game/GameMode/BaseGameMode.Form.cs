@@ -14,7 +14,8 @@ public abstract partial class BaseGameMode
 
     public static bool IsPresetEnabled => CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled.ToBool();
 
-    public static bool IsQueueValid(ClientUserVehicleQueue? queue) => queue is { vehicleGuids.Count: > 0 };
+    /// <summary>It holds a vehicle that is still there. Those of a deleted design or package would give a battle without bots.</summary>
+    public static bool IsQueueValid(ClientUserVehicleQueue? queue) => VehicleInfoManager.Instance.ResolveVehicleGuids(queue?.vehicleGuids).Count > 0;
 
     /// <summary>Lets the player set the battle up, or leave the mode.</summary>
     /// <param name="readSettings">Reads those of the active preset.</param>

@@ -6,6 +6,10 @@ public sealed class ClientUserVehicleQueue
 {
     public string guid = "";
     public string queueName = "";
+
+    /// <summary>What the game called it. Until the player renames it, it follows his language.</summary>
+    [NotForLua]
+    public string givenName = "";
     public List<string> vehicleGuids = [];
     public List<string> weaponGuids = [];
 
@@ -22,6 +26,7 @@ public sealed class ClientUserVehicleQueue
     {
         guid = guid,
         queueName = queueName,
+        givenName = givenName,
         vehicleGuids = [.. vehicleGuids],
         weaponGuids = [.. weaponGuids],
         isReadOnly = isReadOnly

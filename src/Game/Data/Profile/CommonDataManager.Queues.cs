@@ -19,7 +19,7 @@ public sealed partial class CommonDataManager
         return _file.Record.warZoneQueues;
     }
 
-    /// <summary>Gives an empty list the game's own queues, and each queue a GUID. True if that changed anything.</summary>
+    /// <summary>Gives an empty list the game's own queues, those names in the player's language, and each queue a GUID. True if that changed anything.</summary>
     internal static bool FillQueues(List<ClientUserVehicleQueue> queues, EPresetVehicleQueueType type)
     {
         bool isChanged = false;
@@ -32,6 +32,15 @@ public sealed partial class CommonDataManager
             }
 
             isChanged = queues.Count > 0;
+        }
+
+        foreach (ClientUserVehicleQueue queue in queues.Where(static queue => queue.givenName.Length > 0 && queue.queueName == queue.givenName))
+        {
+            if (ConfigManager.Instance.GetConfig<PresetVehicleQueueConfig>(queue.guid)?.GetName() is not { } name || name == queue.givenName)
+                continue;
+
+            queue.queueName = queue.givenName = name;
+            isChanged = true;
         }
 
         foreach (ClientUserVehicleQueue queue in queues.Where(queue => queue.guid.Length == 0))
@@ -53,6 +62,7 @@ public sealed partial class CommonDataManager
     {
         guid = preset.guid,
         queueName = preset.GetName(),
+        givenName = preset.GetName(),
         vehicleGuids = [.. preset.VehicleQueues.Select(vehicle => vehicle.vehicleGuid)]
     };
 }

@@ -23,6 +23,24 @@ public sealed class BuiltInVehicleQueueManager : IManager<BuiltInVehicleQueueMan
             ListOf(data)!.Remove(queue);
     }
 
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        LocalizationManager.onLangLoaded += Rename;
+    }
+
+    protected override void OnRemoved()
+    {
+        LocalizationManager.onLangLoaded -= Rename;
+        base.OnRemoved();
+    }
+
+    private void Rename()
+    {
+        foreach ((BuiltInVehicleQueueData data, ClientUserVehicleQueue queue) in _queueOf)
+            queue.queueName = data.queueName.GetDisplayName();
+    }
+
     private List<ClientUserVehicleQueue>? ListOf(BuiltInVehicleQueueData data) => data.vehicleQueueType switch
     {
         UserVehicleQueueType.Match => MatchVehicleQueue,

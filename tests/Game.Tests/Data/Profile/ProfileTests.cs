@@ -153,6 +153,13 @@ public sealed class ProfileTests : IDisposable
 
         static void Compare(JsonElement before, JsonElement now, string what)
         {
+            if (before.ValueKind == JsonValueKind.Array && before.GetArrayLength() == now.GetArrayLength())
+            {
+                for (int i = 0; i < before.GetArrayLength(); i++)
+                    Compare(before[i], now[i], $"{what}[{i}]");
+                return;
+            }
+
             if (before.ValueKind != JsonValueKind.Object)
             {
                 Assert.True(JsonElement.DeepEquals(before, now), $"{what} was {before} and became {now}");
@@ -230,7 +237,13 @@ public sealed class ProfileTests : IDisposable
         }
 
         using (StartWithContent())
-            Assert.Single(Profile.GetRoomPresetQueues(), static queue => queue.queueName == "Mine");
+        {
+            string[] names = Names();
+            LocalizationManager.ChangeLanguage(ELangOption.de);
+            Assert.Equal(["Mine"], Names().Intersect(names));
+        }
+
+        static string[] Names() => [.. Profile.GetRoomPresetQueues().Select(static queue => queue.queueName)];
 
         static HeadlessGame StartWithContent()
         {

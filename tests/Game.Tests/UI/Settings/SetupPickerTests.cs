@@ -85,6 +85,12 @@ public sealed class SetupPickerTests : IDisposable
         Press("SameQueueForBothTeams", "next");
         Press("EnemyVehicleQueue", "button");
         MakeQueue("Theirs", "is3");
+        ClientUserVehicleQueue theirs = CommonDataManager.Instance.GetRoomPresetQueues().Find(static queue => queue.queueName == "Theirs")!;
+        theirs.vehicleGuids[0] = "gone";
+        Click(Listed(View.QueueScrollList, "Theirs"), "select");
+        Assert.False(View.ConfirmButton.IsEnabled);
+        theirs.vehicleGuids[0] = Vehicle("is3").GetLoadGUID();
+        Press("EnemyVehicleQueue", "button");
         Click(Listed(View.QueueScrollList, "Theirs"), "select");
 
         Press("SameQueueForBothTeams", "next");

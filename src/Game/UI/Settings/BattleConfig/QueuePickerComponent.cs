@@ -42,7 +42,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
         Find<TextBlock>(preview, "name").Text = queue?.queueName;
         Find<TextBlock>(preview, "name").IsVisible = queue is not null;
         TextBlock hint = Find<TextBlock>(preview, "hint");
-        hint.Text = queue is null ? LocalizationManager.Get("NoQueueSelected") : LocalizationManager.Get("QueueIsEmpty");
+        hint.Text = LocalizationManager.Get(queue is null ? "NoQueueSelected" : queue.vehicleGuids.Count == 0 ? "QueueIsEmpty" : "NoVehicleInQueue");
         hint.IsVisible = !BaseGameMode.IsQueueValid(queue);
         if (queue is null)
             return;
