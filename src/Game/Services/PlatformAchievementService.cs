@@ -5,6 +5,8 @@ public sealed class PlatformAchievementService : IManager<PlatformAchievementSer
 {
     /// <summary>The latest news of each. Titles are looked at before anybody can have signed in, so it waits here.</summary>
     private readonly Dictionary<string, AchievementRequest> _news = [];
+    private readonly HashSet<string> _untold = [];
+    private bool _isTelling;
 
     protected override void OnFirstFrame()
     {
@@ -33,18 +35,29 @@ public sealed class PlatformAchievementService : IManager<PlatformAchievementSer
             steps = news.IsIncremental ? news.CurrentSteps : 0,
             isIncremental = news.IsIncremental
         };
-        Send(_news[id]);
+        _untold.Add(id);
+        TellAsync().Forget("Telling the account of an achievement");
     }
 
     private void OnSessionChanged(int before, int now)
     {
-        foreach (AchievementRequest news in _news.Values)
-            Send(news);
+        _untold.UnionWith(_news.Keys);
+        TellAsync().Forget("Telling the account of the achievements");
     }
 
-    private static void Send(AchievementRequest news)
+    /// <summary>One after another: there are dozens after each login, and the server has other things to answer then.</summary>
+    private async Task TellAsync()
     {
-        if (AccountManager.IsHttpLoginSucceed)
-            AccountManager.Instance.PostAsync(WebPaths.Achievement, news).Forget("Telling the account of an achievement");
+        if (_isTelling)
+            return;
+
+        _isTelling = true;
+        while (AccountManager.IsHttpLoginSucceed && _untold.FirstOrDefault() is { } id)
+        {
+            _untold.Remove(id);
+            await AccountManager.Instance.PostAsync(WebPaths.Achievement, _news[id]);
+        }
+
+        _isTelling = false;
     }
 }
