@@ -25,6 +25,7 @@ public static class ServerHost
         builder.Services.AddServerDb(settings);
         if (settings.Role == ServerRole.All)
         {
+            builder.Services.AddSingleton<DataClaim>();
             builder.AddWeb(settings);
             builder.Services.AddChat(builder.Configuration);
             builder.Services.AddLobby(builder.Configuration);
@@ -44,6 +45,7 @@ public static class ServerHost
             server.Logger.LogWarning("Other users of this machine can enter {Data}, where passwords' digests and keys lie. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)
         {
+            _ = server.Services.GetRequiredService<DataClaim>();
             if (await ServerDb.MigrateAsync(server.Services))
                 await server.Services.GetRequiredService<Samples>().PublishAsync();
             server.MapWeb();

@@ -1,4 +1,4 @@
-using Microsoft.AspNetCore.Builder;
+using Microsoft.EntityFrameworkCore;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 using Xunit;
@@ -36,7 +36,7 @@ public sealed class KilledServerTests
     }
 
     [Fact]
-    public async Task A_second_server_on_the_same_data_does_not_start_and_leaves_uploads_alone()
+    public async Task A_second_server_on_the_same_data_does_not_start_and_leaves_database_and_uploads_alone()
     {
         await using TestServer first = await TestServer.StartAsync();
         string[] running = [Path.Combine(first.Data, "files", "new", "half"), Path.Combine(first.Data, "tmp", "half")];
@@ -46,9 +46,11 @@ public sealed class KilledServerTests
             File.WriteAllText(file, "half");
         }
 
+        // To the second one, this database has still to be changed.
+        await using (AsyncServiceScope scope = first.App.Services.CreateAsyncScope())
+            await scope.ServiceProvider.GetRequiredService<ServerDb>().Database.ExecuteSqlRawAsync("DELETE FROM \"__EFMigrationsHistory\"", TestContext.Current.CancellationToken);
         string[] settings = ["--Data", first.Data, "--ConnectionString", TestServer.DatabaseFor(first.Data), "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", "--urls", "http://127.0.0.1:0"];
-        await using (WebApplication second = await ServerHost.CreateAsync(settings))
-            await Assert.ThrowsAsync<InvalidOperationException>(() => second.StartAsync(TestContext.Current.CancellationToken));
+        await Assert.ThrowsAsync<InvalidOperationException>(() => ServerHost.CreateAsync(settings));
         Assert.All(running, static file => Assert.True(File.Exists(file)));
     }
 
