@@ -18,7 +18,10 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     private readonly string _recordings;
 
     private readonly Dictionary<uint, IBattle> _battles = [];
-    private readonly Dictionary<IPeer, IBattle?> _peers = [];
+    private readonly Dictionary<IPeer, (IBattle? Battle, string UserKey)> _peers = [];
+
+    /// <summary>When the last ticket that a banned player had before runs out, in seconds since 1970.</summary>
+    private readonly Dictionary<string, long> _banned = [];
     private readonly Dictionary<uint, (BattleRecorder Recorder, OneRoom Content)> _recorders = [];
     private DateTimeOffset _nextSweep;
 
@@ -41,23 +44,34 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
     public int RoomCount => _battles.Count;
 
-    public void Connect(IPeer link) => _peers.Add(link, null);
+    public void Connect(IPeer link) => _peers.Add(link, (null, ""));
 
     public void Disconnect(IPeer link)
     {
-        if (_peers.Remove(link, out IBattle? battle) && battle is not null)
+        if (_peers.Remove(link, out (IBattle? Battle, string UserKey) guest) && guest.Battle is { } battle)
         {
             battle.Leave(link);
             TellPeople(battle);
         }
     }
 
+    /// <summary>Ends the battle of a player for them. The tickets that they have do not bring them back.</summary>
+    public void Ban(string userKey)
+    {
+        _banned[userKey] = _time.GetUtcNow().ToUnixTimeSeconds() + JoinTicketUtil.DEFAULT_LIFETIME_SECONDS;
+        foreach (IPeer link in _peers.Where(peer => peer.Value.UserKey == userKey).Select(static peer => peer.Key).ToArray())
+        {
+            Disconnect(link);
+            link.Dismiss();
+        }
+    }
+
     public void Receive(IPeer link, WireRecord message)
     {
-        if (!_peers.TryGetValue(link, out IBattle? battle))
+        if (!_peers.TryGetValue(link, out (IBattle? Battle, string UserKey) guest))
             return;
 
-        if (battle is not null)
+        if (guest.Battle is { } battle)
             battle.Receive(link, message);
         else if (message is CmdJoinBattleRoom join)
             Join(link, join);
@@ -120,6 +134,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         IBattle? battle = _battles.GetValueOrDefault(join.RoomUid);
         ErrorCode refusal = join.AppVerInfo is not { BattleLibVersion: >= LibVersion.BattleMinVersion } ? ErrorCode.ErrorCodeInvalidVersion
             : ticket != JoinTicketResult.Valid ? ErrorCode.ErrorCodeInvalidAuthTicket
+            : payload.ExpireAtUnixSeconds <= _banned.GetValueOrDefault(payload.UserToken) ? ErrorCode.ErrorCodeBanUser
             : battle is null or { IsOver: true } ? ErrorCode.ErrorCodeRoomNotFound
             : ErrorCode.ErrorCodeSuccess;
         if (refusal != ErrorCode.ErrorCodeSuccess)
@@ -139,7 +154,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             return;
         }
 
-        _peers[link] = battle;
+        _peers[link] = (battle, payload.UserToken);
         link.IsKnown = true;
         TellPeople(battle);
     }

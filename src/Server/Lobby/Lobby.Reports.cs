@@ -127,6 +127,8 @@ public sealed partial class Lobby
 
     private void Expel(string userKey, bool isBanned)
     {
+        if (isBanned)
+            Banned(userKey);
         if (!_players.TryGetValue(userKey, out LobbyPeer? peer))
             return;
 

@@ -45,6 +45,9 @@ public sealed partial class Lobby : ILinkRules
     /// <summary>May change while the lobby runs.</summary>
     public LobbySettings Settings { get; set; }
 
+    /// <summary>Hears the keys of players who are banned, so that their battles end too. No message tells battle servers of other machines.</summary>
+    public Action<string> Banned { get; set; } = static _ => { };
+
     /// <summary>Somebody is here beside the battle servers, or these still have rooms. For whoever waits until they are gone, from any thread.</summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
 

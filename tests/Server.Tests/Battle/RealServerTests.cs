@@ -41,6 +41,10 @@ public sealed class RealServerTests
         battle.Send(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "tank" } });
         Assert.Equal(ErrorCode.ErrorCodeSuccess, battle.Take<RspBroadcastPlayerJoinVehicle>().ErrorCode);
         Assert.Equal(5, battle.Ask<RspHeartBeat>(new CmdHeartBeat { ClientTime = 5 }).ClientTime);
+
+        // The lobby and the battles of one server know of a ban at once.
+        server.App.Services.GetRequiredService<Lobby>().Banned(snapshot.MainPlayerState!.SelfUserToken);
+        await WaitAsync(() => battle.HasEnded);
     }
 
     [Fact]

@@ -122,7 +122,12 @@ public sealed class ReviewTests : IDisposable
     {
         ScriptedPlayer cheat = _town.Enter("Cheat", UserRole.Guest).Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
+
+        // The verdict ends their next battle, and its ticket does not bring them back.
+        cheat.Open(ScriptedPlayer.NewRoom());
         Assert.Equal(ErrorCode.ErrorCodeSuccess, Judge(_town.Enter("Mod", UserRole.Moderator), EReportOp.EReportOpBan));
+        Assert.True(cheat.Battle.IsDismissed);
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, cheat.Knock().ErrorCode);
         Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat", UserRole.Guest).Lobby.Take<RspLogIn>().ErrorCode);
     }
 

@@ -132,7 +132,10 @@ internal sealed class TestTown : IDisposable, IAccounts
     {
         _turns.Enter();
         var reports = new ReportBook(_services.GetRequiredService<IServiceScopeFactory>(), Time);
-        return new Lobby(Settings, Options.Create(_server), Keys, this, reports, new CensorService(), Time, NullLogger<Lobby>.Instance);
+        return new Lobby(Settings, Options.Create(_server), Keys, this, reports, new CensorService(), Time, NullLogger<Lobby>.Instance)
+        {
+            Banned = key => Battles.ForEach(battles => battles.Ban(key))
+        };
     }
 
     private ScriptedPeer Register(BattleRooms battles)
