@@ -3,28 +3,9 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>One who waits for a match.</summary>
-internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles, MapMiscInfo map, int band, DateTimeOffset since)
-{
-    public LobbyPeer Peer => peer;
-    public List<VehicleMiscInfo> Vehicles => vehicles;
-    public MapMiscInfo Map => map;
-    public int Band => band;
-    public DateTimeOffset Since => since;
-
-    /// <summary>How many matches went on without them, for want of a map or vehicle.</summary>
-    public int Missed { get; set; }
-
-    /// <summary>The match that they are being asked about.</summary>
-    public MatchProposal? Proposal { get; set; }
-    public bool? CanJoin { get; set; }
-}
-
-internal sealed record MatchProposal(int Id, MapMiscInfo Map, DateTimeOffset Deadline);
-
 /// <summary>
-/// Brings together players with vehicles of like rank. The one who has waited longest names the map; whoever lacks something of the match
-/// goes on waiting, for one of their own.
+/// Brings together players with vehicles of like rank who have what the others bring. While they wait, their games are asked for it. The
+/// one who has waited longest names the map, if all have it.
 /// </summary>
 internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time, Action<IReadOnlyList<MatchPlayer>, MapMiscInfo> start)
 {
@@ -36,7 +17,10 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     /// <summary>Their match is found, and its room is being opened. Until they are in it, they may still leave.</summary>
     private readonly HashSet<LobbyPeer> _called = [];
     private DateTimeOffset _nextInfo;
-    private int _lastProposal;
+    private int _lastQuestion;
+
+    /// <summary>Of the last match. Two who each name a map that only they have may meet there.</summary>
+    private MapMiscInfo? _lastMap;
 
     public void Join(LobbyPeer peer, CmdJoinMatch request)
     {
@@ -59,71 +43,71 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     /// <returns>Whether they were waiting.</returns>
     public bool Leave(LobbyPeer peer) => _called.Remove(peer) || _waiting.RemoveAll(player => player.Peer == peer) > 0;
 
-    public void Answer(LobbyPeer peer, CmdConfirmCanMatch answer)
-    {
-        if (_waiting.Find(player => player.Peer == peer) is { Proposal: { } proposal } player && proposal.Id == answer.PeerId)
-            player.CanJoin = answer is { VehicleCanMatch: true, MapCanMatch: true };
-    }
+    public void Answer(LobbyPeer peer, CmdConfirmCanMatch answer) => _waiting.Find(player => player.Peer == peer)?.Answer(answer);
 
     public void Tick()
     {
         DateTimeOffset now = time.GetUtcNow();
-        foreach (IGrouping<MatchProposal, MatchPlayer> asked in _waiting.Where(static player => player.Proposal is not null).GroupBy(static player => player.Proposal!).ToArray())
-        {
-            if (now >= asked.Key.Deadline || asked.All(static player => player.CanJoin is not null))
-                Conclude(asked.Key, [.. asked]);
-        }
-
         for (int band = 0; band < BandTops.Length; band++)
         {
-            MatchPlayer[] free = [.. _waiting.Where(player => player.Band == band && player.Proposal is null).OrderBy(static player => player.Since).Take(settings().MatchPlayers)];
-            if (free.Length == settings().MatchPlayers || free.Length > 0 && now - free[0].Since >= TimeSpan.FromSeconds(settings().MatchPatience))
-                Propose(free, now);
+            // Twice as many as fight in a match: some may lack too much of what the others bring.
+            MatchPlayer[] waiting = [.. _waiting.Where(player => player.Band == band).Take(2 * settings().MatchPlayers)];
+            if (waiting.Length > 0)
+                Match(waiting, now);
         }
 
         if (_waiting.Count > 0 && now >= _nextInfo)
             SendInfo();
     }
 
-    private void Propose(MatchPlayer[] group, DateTimeOffset now)
+    private void Match(MatchPlayer[] waiting, DateTimeOffset now)
     {
-        // Two who lack each other's vehicles would be asked for ever.
-        if (group.Length == 1 || group[0].Missed > 1)
-        {
-            Start([group[0]], group[0].Map);
+        MapMiscInfo[] maps = [.. waiting.Select(static player => player.Map).Append(_lastMap).OfType<MapMiscInfo>()];
+        foreach (MatchPlayer player in waiting)
+            player.Ask(++_lastQuestion, waiting.SelectMany(static other => other.Vehicles), maps, now);
+
+        // Whoever has just come may still be telling what they have.
+        TimeSpan answerPatience = TimeSpan.FromSeconds(settings().MatchAnswerPatience), patience = TimeSpan.FromSeconds(settings().MatchPatience);
+        MatchPlayer[] awake = Array.FindAll(waiting, player => !player.IsSilentSince(now - answerPatience));
+        if (Array.Exists(awake, static player => player.IsAsked))
+            patience += answerPatience;
+        bool isTime = now - waiting[0].Since >= patience;
+        if (!isTime && waiting.Length < settings().MatchPlayers)
             return;
-        }
 
-        var proposal = new MatchProposal(++_lastProposal, group[0].Map, now.AddSeconds(settings().MatchAnswerPatience));
-        foreach (MatchPlayer player in group)
-        {
-            player.Proposal = proposal;
-            player.CanJoin = null;
-            var question = new RspCanMatch { PeerId = proposal.Id, PickMap = proposal.Map };
-            question.PickVehicles.AddRange(group.Where(other => other != player).SelectMany(static other => other.Vehicles).DistinctBy(static vehicle => vehicle.Guid));
-            player.Peer.Send(question);
-        }
+        // Around each of them in turn: few may be able to play with the one who came first.
+        MatchGroup[] groups = Array.ConvertAll(waiting, first => GroupAround(first, awake, maps));
+        MatchGroup largest = groups.MaxBy(static group => group.Count)!;
+        if (largest.Count >= settings().MatchPlayers)
+            Start(largest);
+        else if (isTime)
+            Start(groups.Where(group => group.Has(waiting[0])).MaxBy(static group => group.Count)!);
     }
 
-    private void Conclude(MatchProposal proposal, MatchPlayer[] asked)
+    private MatchGroup GroupAround(MatchPlayer first, MatchPlayer[] awake, MapMiscInfo[] maps)
     {
-        foreach (MatchPlayer player in asked)
+        var group = new MatchGroup(first, maps);
+        foreach (MatchPlayer player in awake.Contains(first) ? awake : [])
         {
-            player.Proposal = null;
-            if (player.CanJoin != true)
-                player.Missed++;
+            if (player != first && group.Count < settings().MatchPlayers)
+                group.TryAdd(player);
         }
 
-        MatchPlayer[] group = Array.FindAll(asked, static player => player.CanJoin == true);
-        if (group.Length > 0)
-            Start(group, proposal.Map);
+        return group;
     }
 
-    private void Start(MatchPlayer[] group, MapMiscInfo map)
+    private void Start(MatchGroup group)
     {
-        _waiting.RemoveAll(group.Contains);
-        _called.UnionWith(group.Select(static player => player.Peer));
-        start(group, map);
+        foreach ((MatchPlayer player, List<VehicleMiscInfo> vehicles) in group.Members)
+        {
+            player.Vehicles = vehicles;
+            _waiting.Remove(player);
+            _called.Add(player.Peer);
+        }
+
+        if (group.Count > 1)
+            _lastMap = group.Map;
+        start([.. group.Members.Select(static member => member.Player)], group.Map);
     }
 
     private void SendInfo()

@@ -71,9 +71,6 @@ public sealed class ModeTests : IDisposable
     {
         ScriptedPlayer anna = Queue("Anna", "light", "heavy"), ben = Queue("Ben", "tank");
         _town.Pass(20.1);
-        foreach (ScriptedPlayer player in (ScriptedPlayer[])[anna, ben])
-            player.Tell(new CmdConfirmCanMatch { PeerId = player.Lobby.Take<RspCanMatch>().PeerId, MapCanMatch = true, VehicleCanMatch = true });
-        _town.Turn();
         anna.Follow().Survey();
         ben.Follow();
 

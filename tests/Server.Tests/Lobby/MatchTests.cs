@@ -13,55 +13,66 @@ public sealed class MatchTests : IDisposable
 
     public void Dispose() => _town.Dispose();
 
+    /// <summary>Even if somebody with whom they cannot play was there before them.</summary>
     [Fact]
     public void TenStartAtOnceAndBringTheirOwnVehicles()
     {
-        ScriptedPlayer[] players = [.. Enumerable.Range(0, 10).Select(number => Queue($"player {number}", $"tank {number}"))];
-        Assert.Equal(10, players[9].Lobby.Take<RspLobbyMatchInfo>().MatchInfo!.Rank46Player);
-        _town.Turn();
-        foreach (ScriptedPlayer player in players)
-            Answer(player, expectedVehicles: 9);
-
+        ScriptedPlayer modder = Queue("modder", ["modded tank"]);
+        ScriptedPlayer[] players = [.. Enumerable.Range(0, 10).Select(number => Queue($"player {number}", [$"tank {number}"], lacks: ["modded tank"]))];
+        Assert.Equal(11, players[9].Lobby.Take<RspLobbyMatchInfo>().MatchInfo!.Rank46Player);
+        _town.Pass(2);
         foreach (ScriptedPlayer player in players)
         {
-            _town.Turn();
             Assert.Equal(EMatchResponse.EMatchResponseCancel, player.Lobby.Take<RspMatch>().MatchResponse);
             player.Follow();
         }
 
         OneRoom room = players[0].Ticket.OneRoom!;
-        Assert.Equal(("Auto-Matched", "map of player 0", 10, 0u), (room.RoomInfo!.RoomName, room.MapInfo!.Guid, room.VehicleInfos.Count, room.BattleModeSetting!.BaseGameBattleSetting!.BotNumber));
+        Assert.Equal(("Auto-Matched", 10, 0u), (room.RoomInfo!.RoomName, room.VehicleInfos.Count, room.BattleModeSetting!.BaseGameBattleSetting!.BotNumber));
         VehicleQueue own = Assert.Single(players[3].Snapshot.MainPlayerState!.VehicleQueue!.Vehicles);
         Assert.Equal(("tank 3", 1), (own.VehicleInfo!.Guid, own.UseNumber));
         Assert.Equal(5, players[9].Snapshot.BattlePlayerStates.Count(static state => state.Team == ETeam.ETeamRed));
+        Assert.False(modder.Lobby.Has<RspConnectBattleServer>());
     }
 
     [Fact]
-    public void WhoeverLacksSomethingGetsAMatchOfTheirOwn()
+    public void WhatTheOthersLackCostsNobodyElseAMatch()
     {
-        ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank"), cora = Queue("Cora", "modded tank"), old = Queue("Dan", "veteran", rank: 15);
-        _town.Pass(19);
-        Assert.False(anna.Lobby.Has<RspCanMatch>());
-        _town.Pass(1.5);
-        Answer(anna, expectedVehicles: 2);
-        Answer(cora, expectedVehicles: 1, hasAll: false);
+        string[] mods = ["modded tank", "modded map", "other mod"];
+        ScriptedPlayer cora = Queue("Cora", ["modded tank"], "modded map"), old = Queue("Dan", ["veteran"], rank: 15);
+        _town.Pass(1);
+        ScriptedPlayer anna = Queue("Anna", ["tank"], lacks: mods), ben = Queue("Ben", ["tank", "other mod"], "modded map", lacks: ["modded tank"]);
+        ScriptedPlayer eve = Queue("Eve", ["tank"], lacks: mods), frozen = Queue("Finn", ["light tank"]);
+        frozen.IsFrozen = true;
+        _town.Pass(18.9);
+        Assert.False(cora.Lobby.Has<RspConnectBattleServer>());
 
-        // Ben's game does not answer at all. Whoever has nobody of their rank starts without questions.
+        // The two who came first find nobody to play with, and do not wait for ever.
+        _town.Pass(1.2);
+        Assert.Equal(["modded tank"], VehiclesOf(cora));
         Assert.Equal(9u, old.Follow().Ticket.OneRoom!.BattleModeSetting!.BaseGameBattleSetting!.BotNumber);
-        Assert.False(anna.Lobby.Has<RspConnectBattleServer>());
-        _town.Pass(5);
-        anna.Follow();
-        Assert.Equal(["tank"], anna.Ticket.OneRoom!.VehicleInfos.Select(static vehicle => vehicle.Guid));
 
-        // The two others are asked about each other, and in the end play alone.
-        _town.Pass(20);
-        Assert.NotEqual(ben.Follow().Ticket.RoomUid, cora.Follow().Ticket.RoomUid);
+        // Ben's other tank stays out of it, and they fight where all can.
+        Assert.Equal(["tank"], VehiclesOf(anna));
+        Assert.Equal("map", anna.Ticket.OneRoom!.MapInfo!.Guid);
+        Assert.Equal(anna.Ticket.RoomUid, ben.Follow().Ticket.RoomUid);
+        Assert.Equal(anna.Ticket.RoomUid, eve.Follow().Ticket.RoomUid);
+        Assert.Single(ben.Snapshot.MainPlayerState!.VehicleQueue!.Vehicles);
+        Assert.NotEqual(anna.Ticket.RoomUid, frozen.Follow().Ticket.RoomUid);
+
+        // Who name maps that only they have meet on the last one that all had.
+        ScriptedPlayer gus = Queue("Gus", ["tank"], "map of Gus", lacks: ["map of Hal"]), hal = Queue("Hal", ["tank"], "map of Hal", lacks: ["map of Gus"]);
+        _town.Pass(21);
+        Assert.Equal(gus.Follow().Ticket.RoomUid, hal.Follow().Ticket.RoomUid);
+        Assert.Equal("map", hal.Ticket.OneRoom!.MapInfo!.Guid);
+
+        static IEnumerable<string> VehiclesOf(ScriptedPlayer player) => player.Follow().Ticket.OneRoom!.VehicleInfos.Select(static vehicle => vehicle.Guid);
     }
 
     [Fact]
     public void LeavingTheQueueIsConfirmed()
     {
-        ScriptedPlayer anna = Queue("Anna", "tank");
+        ScriptedPlayer anna = Queue("Anna", ["tank"]);
         anna.Tell(new CmdCancelMatch());
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
         _town.Pass(30);
@@ -104,18 +115,14 @@ public sealed class MatchTests : IDisposable
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
     }
 
-    private ScriptedPlayer Queue(string name, string vehicle, int rank = 5)
+    private ScriptedPlayer Queue(string name, string[] vehicles, string map = "map", int rank = 5, string[]? lacks = null)
     {
         ScriptedPlayer player = _town.Enter(name);
-        player.Tell(new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = $"map of {name}" }, PickVehicles = { ScriptedPlayer.Vehicle(vehicle, rank: rank) } });
+        player.Lacks = lacks ?? [];
+        var request = new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = map } };
+        request.PickVehicles.AddRange(vehicles.Select(vehicle => ScriptedPlayer.Vehicle(vehicle, rank: rank)));
+        player.Tell(request);
         Assert.Equal(EMatchResponse.EMatchResponseInQueue, player.Lobby.Take<RspMatch>().MatchResponse);
         return player;
-    }
-
-    private static void Answer(ScriptedPlayer player, int expectedVehicles, bool hasAll = true)
-    {
-        RspCanMatch question = player.Lobby.Take<RspCanMatch>();
-        Assert.Equal(expectedVehicles, question.PickVehicles.Count);
-        player.Tell(new CmdConfirmCanMatch { PeerId = question.PeerId, MapCanMatch = true, VehicleCanMatch = hasAll });
     }
 }

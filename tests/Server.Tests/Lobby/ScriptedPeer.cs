@@ -16,7 +16,7 @@ internal sealed class ScriptedPeer(string name) : IPeer
     public IReadOnlyList<WireRecord> Heard => _heard;
 
     /// <summary>Answers at once, as another server would.</summary>
-    public Action<WireRecord>? OnHeard { get; init; }
+    public Action<WireRecord>? OnHeard { get; set; }
 
     public void Send(Parcel message, KcpChannel channel = KcpChannel.Reliable)
     {

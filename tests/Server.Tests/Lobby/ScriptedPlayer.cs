@@ -18,6 +18,12 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     public RspConnectBattleServer Ticket { get; private set; } = null!;
     public string Motto { get; set; } = "";
 
+    /// <summary>Vehicles and maps that are not installed here.</summary>
+    public string[] Lacks { get; set; } = [];
+
+    /// <summary>The game does not answer the lobby any more.</summary>
+    public bool IsFrozen { get; set; }
+
     /// <summary>As the battle server has told.</summary>
     public BattleSnapshot Snapshot { get; private set; } = null!;
     public uint Id => Snapshot.MainPlayerState!.SelfPlayerId;
@@ -52,6 +58,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     public void LogIn(string ticket)
     {
         town.Lobby.Connect(Lobby);
+        Lobby.OnHeard = AnswerLobby;
         Tell(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device of {name}", AccessToken = ticket } });
     }
 
@@ -148,6 +155,16 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
             HitNormal = new Vector3()
         }
     });
+
+    private void AnswerLobby(WireRecord message)
+    {
+        if (IsFrozen || message is not RspCanMatch question)
+            return;
+
+        bool hasMap = !Lacks.Contains(question.PickMap!.Guid), hasVehicles = question.PickVehicles.TrueForAll(vehicle => !Lacks.Contains(vehicle.Guid));
+        if (hasMap || hasVehicles)
+            town.Lobby.Receive(Lobby, new CmdConfirmCanMatch { PeerId = question.PeerId, MapCanMatch = hasMap, VehicleCanMatch = hasVehicles });
+    }
 
     private void See(WireRecord message)
     {

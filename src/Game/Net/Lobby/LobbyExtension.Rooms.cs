@@ -64,6 +64,14 @@ public static partial class LobbyExtension
         DiyShareCode = ""
     };
 
+    /// <summary>What this game has of it; null if it lacks it or has another version.</summary>
+    public static VehicleInfo? FindInstalled(this Wire.VehicleMiscInfo entry) =>
+        VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.Guid, checkKey: true) is { } vehicle && vehicle.version == entry.Version ? vehicle : null;
+
+    /// <inheritdoc cref="FindInstalled(Wire.VehicleMiscInfo)"/>
+    public static MapData? FindInstalled(this Wire.MapMiscInfo entry) =>
+        MapDataManager.Instance.GetMapDataByGuid(entry.Guid) is { } map && map.version == entry.Version ? map : null;
+
     /// <summary>The numbers are the same on both sides.</summary>
     private static TTo Same<TFrom, TTo>(TFrom value) where TFrom : struct, Enum where TTo : struct, Enum =>
         Enum.IsDefined(value) ? (TTo)Enum.ToObject(typeof(TTo), value) : throw new ArgumentOutOfRangeException(nameof(value), value, null);

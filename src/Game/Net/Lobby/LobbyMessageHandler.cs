@@ -1,4 +1,5 @@
 using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Frontend.Runtime.Impl.GameImpl.Helper;
 using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Frontend.Runtime.Impl.GameImpl.Manager;
@@ -140,11 +141,10 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     /// <summary>Whoever lacks both map and vehicles says nothing: then there is no match for them.</summary>
     private static void AnswerCanMatch(RspCanMatch question)
     {
-        string map = question.PickMap?.Guid ?? "";
-        bool hasMap = MapDataManager.Instance.GetMapDataByGuid(map) is not null;
-        bool hasVehicles = question.PickVehicles.TrueForAll(static pick => VehicleInfoManager.Instance.GetVehicleInfoByGuid(pick.Guid, checkKey: true) is not null);
+        bool hasMap = question.PickMap?.FindInstalled() is not null;
+        bool hasVehicles = question.PickVehicles.TrueForAll(static pick => pick.FindInstalled() is not null);
         GameLog.Info(LogModule.Network,
-            $"Check ({hasMap || hasVehicles}) can match with peer: {question.PeerId} at map {map}({hasMap}) with vehicles {question.PickVehicles.Count}({hasVehicles})");
+            $"Check ({hasMap || hasVehicles}) can match with peer: {question.PeerId} at map {question.PickMap?.Guid}({hasMap}) with vehicles {question.PickVehicles.Count}({hasVehicles})");
         if (hasMap || hasVehicles)
             LobbyKcpClientManager.Instance.SendMessage(new CmdConfirmCanMatch { PeerId = question.PeerId, VehicleCanMatch = hasVehicles, MapCanMatch = hasMap });
     }

@@ -66,11 +66,10 @@ internal sealed class RoomContent
 
     private void AddInstalled(VehicleMiscInfo entry)
     {
-        VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.Guid, checkKey: true);
-        if (vehicle is null || vehicle.version != entry.Version)
-            AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName);
-        else
+        if (entry.FindInstalled() is { } vehicle)
             Vehicles.Add(vehicle);
+        else
+            AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName);
     }
 
     private void AddDesigned(DIYUserDefined design)
@@ -89,8 +88,8 @@ internal sealed class RoomContent
         MapMiscInfo entry = room.MapInfo ?? throw new BadDataException("it has no map");
         if (!entry.IsDiy)
         {
-            Map = MapDataManager.Instance.GetMapDataByGuid(entry.Guid);
-            if (Map is null || Map.version != entry.Version)
+            Map = entry.FindInstalled();
+            if (Map is null)
                 AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName);
             return;
         }

@@ -1,0 +1,35 @@
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>Players who can play together: all have the map, and of each one's vehicles all have at least one.</summary>
+internal sealed class MatchGroup
+{
+    private List<(MatchPlayer Player, List<VehicleMiscInfo> Vehicles)> _members;
+    private List<MapMiscInfo> _maps;
+
+    /// <param name="maps">Where they might fight, the best first.</param>
+    public MatchGroup(MatchPlayer first, IEnumerable<MapMiscInfo> maps)
+    {
+        _members = [(first, first.Vehicles)];
+        _maps = [.. maps.Where(first.Has)];
+    }
+
+    public int Count => _members.Count;
+    public MapMiscInfo Map => _maps[0];
+
+    /// <summary>With the vehicles that all of them have.</summary>
+    public IReadOnlyList<(MatchPlayer Player, List<VehicleMiscInfo> Vehicles)> Members => _members;
+
+    public bool Has(MatchPlayer player) => _members.Exists(member => member.Player == player);
+
+    /// <summary>Does nothing if they lack too much of what the others bring, or the others of theirs.</summary>
+    public void TryAdd(MatchPlayer player)
+    {
+        List<MapMiscInfo> maps = _maps.FindAll(player.Has);
+        List<(MatchPlayer Player, List<VehicleMiscInfo> Vehicles)> members = _members.ConvertAll(member => (member.Player, member.Vehicles.FindAll(player.Has)));
+        members.Add((player, player.Vehicles.FindAll(vehicle => _members.TrueForAll(member => member.Player.Has(vehicle)))));
+        if (maps.Count > 0 && members.TrueForAll(static member => member.Vehicles.Count > 0))
+            (_maps, _members) = (maps, members);
+    }
+}

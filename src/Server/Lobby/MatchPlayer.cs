@@ -1,0 +1,67 @@
+using Network.Common;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>One who waits for a match, and what their game has of all that the others bring.</summary>
+internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles, MapMiscInfo map, int band, DateTimeOffset since)
+{
+    private readonly HashSet<Content> _has = [.. vehicles.Select(Content.Of), Content.Of(map)];
+    private readonly HashSet<Content> _asked = [];
+    private readonly Dictionary<int, (Content Content, DateTimeOffset Since)> _open = [];
+
+    public LobbyPeer Peer => peer;
+
+    /// <summary>Those that the others lack are left out when the match begins.</summary>
+    public List<VehicleMiscInfo> Vehicles { get; set; } = vehicles;
+    public MapMiscInfo Map => map;
+    public int Band => band;
+    public DateTimeOffset Since => since;
+
+    /// <summary>Their game has still to answer something.</summary>
+    public bool IsAsked => _open.Count > 0;
+
+    public bool Has(VehicleMiscInfo vehicle) => _has.Contains(Content.Of(vehicle));
+    public bool Has(MapMiscInfo map) => _has.Contains(Content.Of(map));
+
+    /// <summary>A question from before that time has no answer yet.</summary>
+    public bool IsSilentSince(DateTimeOffset time) => _open.Values.Any(question => question.Since <= time);
+
+    /// <summary>Asks their game about the next thing that it may lack. One at a time, as the link takes only so many answers a second.</summary>
+    public void Ask(int number, IEnumerable<VehicleMiscInfo> vehicles, IEnumerable<MapMiscInfo> maps, DateTimeOffset now)
+    {
+        // Games that lack both map and vehicles say nothing. So each is asked about beside something that they have.
+        var question = new RspCanMatch { PeerId = number, PickMap = Map };
+        Content asked;
+        if (vehicles.FirstOrDefault(vehicle => !Has(vehicle) && _asked.Add(Content.Of(vehicle))) is { } vehicle)
+        {
+            question.PickVehicles.Add(vehicle);
+            asked = Content.Of(vehicle);
+        }
+        else if (maps.FirstOrDefault(map => !Has(map) && _asked.Add(Content.Of(map))) is { } map)
+        {
+            question.PickMap = map;
+            asked = Content.Of(map);
+        }
+        else
+        {
+            return;
+        }
+
+        _open.Add(number, (asked, now));
+        Peer.Send(question);
+    }
+
+    public void Answer(CmdConfirmCanMatch answer)
+    {
+        if (_open.Remove(answer.PeerId, out (Content Content, DateTimeOffset Since) question) && answer is { VehicleCanMatch: true, MapCanMatch: true })
+            _has.Add(question.Content);
+    }
+
+    /// <summary>Another version is something else.</summary>
+    private readonly record struct Content(bool IsMap, string Guid, uint Version)
+    {
+        public static Content Of(VehicleMiscInfo vehicle) => new(false, vehicle.Guid, vehicle.Version);
+        public static Content Of(MapMiscInfo map) => new(true, map.Guid, map.Version);
+    }
+}
