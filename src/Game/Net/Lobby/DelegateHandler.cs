@@ -38,6 +38,7 @@ public static class DelegateHandler
         VtrEventManager.RemoveListener<GarageProfileChangedEvent>(OnProfileChanged);
         ConsoleCommandManager.OnGmCommandExtension -= HandleGmCommand;
         AutoOBService.Stop();
+        IService<BattleService>.Instance = null!;
     }
 
     /// <summary>Leaves the lobby. Whoever connects next begins a new session.</summary>

@@ -16,6 +16,12 @@ public sealed class NetworkRoomListEvent : IVtrEvent
 /// <summary>The player is on the way into a battle.</summary>
 public sealed class NetworkRoomJoinedEvent : IVtrEvent;
 
+/// <summary>The room that the player wants to join has a password, and what he sent is not it.</summary>
+public sealed class NetworkRoomPasswordEvent : IVtrEvent
+{
+    public uint RoomUid;
+}
+
 public sealed class NetworkMatchInQueueEvent : IVtrEvent;
 
 public sealed class NetworkMatchCancelQueueEvent : IVtrEvent;

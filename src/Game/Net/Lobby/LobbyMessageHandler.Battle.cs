@@ -49,6 +49,12 @@ public sealed partial class LobbyMessageHandler
 
     private static async Task ImplAsyncConnectBattleServer(RspConnectBattleServer answer)
     {
+        if (answer.ErrorCode == ErrorCode.ErrorCodeInvalidRoomPassword)
+        {
+            VtrEventManager.DispatchEvent(new NetworkRoomPasswordEvent { RoomUid = answer.RoomUid });
+            return;
+        }
+
         if (!IsGood(answer.ErrorCode))
             return;
         if (answer is not { OneRoom: { } room, BattleServer: { } server })

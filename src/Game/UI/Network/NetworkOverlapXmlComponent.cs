@@ -35,6 +35,7 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
         base.AddListeners();
         _drag.Register();
         VtrEventManager.AddListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        VtrEventManager.AddListener<NetworkRoomPasswordEvent>(HandleRoomPassword);
     }
 
     public override void RemoveListeners()
@@ -42,6 +43,7 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
         base.RemoveListeners();
         _drag.Unregister();
         VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        VtrEventManager.RemoveListener<NetworkRoomPasswordEvent>(HandleRoomPassword);
     }
 
     public void QuarterTick(float interval) => view.OverlapButton.IsVisible = IsShowGameOverlap;
@@ -90,7 +92,12 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
     }
 
     /// <summary>Somebody has joined a friend, or his match begins while he chats.</summary>
-    private void HandleRoomJoined(NetworkRoomJoinedEvent joined)
+    private void HandleRoomJoined(NetworkRoomJoinedEvent joined) => HideIfVisible();
+
+    /// <summary>The panel would lie over the question for the friend's password.</summary>
+    private void HandleRoomPassword(NetworkRoomPasswordEvent refusal) => HideIfVisible();
+
+    private void HideIfVisible()
     {
         if (_isSocialVisible)
             HideSocialPanel();
@@ -98,8 +105,7 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
 
     public override void OnDeactivate()
     {
-        if (_isSocialVisible)
-            HideSocialPanel();
+        HideIfVisible();
         base.OnDeactivate();
     }
 

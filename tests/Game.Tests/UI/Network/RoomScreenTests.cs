@@ -2,13 +2,17 @@ using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Event;
+using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
 using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Frontend.Runtime.Impl.GameImpl.Manager;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+using Microsoft.Extensions.DependencyInjection;
 using Network.Lobby;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
+using Vantrel.Server;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -89,6 +93,36 @@ public sealed class RoomScreenTests : IDisposable
 
         // Who changes nothing gets a room for tanks.
         Assert.All(BattleService.OneRoom.VehicleInfos, static vehicle => Assert.Equal(EVehicleType.EVehicleTypeGround, vehicle.VehicleType));
+    }
+
+    [Fact]
+    public void An_invitation_to_a_locked_room_asks_for_its_password()
+    {
+        Game.RunUntil(() => _player.Server.App.Services.GetRequiredService<BattleHost>().IsRegistered, 20);
+        Assert.True(_player.Await(LobbyKcpClientManager.Instance.AsyncLogInLobby()));
+        LobbyService.AgreeEula();
+        var choice = new StandRoomParameter("Locked", "", MapDataManager.Instance.GetMapData("proving-ground")!, [TestField.Info("t34_85")], BotNumber: 0, AviationCd: 0, KillForAviation: 0);
+        SendLobbyMessageHelper.CmdCreateRoom(_player.Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(choice, canFire: true))!, "open sesame");
+        Game.RunUntil(static () => BattleService.G is not null, 60);
+        uint room = BattleService.RoomUid;
+        GameModeManager.Instance.ExitGameMode();
+        Game.GoOnToGarage();
+
+        // The panel with the friends would lie over the question.
+        PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL), 10);
+        SocialUIUtil.TryJoinRoom(room);
+        Answer("open barley");
+        Answer("open sesame");
+        Game.RunUntil(() => BattleService.RoomUid == room, 60);
+
+        void Answer(string password)
+        {
+            Game.RunUntil(() => View.PasswordField.IsFocused, 20);
+            Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL));
+            Game.Type(password);
+            Game.Click(View.PasswordConnectButton);
+        }
     }
 
     [Fact]

@@ -185,6 +185,10 @@ public static class NetworkCreateRoomUtil
             DBManager.Instance.TrackEvent("create_room_action", room is null ? "failure" : "success");
         }
 
+        // The player has closed the form meanwhile, or a match has begun.
+        if (_ctrl is null)
+            return;
+
         if (room is null)
             GameLog.Error(LogModule.Network, "Payload has exception");
         else

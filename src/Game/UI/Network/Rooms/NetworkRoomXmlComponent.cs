@@ -4,6 +4,7 @@ using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Frontend.Runtime.Impl.GameImpl.Manager;
+using Network.Common;
 using Network.Lobby;
 using Spinner = Vantrel.Core.Spinner;
 
@@ -29,7 +30,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     private UiTimer? _searchDebounce, _loadingTimeout;
     private Control _loadingOverlay = null!;
     private Spinner _spinner = null!;
-    private IndexOneRoom? _passwordRoom;
+    private uint _passwordRoom;
 
     private bool IsRoomListOpen => view.RoomOverlay.IsVisible;
 
@@ -47,7 +48,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         view.RefreshButton.Click += (_, _) => AsyncOpenRoomList().Forget("Opening the list of rooms");
         view.CloseRoomButton.Click += (_, _) => CloseRoomList();
         view.PasswordConnectButton.Click += (_, _) => OnPasswordConnect();
-        view.PasswordCloseButton.Click += (_, _) => view.PasswordOverlay.IsVisible = false;
+        view.PasswordCloseButton.Click += (_, _) => ClosePassword();
         PrepareDetails();
     }
 
@@ -59,6 +60,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         VtrEventManager.AddListener<NetworkBridgeOpenRoomListEvent>(HandleOpenRoomList);
         VtrEventManager.AddListener<NetworkRoomListEvent>(HandleRoomList);
         VtrEventManager.AddListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        VtrEventManager.AddListener<NetworkRoomPasswordEvent>(HandleRoomPassword);
         ExitEvent.Instance.AddListener(OnExit);
     }
 
@@ -68,6 +70,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         VtrEventManager.RemoveListener<NetworkBridgeOpenRoomListEvent>(HandleOpenRoomList);
         VtrEventManager.RemoveListener<NetworkRoomListEvent>(HandleRoomList);
         VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        VtrEventManager.RemoveListener<NetworkRoomPasswordEvent>(HandleRoomPassword);
         ExitEvent.Instance.RemoveListener(OnExit);
     }
 
@@ -90,7 +93,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         _roomList.Clear();
         _sortChips.Clear();
         (_filterRoomList, _roomFilter, _roomFilterType, _showInstalledRoom) = ([], "", RoomFilterType.RoomNumber, false);
-        (_passwordRoom, _selectedRoom, _searchDebounce, _loadingTimeout) = (null, null, null, null);
+        (_passwordRoom, _selectedRoom, _searchDebounce, _loadingTimeout) = (0, null, null, null);
     }
 
     /// <summary>In the supervised edition, rooms that the lobby has opened are called otherwise.</summary>
@@ -178,6 +181,14 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         NetworkSettingRoomUtil.CloseSetting();
     }
 
+    /// <summary>An invitation does not bring the password along. Whoever has typed one has mistyped it.</summary>
+    private void HandleRoomPassword(NetworkRoomPasswordEvent refusal)
+    {
+        if (view.PasswordField.Value.Length > 0)
+            GameDialog.ShowToast(LocalizationManager.Get($"{ErrorCode.ErrorCodeInvalidRoomPassword}"), 2000);
+        AskPassword(refusal.RoomUid);
+    }
+
     private void OnSearchChanged(string text)
     {
         _roomFilter = text.ToLowerInvariant();
@@ -208,12 +219,14 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private void OnConnectRoom(IndexOneRoom room)
     {
-        if (!room.HasPassword)
-        {
+        if (room.HasPassword)
+            AskPassword(room.RoomUid);
+        else
             LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinRoom(room.RoomUid, ""));
-            return;
-        }
+    }
 
+    private void AskPassword(uint room)
+    {
         _passwordRoom = room;
         view.PasswordField.SetQuietly("");
         view.PasswordOverlay.IsVisible = true;
@@ -222,7 +235,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private void OnPasswordConnect()
     {
-        (uint room, string password) = (_passwordRoom!.RoomUid, view.PasswordField.Value);
+        (uint room, string password) = (_passwordRoom, view.PasswordField.Value);
         LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinRoom(room, password));
         view.PasswordOverlay.IsVisible = false;
     }
@@ -235,11 +248,11 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private void OnExit(ExitContext press)
     {
-        if (!IsRoomListOpen || !press.TryUse())
+        if (!IsRoomListOpen && !view.PasswordOverlay.IsVisible || !press.TryUse())
             return;
 
         if (view.PasswordOverlay.IsVisible)
-            view.PasswordOverlay.IsVisible = false;
+            ClosePassword();
         else if (_detailOverlay.IsVisible)
             CloseRoomDetail();
         else
@@ -250,6 +263,13 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     {
         CloseRoomDetail();
         HideLoading(hasFailed: false);
-        view.RoomOverlay.IsVisible = view.PasswordOverlay.IsVisible = false;
+        ClosePassword();
+        view.RoomOverlay.IsVisible = false;
+    }
+
+    private void ClosePassword()
+    {
+        view.PasswordOverlay.IsVisible = false;
+        view.PasswordField.SetQuietly("");
     }
 }
