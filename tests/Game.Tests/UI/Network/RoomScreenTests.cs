@@ -87,7 +87,7 @@ public sealed class RoomScreenTests : IDisposable
         // The line may be gone by the time the form is filled in.
         LobbyKcpClientManager.Instance.DisConnect();
         Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        Game.RunUntil(() => BattleService.OneRoom is not null, 60);
+        Game.RunUntil(static () => BattleService.G is not null, 60);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
         Assert.Equal(EBattleMode.EBattleModeTotalWar, BattleService.OneRoom!.BattleModeSetting!.BattleMode);
 
