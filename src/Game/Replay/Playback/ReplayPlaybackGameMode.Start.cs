@@ -5,9 +5,6 @@ namespace Vantrel.Core.Replay;
 // From the file to the battlefield.
 public sealed partial class ReplayPlaybackGameMode
 {
-    /// <summary>Long enough to read two sentences while the map loads.</summary>
-    private const float ToastTime = 8000;
-
     private bool _isLoaded;
 
     private async Task InitializeAsync()
@@ -33,17 +30,21 @@ public sealed partial class ReplayPlaybackGameMode
         {
             GameLog.Error(LogModule.GameMode, $"Replay {ReplayFilePath} needs the map {header.MapName} ({header.MapGuid}), which is not installed");
             Fail(string.Format(LocalizationManager.Get("ReplayMapMissing"), header.MapName));
-            return;
         }
-
-        if (!IsAsItWas(map, header))
-            GameDialog.ShowToast(string.Format(LocalizationManager.Get("ReplayMapChanged"), map.GetDisplayName()), ToastTime);
-
-        // Nobody on the field spots for the viewer.
-        GameDataManager.showEnemyTag = true;
-        GameDataManager.PlayerTeam = (TeamManager.Team)header.LocalPlayerTeam;
-        GameDataManager.DamageMode = (EDamageMode)header.DamageMode;
-        GameModeManager.Instance.LoadBattleScene(map, () => GameModeManager.Instance.LoadBattleUI(StartPlayback));
+        else if (IsAsItWas(map, header))
+        {
+            Enter(map, header);
+        }
+        else
+        {
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ReplayMapChanged"), map.GetDisplayName()), isWanted =>
+            {
+                if (!isWanted)
+                    LeaveReplay();
+                else if (!token.IsCancellationRequested)
+                    Enter(map, header);
+            }, hasCancel: true);
+        }
     }
 
     /// <summary>A map that players have built comes with the recording, as it was.</summary>
@@ -55,6 +56,15 @@ public sealed partial class ReplayPlaybackGameMode
     private static bool IsAsItWas(MapData map, ReplayHeader header) => map is DIYMapData built
         ? built.userDefined.rules.TrueForAll(static rule => DIYMapDataManager.Instance.HasGuid(rule.itemGuid))
         : header.MapVersion.Length == 0 || header.MapVersion == $"{map.GetVersion()}";
+
+    private void Enter(MapData map, ReplayHeader header)
+    {
+        // Nobody on the field spots for the viewer.
+        GameDataManager.showEnemyTag = true;
+        GameDataManager.PlayerTeam = (TeamManager.Team)header.LocalPlayerTeam;
+        GameDataManager.DamageMode = (EDamageMode)header.DamageMode;
+        GameModeManager.Instance.LoadBattleScene(map, () => GameModeManager.Instance.LoadBattleUI(StartPlayback));
+    }
 
     /// <summary>The map and the displays of the battle are there.</summary>
     private void StartPlayback()

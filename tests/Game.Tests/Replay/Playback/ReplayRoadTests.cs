@@ -127,11 +127,6 @@ public sealed class ReplayRoadTests : IDisposable
         GameDataManager.DamageMode = EDamageMode.HealthBased;
         (string, TeamManager.Team, EDamageMode) before = Traces();
 
-        // Its map has another version here. That is told, and no more.
-        byte[] sound = File.ReadAllBytes(file.FullName);
-        MapData map = MapDataManager.Instance.GetMapDataByGuid("river-valley")!;
-        map.version++;
-
         for (int way = 0; way < 4; way++)
         {
             var replay = new ReplayPlaybackGameMode(file.FullName);
@@ -147,10 +142,7 @@ public sealed class ReplayRoadTests : IDisposable
             else if (way == 3)
                 EnterPhotoMode();
             if (way > 0)
-            {
                 Assert.Equal(EDamageMode.ModuleBased, GameDataManager.DamageMode);
-                Assert.Equal(string.Format(LocalizationManager.Get("ReplayMapChanged"), map.GetDisplayName()), _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
-            }
 
             _game.Run(0.3f);
             GameModeManager.Instance.ExitGameMode();
@@ -159,19 +151,36 @@ public sealed class ReplayRoadTests : IDisposable
             Assert.Equal((1, false), (GameTime.Scale, GameDataManager.showEnemyTag));
         }
 
+        // Its map has another version here.
+        MapData map = MapDataManager.Instance.GetMapDataByGuid("river-valley")!;
+        map.version++;
+        foreach (bool isWanted in (bool[])[false, true])
+        {
+            var replay = new ReplayPlaybackGameMode(file.FullName);
+            GameModeManager.Instance.StartGameMode(replay);
+            Assert.Equal(string.Format(LocalizationManager.Get("ReplayMapChanged"), map.GetDisplayName()), WaitForMessage());
+            _game.Click(isWanted ? _game.View<GameDialog_ViewBinding>().ConfirmButton : _game.View<GameDialog_ViewBinding>().CancelButton);
+            if (isWanted)
+            {
+                _game.RunUntil(() => replay.GetFreeCamera() is not null, atMostSeconds: 60);
+                GameModeManager.Instance.ExitGameMode();
+            }
+
+            WaitForGarage();
+            Assert.Equal(before, Traces());
+        }
+
         Assert.Empty(_game.Errors);
 
         // Its map is not installed; a byte in the middle has changed.
-        byte[] broken = [.. sound];
+        byte[] sound = File.ReadAllBytes(file.FullName), broken = [.. sound];
         broken[sound.Length / 2] ^= 0x55;
         byte[] elsewhere = Encoding.Latin1.GetBytes(Encoding.Latin1.GetString(sound).Replace("river-valley", "river-vallez"));
         foreach (byte[] bad in (byte[][])[elsewhere, broken])
         {
             File.WriteAllBytes(file.FullName, bad);
             GameModeManager.Instance.StartGameMode(new ReplayPlaybackGameMode(file.FullName));
-            _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG) && _game.View<GameDialog_ViewBinding>().Overlay.IsVisible, atMostSeconds: 60);
-            Assert.Equal(bad == elsewhere ? string.Format(LocalizationManager.Get("ReplayMapMissing"), "river-vallez") : LocalizationManager.Get("ReplayLoadFailed"),
-                _game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+            Assert.Equal(bad == elsewhere ? string.Format(LocalizationManager.Get("ReplayMapMissing"), "river-vallez") : LocalizationManager.Get("ReplayLoadFailed"), WaitForMessage());
             _game.Run(0.3f);
             _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
             Assert.False(_game.View<GameDialog_ViewBinding>().Overlay.IsVisible);
@@ -189,6 +198,12 @@ public sealed class ReplayRoadTests : IDisposable
         AchievementData progress = new PlayerFile<AchievementData>(AchievementManager.Storage).Record;
         progress.totalPlayTime = 0;
         return (JsonSerializer.Serialize(progress, WithFields) + File.ReadAllText(Path.Combine(GamePaths.Saves, "common.json")), GameDataManager.PlayerTeam, GameDataManager.DamageMode);
+    }
+
+    private string? WaitForMessage()
+    {
+        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG) && _game.View<GameDialog_ViewBinding>().Overlay.IsVisible, atMostSeconds: 60);
+        return _game.View<GameDialog_ViewBinding>().MessageLabel.Text;
     }
 
     private void EnterPhotoMode()
