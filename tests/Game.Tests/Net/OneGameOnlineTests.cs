@@ -6,11 +6,14 @@ using Frontend.Runtime.Impl.GameImpl.Manager;
 using Microsoft.Extensions.DependencyInjection;
 using Network.Lobby;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Core.Replay;
 using Vantrel.Data;
+using Vantrel.Engine;
 using Vantrel.Server;
 using Vantrel.Tests.Replays;
 using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.Workshop;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -61,6 +64,33 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
         // What was recorded can be watched.
         ReplayPlaybackGameMode replay = RecordedBattle.Play(_game, Assert.Single(ReplayRecordManager.GetReplayFiles()));
         _game.RunUntil(() => replay.Vehicles.Vehicles.Count() >= 5, atMostSeconds: 20);
+        Assert.Empty(_game.Errors);
+    }
+
+    /// <summary>They came with the room. The player has neither.</summary>
+    [Fact]
+    public void AFriendsTankIsOnTheRewardScreenAndInTheReplayWithItsMap()
+    {
+        Recording.Choose(EReplayOption.replay_performance);
+        _game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
+        DIYMapUserDefined map = Yaml.Read<DIYMapUserDefined>(File.ReadAllText(Path.Combine(GamePaths.GameData, "examples/maps/Gull Harbour.yaml")))!;
+        map.definedName = "Friend's Harbour";
+        MapDataManager.Instance.AddTemporaryDIYMap(map);
+        DesignBuilder tank = DesignBuilder.Tank("t34_85", "is3");
+        VehicleInfo built = VehicleInfoManager.Instance.GetVehicleInfoByGuid(tank.Register(), checkKey: true)!;
+        Open(room => LobbyCreateRoomPayloadHelper.CreatePartyRoom(room with { MapData = MapDataManager.Instance.GetMapDataByGuid(map.definedName)!, VehicleInfos = [built] }, canFire: true), bots: 0);
+        MapDataManager.Instance.CleanAllTemporaryDIYap();
+        VehicleInfoManager.Instance.RemovePersistentDIYVehicle(tank.Design.definedName);
+
+        Pick();
+        _game.RunRecorded(2);
+        GameModeManager.Instance.ExitGameMode();
+        Assert.Equal(tank.Design.definedName, _game.WaitForReward().vehicleName.Text);
+        _game.GoOnToGarage();
+
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(_game, Assert.Single(ReplayRecordManager.GetReplayFiles()));
+        _game.RunUntil(() => replay.Vehicles.Vehicles.Any(), atMostSeconds: 20);
+        Assert.Equal((map.definedName, tank.Design.definedName), (MapDataManager.Instance.currentMap!.GetGuid(), replay.Vehicles.Vehicles.Single().Vehicle.VehicleName));
         Assert.Empty(_game.Errors);
     }
 
