@@ -32,6 +32,8 @@ public sealed class ReplayVehicleSpawned : WireRecord
     [ProtoMember(12)] public int[]? CommanderSkillIndices { get; set; }
     /// <summary>Which of the designs in the file it is, from 1 on; 0 for a vehicle of the game, and in older files.</summary>
     [ProtoMember(13)] public int DesignNumber { get; set; }
+    /// <summary>Tells vehicles of one name apart. Empty in older files.</summary>
+    [ProtoMember(14)] public string LoadGuid { get; set; } = "";
 }
 
 [ProtoContract]

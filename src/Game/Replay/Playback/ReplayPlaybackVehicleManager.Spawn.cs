@@ -62,7 +62,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private T? Create<T>(ReplayVehicleSpawned record, IReplayPawnDriver driver, VehicleInfo.Type type, Vector3 position, Quaternion rotation)
         where T : BaseInitSystem, new()
     {
-        if ((FindBuilt(record.DesignNumber) ?? FindDefinition(record.VehicleGuid, type)) is not { } info)
+        if ((FindBuilt(record, type) ?? FindDefinition(record, type)) is not { } info)
         {
             GameLog.Error(LogModule.GameMode, $"[Replay] No vehicle can stand in for {record.VehicleGuid}");
             return null;
@@ -83,28 +83,35 @@ public sealed partial class ReplayPlaybackVehicleManager
         unit.vehicleCamoData = ReadCamouflage(record);
         _drivers.Add(record.EntityId, driver);
         _spawnedVehicles.Add(record.EntityId, unit);
-        _definitions.Add(record.EntityId, (record.VehicleGuid, record.DesignNumber));
+        _definitions.Add(record.EntityId, (record.VehicleGuid, record.LoadGuid, record.DesignNumber));
         _pendingVehicleActions.Add(record.EntityId, []);
         unit.OnVehicleLoaded.AddListener(() => HandleReady(record.EntityId, unit, record.IsPlayer));
         return unit;
     }
 
-    /// <summary>A vehicle that somebody had built, as it was then. Null if there is none of this number, or if it cannot be put together here.</summary>
-    private DIYVehicleInfo? FindBuilt(int designNumber)
+    /// <summary>A vehicle that somebody had built, as it was then. Null if it is none, or if it cannot be put together here.</summary>
+    private DIYVehicleInfo? FindBuilt(ReplayVehicleSpawned record, VehicleInfo.Type type)
     {
-        if (_stream.GetVehicleDesign(designNumber) is not { } design)
-            return null;
+        try
+        {
+            if (_stream.GetVehicleDesign(record.DesignNumber) is not { } design || DesignCheck.FindFault(design) is not null)
+                return null;
 
-        DIYVehicleInfo built = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(design);
-        return DesignCheck.FindFault(design) is null && built.HasInstalledAllItems() ? built : null;
+            DIYVehicleInfo built = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(design);
+            return built.type == type && built.HasInstalledAllItems() ? built : null;
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.GameMode, $"[Replay] The design of {record.VehicleGuid} is damaged: {e.Message}");
+            return null;
+        }
     }
 
-    private static VehicleInfo? FindDefinition(string name, VehicleInfo.Type type)
+    private static VehicleInfo? FindDefinition(ReplayVehicleSpawned record, VehicleInfo.Type type)
     {
         VehicleInfoManager vehicles = VehicleInfoManager.Instance;
-        return vehicles.GetVehicleInfoByName(name, checkKey: false) is { } info && info.type == type
-            ? info
-            : vehicles.GetAllDriveableVehicleList(ignoreModule: true).Find(other => other.type == type);
+        VehicleInfo? info = vehicles.GetVehicleInfoByGuid(record.LoadGuid, checkKey: true) ?? vehicles.GetVehicleInfoByName(record.VehicleGuid, checkKey: false);
+        return info?.type == type ? info : vehicles.GetAllDriveableVehicleList(ignoreModule: true).Find(other => other.type == type);
     }
 
     private static VehicleCamoData? ReadCamouflage(ReplayVehicleSpawned record)

@@ -44,7 +44,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         int entityId = state.EntityId;
 
-        if (state.Spawn is { } other && _definitions.TryGetValue(entityId, out (string, int) known) && known != (other.VehicleGuid, other.DesignNumber))
+        if (state.Spawn is { } other && _definitions.TryGetValue(entityId, out (string, string, int) known) && known != (other.VehicleGuid, other.LoadGuid, other.DesignNumber))
             DestroyVehicle(entityId);
 
         // One that is still being put together is as good as new.

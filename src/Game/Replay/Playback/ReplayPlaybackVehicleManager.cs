@@ -22,7 +22,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private readonly Dictionary<int, BaseInitSystem> _spawnedVehicles = [];
 
     /// <summary>What each of them was in the battle. Whoever comes back after a death may drive another vehicle.</summary>
-    private readonly Dictionary<int, (string Name, int Design)> _definitions = [];
+    private readonly Dictionary<int, (string Name, string Guid, int Design)> _definitions = [];
 
     /// <summary>Wrecks that nothing is recorded of any more. They go by themselves, unless the viewer jumps away before.</summary>
     private readonly List<BaseInitSystem> _wrecks = [];

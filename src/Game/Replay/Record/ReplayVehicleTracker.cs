@@ -117,6 +117,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         {
             EntityId = EntityId,
             VehicleGuid = Vehicle.VehicleName,
+            LoadGuid = Vehicle.VehicleInfo?.GetLoadGUID() ?? "",
             Kind = Kind,
             Team = (int)Vehicle.OwnerTeam,
             IsPlayer = Vehicle.IsLocalPlayer(),
