@@ -169,7 +169,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     private bool IsInUse(string path)
     {
         lock (_userDefines)
-            return _files.ContainsValue(path);
+            return _files.Values.Contains(path, StringComparer.OrdinalIgnoreCase);
     }
 
     private void Forget(DIYMapUserDefined design)

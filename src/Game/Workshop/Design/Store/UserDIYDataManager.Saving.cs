@@ -87,7 +87,7 @@ public sealed partial class UserDIYDataManager
             rules.FirstOrDefault()?.isMain = true;
     }
 
-    private bool IsInUse(string path) => yamlVehicleInfos.Exists(info => info.yamlFilePath == path);
+    private bool IsInUse(string path) => yamlVehicleInfos.Exists(info => path.Equals(info.yamlFilePath, StringComparison.OrdinalIgnoreCase));
 
     private static Task<bool> AskAsync(string question)
     {

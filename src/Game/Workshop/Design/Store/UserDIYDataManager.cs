@@ -27,8 +27,9 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         if (!Directory.Exists(DIYFileUtil.DesignFolder))
             return;
 
-        // The player may have copied a file. The one that is called like its design is the one he works on.
-        foreach (Found found in (await Work.Run(FindFiles, "reading designs")).OrderByDescending(static found => found.IsCalledLikeItsDesign))
+        // The player may have copied a file. The one that is called like its design is the one he works on, be it one of the examples.
+        foreach (Found found in (await Work.Run(FindFiles, "reading designs"))
+            .OrderByDescending(static found => found.IsCalled(DIYFileUtil.GetFileSaveName)).ThenByDescending(static found => found.IsCalled(IOHelper.GetStringWithoutEmpty)))
         {
             try
             {
@@ -182,6 +183,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     private sealed record Found(string Path, uint Hash, YamlDIYVehicleInfoMeta? Summary, DIYUserDefined? Design)
     {
-        public bool IsCalledLikeItsDesign { get; } = System.IO.Path.GetFileNameWithoutExtension(Path) == DIYFileUtil.GetFileSaveName(Summary?.definedName ?? Design?.definedName ?? "");
+        public bool IsCalled(Func<string, string> fileNameOf) =>
+            System.IO.Path.GetFileNameWithoutExtension(Path) == fileNameOf(Summary?.definedName ?? Design?.definedName ?? "");
     }
 }
