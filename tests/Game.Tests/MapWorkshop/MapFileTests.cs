@@ -133,11 +133,15 @@ public sealed class MapFileTests
         catalogue.AddPackedDIYMap(stranger);
         Assert.Equal(5, Find("Hill")?.userDefined.rules.Count);
         Assert.Equal(["Hill", "Hill (Ben's maps)"], Offered());
-        Assert.Same(stranger, Find("Hill (Ben's maps)"));
+
+        // What was chosen stays chosen, whatever else comes and goes. Profiles may still know it by its name.
+        string chosen = stranger.GetGuid();
+        Assert.Same(stranger, Find(chosen));
         Store.DeleteDIYUserDefined("Hill");
         Assert.Same(twin, Find("Hill"));
         catalogue.RemovePackedDIYMap(twin);
         Assert.Same(stranger, Find("Hill"));
+        Assert.Same(stranger, Find(chosen));
         Assert.Equal(["Hill"], Offered());
 
         DIYMapData Pack(string package)

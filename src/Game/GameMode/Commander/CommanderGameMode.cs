@@ -27,7 +27,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     public void GetCurrentMapPresets(List<CommonData.CommanderPreset> output)
     {
         output.Clear();
-        output.AddRange(AllPresets.Where(static preset => preset.mapGuid == MapGuid));
+        output.AddRange(AllPresets.Where(static preset => MapDataManager.Instance.IsMeant(preset.mapGuid, MapDataManager.Instance.currentMap!)));
     }
 
     /// <summary>Replaces both armies. Vehicles that are not installed any more are left out.</summary>

@@ -9,7 +9,7 @@ public sealed class DIYMapData : MapData
     [NotForLua]
     public DIYMapUserDefined userDefined = new();
 
-    /// <summary>Another map has its name, so its package belongs to it.</summary>
+    /// <summary>Another built map has its name, so lists tell its package.</summary>
     [NotForLua]
     public bool IsNameTaken { get; set; }
 
@@ -17,12 +17,14 @@ public sealed class DIYMapData : MapData
     public override Quaternion GetSceneCameraRot => userDefined.sceneInfo.sceneCameraRot.ToQuaternion();
 
     public override List<Mode> GetSupportModes() => [Mode.PlayField, Mode.InfiniteMode, Mode.HostRandom, Mode.Garage];
-    public override string GetMapName() => GetDisplayName().Replace(" ", "");
+    public override string GetMapName() => userDefined.definedName.Replace(" ", "");
     public override string GetDisplayName() => IsNameTaken && GetLoadedBundleInfo() is { } package ? package.TellApart(userDefined.definedName) : userDefined.definedName;
     public override RenderPiplineType GetRenderPiplineType() => RenderPiplineType.RPN;
     public override Season GetMapSeason() => userDefined.season;
     public override string GetUUID() => HashUtil.GetHash(Convert.ToBase64String(Encoding.UTF8.GetBytes(RecordJson.Write(userDefined))));
-    public override string GetGuid() => GetDisplayName();
+
+    /// <summary>The player's own maps go by their names, of which he has each only once. That of a package has namesakes.</summary>
+    public override string GetGuid() => GetLoadedBundleInfo() is not null && userDefined.guid.Length > 0 ? userDefined.guid : userDefined.definedName;
 
     public override IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
         userDefined.sceneInfo.mapSupportVehicleTypes is { Count: > 0 } vehicles ? vehicles : DefaultVehicles;

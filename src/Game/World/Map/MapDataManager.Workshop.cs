@@ -52,23 +52,21 @@ public sealed partial class MapDataManager
     }
 
     /// <summary>
-    /// Built maps. What lasts until the game ends comes before what the player has saved, and that before what packages bring. The first
-    /// of a name has it for itself, as saved choices know it; maps of packages then add where they come from.
+    /// Built maps. What lasts until the game ends comes before what the player has saved, and that before what packages bring. A package
+    /// may bring one that the player has.
     /// </summary>
     private List<DIYMapData> GetDIYMaps()
     {
-        List<DIYMapData> maps = [.. _temporaryDiyMapList.Values.Concat(_persistentDiyMapList.Values).DistinctBy(static map => map.GetMapName())];
-        foreach (DIYMapData map in _packedDiyMaps.Where(map => !maps.Exists(known => (known.userDefined.guid, known.userDefined.definedName) == (map.userDefined.guid, map.userDefined.definedName))))
+        List<DIYMapData> maps = [.. _temporaryDiyMapList.Values.Concat(_persistentDiyMapList.Values).DistinctBy(static map => map.GetMapName())
+            .Concat(_packedDiyMaps).DistinctBy(static map => (map.userDefined.guid, map.userDefined.definedName))];
+        foreach (IGrouping<string, DIYMapData> namesakes in maps.GroupBy(static map => map.GetMapName()))
         {
-            map.IsNameTaken = false;
-            map.IsNameTaken = IsThere(map);
-            if (!IsThere(map))
-                maps.Add(map);
+            bool isShared = namesakes.Skip(1).Any();
+            foreach (DIYMapData map in namesakes)
+                map.IsNameTaken = isShared;
         }
 
         return maps;
-
-        bool IsThere(DIYMapData map) => maps.Exists(known => known.GetMapName() == map.GetMapName());
     }
 
     /// <summary>Keeps up with what the player saves and deletes.</summary>

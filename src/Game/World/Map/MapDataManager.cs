@@ -37,7 +37,15 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             .OrderBy(static map => map.isForPractice).ThenByDescending(static map => map.mapQuality).ThenBy(static map => map.GetDisplayName(), StringComparer.Ordinal)
     ];
 
-    public MapData? GetMapDataByGuid(string guid) => GetMapList().Find(map => map.GetGuid() == guid);
+    /// <summary>What was saved earlier knows the built map of a package by its name.</summary>
+    public MapData? GetMapDataByGuid(string guid)
+    {
+        List<MapData> maps = GetMapList();
+        return maps.Find(map => map.GetGuid() == guid) ?? maps.Find(map => map is DIYMapData built && built.userDefined.definedName == guid);
+    }
+
+    /// <summary>Whether a saved GUID stands for this map.</summary>
+    internal bool IsMeant(string guid, MapData map) => guid == map.GetGuid() || GetMapDataByGuid(guid) == map;
 
     public MapData? GetMapData(string mapName) => GetMapList().Find(map => map.GetMapName().Equals(mapName, StringComparison.OrdinalIgnoreCase));
 
@@ -51,14 +59,12 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         return maps.Count == 0 ? null : Rand.Game.Pick(maps);
     }
 
-    public bool IsMapDisabled(MapData mapData) => GetDisabledMaps().Contains(mapData.GetGuid());
+    public bool IsMapDisabled(MapData mapData) => Array.Exists(GetDisabledMaps(), guid => IsMeant(guid, mapData));
 
     public void SetMapDisabled(MapData mapData, bool disabled)
     {
-        List<string> maps = [.. GetDisabledMaps()];
-        if (!disabled)
-            maps.Remove(mapData.GetGuid());
-        else if (!maps.Contains(mapData.GetGuid()))
+        List<string> maps = [.. GetDisabledMaps().Where(guid => !IsMeant(guid, mapData))];
+        if (disabled)
             maps.Add(mapData.GetGuid());
 
         CommonDataManager.Instance.SetPropertyValue<string[]>(DisabledMapsGroup, DisabledMapsKey, [.. maps]);

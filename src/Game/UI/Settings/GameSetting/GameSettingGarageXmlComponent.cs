@@ -43,7 +43,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
     {
         IEnumerable<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.Garage).Union(MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom));
         rows.AddSection("CustomGarage", "CustomGarage");
-        rows.AddChoice("GarageMap", "Map", () => Chosen.mapGuid, guid => MoveGarage(guid, rows).Forget("Moving the garage"),
+        rows.AddChoice("GarageMap", "Map", () => MapDataManager.Instance.GetMapDataByGuid(Chosen.mapGuid)?.GetGuid() ?? "", guid => MoveGarage(guid, rows).Forget("Moving the garage"),
             [("", LocalizationManager.Get("Default")), .. maps.Select(static map => (map.GetGuid(), map.GetDisplayName()))], isList: true);
         rows.AddGroup("GarageMapOptionsContainer", () => Chosen != NoGarage, () =>
         {
@@ -72,12 +72,13 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 
     private async Task MoveGarage(string mapGuid, SettingRows rows)
     {
-        CommonData.GarageMapInfo? fresh = mapGuid.Length == 0 || Garages.Exists(garage => garage.mapGuid == mapGuid) ? null : new() { mapGuid = mapGuid };
+        MapData? map = MapDataManager.Instance.GetMapDataByGuid(mapGuid);
+        CommonData.GarageMapInfo? fresh = map is null || Garages.Exists(IsThere) ? null : new() { mapGuid = mapGuid };
         if (fresh is not null)
             Garages.Add(fresh);
-        Garages.ForEach(garage => garage.isSelected = garage.mapGuid == mapGuid);
+        Garages.ForEach(garage => garage.isSelected = IsThere(garage));
 
-        WorkshopUpdateNotice.Show(MapDataManager.Instance.GetMapDataByGuid(mapGuid));
+        WorkshopUpdateNotice.Show(map);
         GarageManager manager = GarageManager.Instance;
         await manager.AsyncReloadScene();
 
@@ -91,6 +92,8 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         manager.SnapToStartPosition();
         CommonDataManager.Instance.SaveStorage();
         rows.Refresh();
+
+        bool IsThere(CommonData.GarageMapInfo garage) => map is not null && MapDataManager.Instance.IsMeant(garage.mapGuid, map);
     }
 
     /// <summary>A battlefield has no place for a vehicle on show, and its middle may lie under a hill: begin where a team does.</summary>
