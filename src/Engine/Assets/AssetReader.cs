@@ -60,7 +60,7 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
         switch (Path.GetExtension(path).ToLowerInvariant())
         {
             case ".glb":
-                AddModel(path, GlbReader.Read(file.Read(path)), bundle);
+                AddModel(path, GlbReader.Read(file.ReadBriefly(path)), bundle);
                 break;
             case ".dds":
                 Add(SkipsPixels ? new Texture(DdsFile.ReadInfo(file.ReadStart(path, DdsFile.HeaderLength))) : DdsFile.Read(file.Read(path)));
@@ -72,13 +72,13 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
                 Add(HeightFieldFile.Read(file.Read(path)));
                 break;
             case ".json" when path.EndsWith(".node.json", StringComparison.OrdinalIgnoreCase):
-                assembly.Add(path, SceneFile.Parse(file.Read(path), $"{bundle.Name}, {path}"));
+                assembly.Add(path, SceneFile.Parse(file.ReadBriefly(path), $"{bundle.Name}, {path}"));
                 break;
             case ".json" when path.EndsWith(".shader.json", StringComparison.OrdinalIgnoreCase):
                 bundle.Add(path, ReadShader(path, file, bundle.Name));
                 break;
             case ".json":
-                using (JsonDocument json = RecordJson.Parse(file.Read(path)))
+                using (JsonDocument json = RecordJson.Parse(file.ReadBriefly(path)))
                     assembly.Add(path, json.RootElement.Clone());
                 break;
             default:

@@ -12,6 +12,7 @@ public sealed class BundleFile : IDisposable
     private readonly ZipArchive _archive;
     private readonly Dictionary<string, ZipArchiveEntry> _entries = new(StringComparer.OrdinalIgnoreCase);
     private readonly BundleManifest _manifest;
+    private byte[] _brief = [];
 
     /// <summary>Takes over the stream, which must be able to seek.</summary>
     public BundleFile(Stream stream)
@@ -49,8 +50,20 @@ public sealed class BundleFile : IDisposable
     public byte[] Read(string path)
     {
         ZipArchiveEntry entry = Find(path);
-        byte[] content = ReadStart(path, checked((int)entry.Length));
-        return Crc32.HashToUInt32(content) == entry.Crc32 ? content : throw new BadDataException($"'{path}' is damaged");
+        byte[] content = new byte[entry.Length];
+        ReadWhole(entry, content);
+        return content;
+    }
+
+    /// <summary>For whoever keeps nothing of it: the next call writes into the same memory.</summary>
+    public ReadOnlyMemory<byte> ReadBriefly(string path)
+    {
+        ZipArchiveEntry entry = Find(path);
+        if (_brief.Length < entry.Length)
+            _brief = new byte[entry.Length];
+        Memory<byte> content = _brief.AsMemory(0, (int)entry.Length);
+        ReadWhole(entry, content.Span);
+        return content;
     }
 
     /// <summary>The first bytes of a file, unchecked: enough to see the size of a picture.</summary>
@@ -58,16 +71,8 @@ public sealed class BundleFile : IDisposable
     {
         ZipArchiveEntry entry = Find(path);
         byte[] content = new byte[Math.Min(length, entry.Length)];
-        try
-        {
-            using Stream stream = entry.Open();
-            stream.ReadExactly(content);
-            return content;
-        }
-        catch (Exception e) when (e is InvalidDataException or EndOfStreamException)
-        {
-            throw new BadDataException($"'{path}' is damaged: {e.Message}", e);
-        }
+        Read(entry, content);
+        return content;
     }
 
     public void Dispose() => _archive.Dispose();
@@ -96,6 +101,26 @@ public sealed class BundleFile : IDisposable
         }
 
         ZipFolder.CheckGrowth(unpacked, archiveSize);
+    }
+
+    private static void ReadWhole(ZipArchiveEntry entry, Span<byte> content)
+    {
+        Read(entry, content);
+        if (Crc32.HashToUInt32(content) != entry.Crc32)
+            throw new BadDataException($"'{entry.FullName}' is damaged");
+    }
+
+    private static void Read(ZipArchiveEntry entry, Span<byte> content)
+    {
+        try
+        {
+            using Stream stream = entry.Open();
+            stream.ReadExactly(content);
+        }
+        catch (Exception e) when (e is InvalidDataException or EndOfStreamException)
+        {
+            throw new BadDataException($"'{entry.FullName}' is damaged: {e.Message}", e);
+        }
     }
 
     private ZipArchiveEntry Find(string path) =>

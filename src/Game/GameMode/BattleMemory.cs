@@ -10,13 +10,18 @@ internal sealed class BattleMemory
     private const long Portion = 1 << 20;
 
     private long _tidiedAt;
+    private int _collections;
 
     public void Tidy()
     {
-        if (GC.GetTotalAllocatedBytes() - _tidiedAt < Portion)
-            return;
+        // Where much is read at once, the runtime collects by itself. Two collections in one frame would be seen.
+        bool hasCollected = _collections != GC.CollectionCount(0);
+        if (!hasCollected && GC.GetTotalAllocatedBytes() - _tidiedAt >= Portion)
+        {
+            GC.Collect(generation: 1);
+            _tidiedAt = GC.GetTotalAllocatedBytes();
+        }
 
-        GC.Collect(generation: 1);
-        _tidiedAt = GC.GetTotalAllocatedBytes();
+        _collections = GC.CollectionCount(0);
     }
 }

@@ -203,7 +203,8 @@ public sealed class GlbFile
     private T[] Allocate<T>(GltfAccessor accessor) where T : unmanaged
     {
         Spend((long)accessor.Count * Unsafe.SizeOf<T>());
-        return new T[accessor.Count];
+        // Most of it stays as long as its mesh. Collections never move it, which would hold up a battle that reads a new kind of tank.
+        return GC.AllocateArray<T>(accessor.Count, pinned: true);
     }
 
     /// <summary>Which values a sparse accessor replaces.</summary>

@@ -136,8 +136,10 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
                 (own[k + 1], own[k + 2]) = (own[k + 2], own[k + 1]);
 
             int whole = own.Length - own.Length % 3;
-            indices.AddRange(own.AsSpan(0, whole));
             subMeshes[i] = new SubMesh(start, whole);
+            if (_pieces.Count == 1 && whole == own.Length)
+                return own;
+            indices.AddRange(own.AsSpan(0, whole));
         }
 
         return [.. indices];

@@ -122,20 +122,22 @@ internal sealed class MeshShape : ColliderShape
 
     private static MeshShape Make(Mesh mesh)
     {
-        int dropped = 0;
-        var faces = new List<Face>(mesh.Indices.Length / 3);
+        int count = 0;
+        var faces = new Face[mesh.Indices.Length / 3];
         for (int i = 0; i + 2 < mesh.Indices.Length; i += 3)
         {
             if (TryGetCorner(mesh, i, out Vector3 a) && TryGetCorner(mesh, i + 1, out Vector3 b) && TryGetCorner(mesh, i + 2, out Vector3 c) &&
                 Vector3.Cross(b - a, c - a).LengthSquared() is > 0 and < float.PositiveInfinity)
-                faces.Add(new Face(a, b, c, faces.Count));
-            else
-                dropped++;
+            {
+                faces[count] = new Face(a, b, c, count);
+                count++;
+            }
         }
 
-        if (dropped > 0)
-            EngineLog.Warning($"Mesh '{mesh.Name}': {dropped} of {mesh.Indices.Length / 3} triangles have no area or no finite corners; its colliders go without them.");
-        return new MeshShape([.. faces]);
+        if (count < faces.Length)
+            EngineLog.Warning($"Mesh '{mesh.Name}': {faces.Length - count} of {faces.Length} triangles have no area or no finite corners; its colliders go without them.");
+        Array.Resize(ref faces, count);
+        return new MeshShape(faces);
     }
 
     private static bool TryGetCorner(Mesh mesh, int index, out Vector3 corner)

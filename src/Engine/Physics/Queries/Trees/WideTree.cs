@@ -6,11 +6,12 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class WideTree
 {
-    private readonly WideTreeBuilder _builder = new();
     private WideNode[] _nodes = [];
     private int _nodeCount;
 
-    // Only for living trees: where an item's leaf hangs, where a node hangs, both as node * 8 + place, and which nodes have changed.
+    // Only for living trees: what sorts them anew, where an item's leaf hangs, where a node hangs, both as node * 8 + place, and
+    // which nodes have changed.
+    private WideTreeBuilder? _builder;
     private int[] _placeOfItem = [];
     private int[] _placeOfNode = [];
     private ulong[] _changed = [];
@@ -23,17 +24,19 @@ internal sealed class WideTree
 
     internal ReadOnlySpan<WideNode> Nodes => _nodes.AsSpan(0, _nodeCount);
 
-    /// <summary>Builds a tree that stays as it is. Returns the builder, which knows the leaves.</summary>
+    /// <summary>Builds a tree that stays as it is and keeps nothing to spare. Returns the builder, which knows the leaves.</summary>
     public WideTreeBuilder BuildStill(Bounds[] boxes, int leafSize)
     {
-        Build(boxes, boxes.Length, leafSize);
-        return _builder;
+        var builder = new WideTreeBuilder();
+        Build(builder, boxes, boxes.Length, leafSize);
+        Array.Resize(ref _nodes, _nodeCount);
+        return builder;
     }
 
     /// <summary>Builds a tree whose items may change. An item whose box is empty stays out.</summary>
     public void BuildLiving(Bounds[] boxes, int count)
     {
-        Build(boxes, count, 1);
+        Build(_builder ??= new WideTreeBuilder(), boxes, count, 1);
         if (_placeOfItem.Length < count)
             _placeOfItem = new int[Math.Max(count, _placeOfItem.Length * 2)];
         MakeRoom();
@@ -124,11 +127,11 @@ internal sealed class WideTree
         }
     }
 
-    private void Build(Bounds[] boxes, int count, int leafSize)
+    private void Build(WideTreeBuilder builder, Bounds[] boxes, int count, int leafSize)
     {
-        _builder.Build(boxes, count, leafSize, ref _nodes);
-        _nodeCount = _builder.NodeCount;
-        Depth = _builder.Depth;
+        builder.Build(boxes, count, leafSize, ref _nodes);
+        _nodeCount = builder.NodeCount;
+        Depth = builder.Depth;
     }
 
     private int AddNode()
