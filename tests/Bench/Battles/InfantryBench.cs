@@ -34,9 +34,10 @@ internal sealed class InfantryBench : Benchmark
         }
 
         game.RunUntil(() => deaths >= DeathsBeforeMeasuring, atMostSeconds: 1200);
+        double lastDeath = options.Number("--deaths", 500);
         var frames = new List<double>(1 << 17);
         long heap = GC.GetTotalMemory(forceFullCollection: true), allocated = GC.GetTotalAllocatedBytes(precise: true);
-        while (deaths < options.Number("--deaths", 500) && frames.Count < frames.Capacity)
+        while (deaths < lastDeath && frames.Count < frames.Capacity)
             frames.Add(Step(game));
 
         var figures = new Figures(Name);

@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Vantrel.Engine;
 
 /// <summary>
@@ -27,7 +29,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
     public T this[int item] => _entries[item]!;
 
     /// <summary>Everything in it, and null in places that are free.</summary>
-    public IReadOnlyList<T?> Entries => _entries;
+    public ReadOnlySpan<T?> Entries => CollectionsMarshal.AsSpan(_entries);
 
     public void Add(T thing, in Bounds box)
     {
@@ -40,7 +42,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
             item = _entries.Count;
             _entries.Add(thing);
             if (_boxes.Length <= item)
-                Array.Resize(ref _boxes, Math.Max(8, item * 2));
+                Array.Resize(ref _boxes, Math.Max(4, item * 2));
         }
 
         thing.TreeItem = item;

@@ -173,7 +173,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
 
         mover.Piece = null;
         MovingPart? loose = null;
-        for (int i = Colliders.Entries.Count - 1; i >= 0; i--)
+        for (int i = Colliders.Entries.Length - 1; i >= 0; i--)
         {
             if (Colliders.Entries[i] is not { } collider || !collider.Transform.IsBelow(mover))
                 continue;

@@ -68,7 +68,7 @@ internal sealed class WideTree
     public void Add(int item, in Bounds box)
     {
         if (_placeOfItem.Length <= item)
-            Array.Resize(ref _placeOfItem, Math.Max(16, item * 2));
+            Array.Resize(ref _placeOfItem, Math.Max(4, item * 2));
         if (_nodeCount == 0)
             AddNode();
 
@@ -137,7 +137,7 @@ internal sealed class WideTree
     private int AddNode()
     {
         if (_nodeCount == _nodes.Length)
-            Array.Resize(ref _nodes, Math.Max(4, _nodeCount * 2));
+            Array.Resize(ref _nodes, Math.Max(1, _nodeCount * 2));
         _nodes[_nodeCount] = WideNode.Empty();
         _nodeCount++;
         Depth = Math.Max(Depth, 1);
@@ -150,7 +150,7 @@ internal sealed class WideTree
         if (_placeOfNode.Length >= _nodeCount)
             return;
 
-        int room = Math.Max(64, _nodeCount * 2);
+        int room = Math.Max(4, _nodeCount * 2);
         Array.Resize(ref _placeOfNode, room);
         Array.Resize(ref _changed, room / 64 + 1);
     }
