@@ -44,10 +44,10 @@ internal sealed class LayerRun
         : new AnimatorStateInfo("", 0, false);
 
     /// <summary>Before the first <see cref="Advance"/>, and whenever other clips shall play.</summary>
-    public void Bind(Func<BlendPoint, BoundClip> bind)
+    public void Bind(Converter<BlendPoint, BoundClip> bind)
     {
         foreach (State state in _states)
-            state.Clips = [.. state.Points.Select(bind)];
+            state.Clips = Array.ConvertAll(state.Points, bind);
     }
 
     /// <summary>False if there is no such state.</summary>
