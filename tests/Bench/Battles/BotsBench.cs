@@ -21,13 +21,13 @@ internal sealed class BotsBench : Benchmark
     public override void Run(Options options)
     {
         int battles = (int)options.Number("--battles", 50), first = (int)options.Number("--seed", 1);
-        Watch[] watches = [.. Enumerable.Range(first, battles).SelectMany(seed => Play(seed, options.Has("--tell")))];
+        (int Dips, int Loops)[] played = [.. Enumerable.Range(first, battles).Select(seed => Play(seed, options.Has("--tell")))];
         var figures = new Figures(Name);
-        figures.Add("deep_water", watches.Sum(static watch => watch.Dips), "");
-        figures.Add("loops", watches.Sum(static watch => watch.Loops) / (double)battles, "1/battle");
+        figures.Add("deep_water", played.Sum(static battle => battle.Dips), "");
+        figures.Add("loops", played.Sum(static battle => battle.Loops) / (double)battles, "1/battle");
     }
 
-    private static Watch[] Play(int seed, bool tells)
+    private static (int Dips, int Loops) Play(int seed, bool tells)
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)seed);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
@@ -49,7 +49,7 @@ internal sealed class BotsBench : Benchmark
                 game.Host.StepFrame(SceneHost.PhysicsStep);
         }
 
-        return watches;
+        return (watches.Sum(static watch => watch.Dips), watches.Sum(static watch => watch.Loops));
     }
 
     private sealed class Watch(AbstractBattlePlayer bot)

@@ -15,14 +15,14 @@ namespace Vantrel.Bench.Campaign;
 internal sealed class CampaignRun
 {
     private const int StepsPerLook = 12;
-    private const float Look = StepsPerLook * SceneHost.PhysicsStep;
+    private const float Look = StepsPerLook * SceneHost.PhysicsStep, LongSilence = 40;
 
     private readonly HistoricalGameMode _mode = new();
     private readonly HashSet<BaseInitSystem> _heard = [];
     private readonly List<string> _stages = [];
     private readonly bool _tells;
     private LedDriver? _driver;
-    private float _begunAt, _lastShotAt;
+    private float _begunAt, _lastShotAt, _toldAt;
 
     private CampaignRun(bool tells) => _tells = tells;
 
@@ -86,6 +86,11 @@ internal sealed class CampaignRun
                     gun.OnBulletFired.AddListener(_ => OnShot());
             }
 
+            if (_tells && GameTime.Now - MathF.Max(_lastShotAt, _toldAt) > LongSilence)
+                TellSilence();
+            // Nobody fights for a tank that stands: the campaign waits for it to go on.
+            if (_driver is null && Count(TeamManager.Team.blue) == 0)
+                _lastShotAt = GameTime.Now;
             _driver?.Act();
             for (int i = 0; i < StepsPerLook; i++)
                 game.Host.StepFrame(SceneHost.PhysicsStep);
@@ -98,12 +103,23 @@ internal sealed class CampaignRun
     private Action TellLoss(AbstractBattlePlayer player, BaseInitSystem vehicle) => () => Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture,
         $"    {GameTime.Now - _begunAt:0} s: {player.GetTeam()} {player.GetVehicleName()} is lost at {vehicle.GetPosition():0}"));
 
+    /// <summary>What everybody does instead of fighting.</summary>
+    private void TellSilence()
+    {
+        _toldAt = GameTime.Now;
+        foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(static player => player.IsAlive))
+        {
+            Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture,
+                $"    {GameTime.Now - _begunAt:0} s: {player.GetTeam()} {player.GetVehicleName()} at {player.Vehicle!.GetPosition():0}: {((player.Vehicle as VehicleInitSystem)?.basePawn?.Controller as VehicleBotController)?.GetDebugLabel()}"));
+        }
+    }
+
     private static int Count(TeamManager.Team team) => BattleRoad.Players.Count(player => player.IsAlive && player.GetTeam() == team);
 
     private void OnShot()
     {
         float silence = GameTime.Now - _lastShotAt;
-        if (_tells && silence > 40)
+        if (_tells && silence > LongSilence)
             Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture, $"    {silence:0} s of silence before {GameTime.Now - _begunAt:0} s"));
         LongestSilence = MathF.Max(LongestSilence, silence);
         _lastShotAt = GameTime.Now;

@@ -89,6 +89,21 @@ public sealed class BotOrderTests : IDisposable
         _field.Game.RunUntil(() => tank.basePawn.totalDamage.Get() > 0, atMostSeconds: 60);
     }
 
+    [Fact]
+    public void Who_hides_is_looked_for_and_shot_at_even_after_the_last_shell()
+    {
+        BotField.AddBlock(new Vector3(0, 5, 80), new Vector3(60, 10, 4));
+        _field.FindWays(FieldSize);
+        _field.Spawn("tiger_e", new Vector3(0, 0, 150), team: Team.blue, isIdle: true).basePawn!.GodModeBuffCounter = 1;
+        VehicleInitSystem tank = _field.Spawn("t34_85", Vector3.Zero);
+        TankFire gun = tank.vehicleComponents.mainTankFire!;
+        Array.Clear(gun.bulletCountList);
+        gun.bulletCountList[gun.currentBulletId] = 1;
+        int shots = 0;
+        gun.OnFired.AddListener((_, _) => shots++);
+        _field.Game.RunUntil(() => shots > 1, atMostSeconds: 120);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(90)]

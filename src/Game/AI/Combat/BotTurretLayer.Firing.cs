@@ -59,6 +59,9 @@ public sealed partial class BotTurretLayer
                 _activeFires.Add(gun);
         }
 
+        if (_activeFires.Count > 0)
+            BotTargetManager.Instance.LastFight = GameTime.Now;
+
         // Who gets away counts like who hides, or the bot would wait for it for ever.
         _unAttackTime = _activeFires.Count > 0 ? 0 : _unAttackTime + deltaTime;
         if (_unAttackTime <= NoAttackMaxTime || target == _commandTarget)

@@ -5,7 +5,14 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = null) : BotLogic
 {
+    /// <summary>
+    /// Bots know nothing of depots. So many seconds after its last shell a crew has new ones, or the last two tanks of a battle
+    /// could stand before each other for ever.
+    /// </summary>
+    private const float RestockTime = 45;
+
     private BotTaskContainer? _container;
+    private float _secondsWithoutShells;
 
     internal override BaseInitSystem? CurrentTarget => _container?.GetCurrentTarget();
     internal override BaseInitSystem? SpottedTarget => _container?.TurretLayer?.GetTarget();
@@ -51,6 +58,14 @@ public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = nul
     }
 
     public override void OnUpdated() => _container?.FireTick();
-    public override void OnQuarterTicked(float interval) => _container?.Tick(interval);
     public override void OnAttacked(BaseInitSystem attacker) => _container?.OnAttacked(attacker);
+
+    public override void OnQuarterTicked(float interval)
+    {
+        _container?.Tick(interval);
+        bool isOut = Vehicle.vehicleComponents.mainTankFire is { } gun && gun.IsBulletOut(gun.currentBulletId);
+        _secondsWithoutShells = isOut ? _secondsWithoutShells + interval : 0;
+        if (_secondsWithoutShells >= RestockTime)
+            Vehicle.vehicleComponents.battleVehiclePawn!.SupplyAmmunition(SupplyState.Complete, 0);
+    }
 }

@@ -5,9 +5,18 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
 {
     private static readonly ESpaceType[] SpaceTypes = Enum.GetValues<ESpaceType>();
 
+    /// <summary>
+    /// When nobody on the map has fought for so many seconds, patrols go where the nearest enemy is, or the last one could
+    /// hide for ever. They follow it when it has moved so many metres.
+    /// </summary>
+    private const float LongestSearch = 20, HuntSlack = 50;
+
     private readonly PatrolRoute _route = new(spread: 25);
     private Vector3 _destination;
-    private bool _isUnderway;
+    private bool _isUnderway, _isHunting;
+    private float _searchedSince;
+
+    private bool IsSearchVain => GameTime.Now - MathF.Max(_searchedSince, BotTargetManager.Instance.LastFight) > LongestSearch;
 
     public override Type GetHandlerTaskType() => typeof(PatrolBotTask);
     public override float GetTaskWeight() => 0.1f;
@@ -18,19 +27,32 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
         PathFollower.isStopped = false;
         PathFollower.intent = MovementIntent.Default;
         _route.SetOut(Tank);
+        _searchedSince = GameTime.Now;
 
         // A bot that was held up by a fight goes on: with a new goal after every glimpse of an enemy it would only drive to and fro.
         if (_isUnderway)
             PathFollower.SetDestination(_destination);
         else
-            ToNextPoint();
+            GoTo(ChoosePoint());
     }
 
     public override void Update(float deltaTime)
     {
+        if (IsSearchVain && FindNearestEnemy() is { } place && Vector3.Distance(place, _destination) > HuntSlack)
+        {
+            _isHunting = true;
+            GoTo(place);
+        }
+
         // The way may end short of the place, at a wall or a bank.
-        if (MathF.Min(PathFollower.remainingDistance, Vector3.Distance(Tank.GetPosition(), _destination)) < GetArrivalDistance() || _route.IsMoveBlocked(Tank))
-            ToNextPoint();
+        else if (MathF.Min(PathFollower.remainingDistance, Vector3.Distance(Tank.GetPosition(), _destination)) < GetArrivalDistance() || _route.IsMoveBlocked(Tank))
+        {
+            // Where the enemy should have been and was not to be seen, the bot looks around first.
+            if (_isHunting)
+                _searchedSince = GameTime.Now;
+            _isHunting = false;
+            GoTo(ChoosePoint());
+        }
     }
 
     public override string GetDebugLabel() =>
@@ -41,14 +63,21 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
         base.OnRecycled();
         _route.Reset();
         _destination = default;
-        _isUnderway = false;
+        _isUnderway = _isHunting = false;
+        _searchedSince = 0;
     }
 
-    private void ToNextPoint()
+    private void GoTo(Vector3 place)
     {
-        _destination = ChoosePoint();
+        _destination = place;
         _isUnderway = true;
-        PathFollower.SetDestination(_destination);
+        PathFollower.SetDestination(place);
+    }
+
+    private Vector3? FindNearestEnemy()
+    {
+        RefreshGroundTargets();
+        return groundTargets is [var nearest, ..] ? nearest.GetPlayerPosition() : null;
     }
 
     private Vector3 ChoosePoint()
