@@ -89,19 +89,31 @@ public sealed class BotFightTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_shot_at_from_afar_turns_to_the_attacker()
+    public void Who_is_shot_at_from_afar_turns_to_the_attacker_until_somebody_is_nearer()
     {
         VehicleInitSystem bot = Spawn("t34_85", Team.red, Vector3.Zero), sniper = Spawn("su100", Team.blue, new Vector3(0, 0, 600), isIdle: true);
         _field.Game.Run(2);
         Assert.Null(TargetOf(bot));
 
-        // It does not always see who it was.
-        for (int i = 0; i < 10; i++)
-            bot.basePawn!.OnRicochet(sniper.vehicleComponents.mainTankFire, 0);
+        TakeShots();
         _field.Game.Run(0.9f);
         Assert.Null(TargetOf(bot));
         _field.Game.Run(5);
         Assert.Same(sniper, TargetOf(bot));
+
+        VehicleInitSystem near = Spawn("tiger_e", Team.blue, new Vector3(0, 0, 120), isIdle: true);
+        near.basePawn!.GodModeBuffCounter = 1;
+        _field.Game.RunUntil(() => TargetOf(bot) == near, atMostSeconds: 12);
+        TakeShots();
+        _field.Game.Run(6);
+        Assert.Same(near, TargetOf(bot));
+
+        void TakeShots()
+        {
+            // It does not always see who it was.
+            for (int i = 0; i < 10; i++)
+                bot.basePawn!.OnRicochet(sniper.vehicleComponents.mainTankFire, 0);
+        }
     }
 
     [Theory]

@@ -15,6 +15,9 @@ public sealed partial class BotTurretLayer
     /// <summary>After so many seconds without a clear shot the gunners give an enemy up, and take no notice of it for a while.</summary>
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
+    /// <summary>So many seconds without a clear shot do not count yet: turrets are slow, and enemies pass behind trees.</summary>
+    private const float Patience = 8;
+
     /// <summary>A player gets so many seconds, more or less, before the first shot.</summary>
     private const float ReactionMinTime = 4, ReactionMaxTime = 10;
 
@@ -57,7 +60,7 @@ public sealed partial class BotTurretLayer
             _scanTimer = ScanInterval;
             if (_commandTarget is null && ScanForAircraft() is { } aircraft)
                 SetTarget(aircraft);
-            else if (!HasTarget() && _commandTarget is null && ScanForTarget() is { } found)
+            else if ((!HasTarget() || _unAttackTime > Patience) && _commandTarget is null && ScanForTarget() is { } found && found != _target)
                 SetTarget(found);
         }
 
@@ -71,11 +74,17 @@ public sealed partial class BotTurretLayer
             LookAround(deltaTime);
     }
 
-    /// <summary>Whoever shoots at the vehicle becomes the next enemy, however far off.</summary>
+    /// <summary>Whoever shoots at the vehicle becomes the next enemy, however far off, unless the gunners are busy with a nearer one.</summary>
     public void OnAttacked(BaseInitSystem attacker)
     {
-        if (_vehicle.IsAlive && attacker.IsAlive && _commandTarget is null && !IsBlacklisted(attacker))
+        if (_vehicle.IsAlive && attacker.IsAlive && _commandTarget is null && !IsBlacklisted(attacker) && !IsBusyNearerThan(attacker))
             SetTarget(attacker);
+    }
+
+    private bool IsBusyNearerThan(BaseInitSystem attacker)
+    {
+        Vector3 position = _vehicle.GetPosition();
+        return HasTarget() && _unAttackTime < Patience && Vector3.Distance(position, _target!.GetPosition()) < Vector3.Distance(position, attacker.GetPosition());
     }
 
     /// <summary>Null lets the gunners choose again.</summary>
