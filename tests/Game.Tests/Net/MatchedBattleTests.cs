@@ -28,8 +28,9 @@ public sealed class MatchedBattleTests : IDisposable
         int threads = 0;
         for (int round = 0; round < 2; round++)
         {
-            _gamers.ForEach(static gamer => gamer.Do("queue proving-ground t34_85 m4a3e8"));
-            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsInBattle, 60, "the match"));
+            _gamers[0].Do("queue proving-ground t34_85 m4a3e8");
+            _gamers[1].Do("queue proving-ground t34_85 hummel");
+            Assert.Single(_gamers.Select(static gamer => gamer.Until(static report => report.IsInBattle, 60, "the match").Room).Distinct());
             _gamers.ForEach(static gamer => gamer.Do("pick t34_85"));
             foreach (Gamer gamer in _gamers)
                 Assert.Equal(10, gamer.Until(static report => report is { IsDriving: true, Vehicles.Count: 10 }, 60, "all vehicles").Players);
