@@ -38,12 +38,21 @@ public sealed class PositiveResupplyBuff(PositiveResupplySkillConfig config) : T
     /// <summary>Of the drive that it was put on. An amphibian may have changed to the other one by the end.</summary>
     private BuffProperty? _enginePower;
 
+    /// <summary>
+    /// Two supplies, or one and a damaged engine, stop a vehicle. Not online: there any friend's game can say that it supplies it, again
+    /// and again. So it leaves half of what power there is, and only one of them counts.
+    /// </summary>
+    public override bool IsMultipleCoff => !GameDataManager.OfflineMode.Get();
+
     public override float CoffValue => -0.5f;
 
     public EResupplySkillType Kind => config.resupplySkillType;
 
     public override void ApplyBuff(IBuffReceiver receiver)
     {
+        if (IsMultipleCoff && receiver.GetBuffContainer()!.GetAllBuffs().Any(other => other != this && other is PositiveResupplyBuff))
+            return;
+
         _enginePower = ((receiver as VehicleInitSystem)?.vehicleComponents.vehicleController as IVehicleEngineModule)?.EnginePowerBuffedCoff;
         _enginePower?.AddBuff(this);
     }

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A buff that runs out by itself, and whose icon shows how much of it is left.</summary>
 public abstract class TimedIconBuff(float duration) : IBuffCaster, IDurationBuffCaster, IBuffIcon
 {
-    public bool IsMultipleCoff => false;
+    public virtual bool IsMultipleCoff => false;
     public virtual bool IsZeroBuff => false;
     public virtual float CoffValue => 0;
     public float ConstValue => 0;
