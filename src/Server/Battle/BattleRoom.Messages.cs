@@ -34,7 +34,7 @@ internal sealed partial class BattleRoom
         }
 
         // More than this would throw the others out of the battle: their lines could not carry it.
-        if (_people.Count > 1 && BattleChannels.IsLasting(message) && !IsWithin(_reportLimit, from))
+        if (_people.Count > 1 && BattleChannels.IsLasting(message) && !IsWithin(_reportLimit, from.Id))
             return;
 
         if (!Move(from, message) && !Fight(from, message) && !Equip(from, message) && from == _host)
@@ -188,6 +188,9 @@ internal sealed partial class BattleRoom
                     vehicle.Set(buff, change.Operation);
                     return new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
                 });
+                return true;
+            case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host && Driven(from, change.VehicleId) is { } mended && change.Hp > mended.Hp && !IsWithin(_repairLimit, mended.Id):
+                from.Link.Send(new RspHostPlayerHpChanged { VehicleId = mended.Id, Hp = mended.Hp });
                 return true;
             case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host:
                 // A repair or a hard landing. The host has the last word if a hit came in between; so it has on modules.

@@ -26,6 +26,9 @@ internal sealed partial class BattleRoom : IBattle
     private readonly ModeRules _mode;
     private readonly ConnectionRateLimiter _chatLimit, _reportLimit;
 
+    /// <summary>How often a vehicle can have been repaired: every 15 seconds, as no kind of supply is quicker. Two may end at the same time.</summary>
+    private readonly ConnectionRateLimiter _repairLimit = new(messagesPerSecond: 1 / 15d, bytesPerSecond: 0, burstSeconds: 30, violationsBeforeDrop: int.MaxValue);
+
     private readonly List<Person> _people = [];
     private readonly List<Fighter> _bots = [];
     private readonly Dictionary<uint, BattleVehicle> _vehicles = [];
@@ -112,7 +115,7 @@ internal sealed partial class BattleRoom : IBattle
             person.Link.Dismiss();
     }
 
-    private bool IsWithin(ConnectionRateLimiter limit, Person person) => limit.TryConsume((int)person.Id, bytes: 0, (long)(Now * TimeSpan.TicksPerSecond), out _);
+    private bool IsWithin(ConnectionRateLimiter limit, uint id) => limit.TryConsume((int)id, bytes: 0, (long)(Now * TimeSpan.TicksPerSecond), out _);
 
     public void Tell(Parcel message, Person? except = null)
     {

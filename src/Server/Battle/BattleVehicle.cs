@@ -48,7 +48,8 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     public Fighter? LastHitBy { get; set; }
     public double LastHitAt { get; set; }
 
-    public int Hp { set => _damage.Hp = value; }
+    /// <summary>0 until somebody has told of a change.</summary>
+    public int Hp { get => _damage.Hp; set => _damage.Hp = value; }
 
     /// <summary>Null while nobody is there to drive a bot's.</summary>
     public Person? Driver => owner as Person ?? Proxy;

@@ -149,8 +149,41 @@ public sealed class RemoteVehicleTests
         // Now the same from the other side.
         foreach (CmdControllerActiveBuffChanged gift in gifts)
             battle.Server.Say(new RspBroadcastActiveBuffChanged { VehicleId = MirroredBattle.Own, Operation = gift.Operation, ActiveBuff = gift.ActiveBuff });
+        BuffProperty power = ((IVehicleEngineModule)battle.OwnTank.vehicleComponents.vehicleController!).EnginePowerBuffedCoff;
+        battle.RunUntil(() => Supplies() == gifts.Length, 1);
+        Assert.Equal(0.5f, power.GetBuffValue(1));
         battle.RunUntil(() => gun.bulletCountList.Sum() == stock && battle.OwnTank.basePawn!.hp.Get() == battle.OwnTank.basePawn.defaultHP, 4);
         Assert.Equal(2, battle.Heard<CmdControllerActiveBuffChanged>().Count(static told => told is { VehicleId: MirroredBattle.Own, Operation: EPlayerBuffOperation.EPlayerBuffOperationAdd }));
+        Assert.Equal(1, power.GetBuffValue(1));
+        Assert.Empty(battle.Game.Errors);
+
+        int Supplies() => battle.OwnTank.VehicleBuffContainer!.GetAllBuffs().Count(static buff => buff is PositiveResupplyBuff);
+    }
+
+    [Fact]
+    public void AHardLandingIsToldAndNoLateAnswerUndoesTheNextOne()
+    {
+        using var battle = new MirroredBattle(isHost: false, guid: "f4f");
+        BaseInitSystem own = battle.OwnEntity.Vehicle!;
+        RigidBody body = own.GetRigidbody()!;
+        int full = own.basePawn!.defaultHP;
+        (body.Position, body.Rotation) = (new Vector3(0, 3, 0), Turn.About(Vector3.UnitZ, 180));
+        (body.Velocity, body.AngularVelocity) = (new Vector3(0, -9, 0), Vector3.Zero);
+        battle.RunUntil(() => battle.Heard<CmdHostPlayerHpChanged>().Any(), 5);
+        battle.Run(2);
+        int landed = own.basePawn.hp.Get();
+        Assert.InRange(landed, 1, full * 0.6f);
+
+        Assert.True(own.basePawn.ApplyHitBoxDamage(null, 0, landed / 2));
+        int left = own.basePawn.hp.Get();
+        foreach ((int answer, int expected) in new[] { (landed, left), (left, left), (1, 1) })
+        {
+            battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Own, Hp = answer });
+            battle.Run(0.3f);
+            Assert.Equal(expected, own.basePawn.hp.Get());
+        }
+
+        Assert.Equal([landed, left], battle.Heard<CmdHostPlayerHpChanged>().Select(static told => told.Hp));
         Assert.Empty(battle.Game.Errors);
     }
 

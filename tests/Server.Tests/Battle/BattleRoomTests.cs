@@ -173,6 +173,21 @@ public sealed class BattleRoomTests : IDisposable
         Assert.False(ben.Battle.Has<RspHostPlayerHpChanged>());
         anna.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 50 });
         Assert.Equal(50, ben.Battle.Take<RspHostPlayerHpChanged>().Hp);
+
+        // Nobody is repaired after every hit.
+        for (int i = 0; i < 5; i++)
+        {
+            anna.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 40 });
+            ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 100 });
+        }
+
+        Assert.Single(anna.Battle.TakeAll<RspHostPlayerHpChanged>());
+        ben.Battle.TakeAll<WireRecord>();
+        ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 100 });
+        Assert.Equal(40, ben.Battle.Take<RspHostPlayerHpChanged>().Hp);
+        _town.Pass(15.1);
+        ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 100 });
+        Assert.Equal(100, anna.Battle.Take<RspHostPlayerHpChanged>().Hp);
         ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
         ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 50 });
         Assert.False(anna.Battle.Has<RspHostPlayerHpChanged>());

@@ -21,6 +21,12 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (IsLogicHost && (IsLocalControl() || known == hp))
             return;
 
+        // The answer to an earlier report says nothing of what has happened since.
+        if (_unansweredHp.LastOrDefault() == hp)
+            _unansweredHp.Clear();
+        else if (_unansweredHp.Contains(hp))
+            return;
+
         // For the logic host it is a repair, which is always a whole one, or a hard landing, which gives back nothing of what a hit has taken.
         _isTold = true;
         pawn.hp.Set(!IsLogicHost ? hp : hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, known));

@@ -13,6 +13,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>What changes now, another game has told everybody.</summary>
     private bool _isTold;
 
+    /// <summary>The hit points that this game has told the logic host and not heard back, the oldest first.</summary>
+    private readonly List<int> _unansweredHp = [];
+
     /// <summary>
     /// Nothing that the unit fires does harm by itself, in no game and whoever drives it: the hit is told, and every game applies
     /// it when the server has passed it on.
@@ -83,8 +86,12 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Of a repair or a hard landing the logic host hears from the game where it happened.</summary>
     private void ReportHp(int before, int hp)
     {
-        if (!_isTold && (IsLogicHost || hp > 0 && IsLocalControl()))
-            SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), hp);
+        if (_isTold || !IsLogicHost && (hp <= 0 || !IsLocalControl()))
+            return;
+
+        if (!IsLogicHost)
+            _unansweredHp.Add(hp);
+        SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), hp);
     }
 
     private void ReportDestroyed()
