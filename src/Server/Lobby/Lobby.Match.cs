@@ -18,7 +18,7 @@ public sealed partial class Lobby
             GameModeInfo = new GameModeInfo
             {
                 DamageMode = EDamageMode.EDamageModeModuleBase,
-                ShellStrength = EShellStrength.EShellStrengthLow,
+                ShellStrength = EShellStrength.EShellStrengthStandard,
                 RepairTimeCoff = 1,
                 IsAllowAutoAim = true,
                 IsDisplayPenetration = true,
