@@ -111,6 +111,20 @@ public sealed class PageTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task The_account_page_names_the_titles_that_are_earned_or_begun()
+    {
+        TestPlayer player = await _server.RegisterAsync("Player");
+        foreach ((string title, int steps, bool isIncremental) in new[] { ("Veteran", 0, true), ("Faithful", 1, true), ("Tank ace", 0, false) })
+            await player.PostAsync<object>(WebPaths.Achievement, new AchievementRequest { achievementId = title, title = title, steps = steps, isIncremental = isIncremental });
+
+        using var browser = new Browser(_server);
+        await browser.SignInAsync("Player@example.org");
+        Assert.Contains("Faithful", browser.Text);
+        Assert.Contains("Tank ace", browser.Text);
+        Assert.DoesNotContain("Veteran", browser.Text);
+    }
+
+    [Fact]
     public async Task A_deleted_account_takes_everything_along_and_leaves_its_clan_a_leader()
     {
         using var browser = new Browser(_server);

@@ -33,6 +33,10 @@ public static class RewardEndpoints
             if (request.achievementId.Length is 0 or > LongestId || request.title.Length > LongestTitle || request.steps is < 0 or > MostSteps)
                 return Reply.Refuse(WebCode.BadRequest);
 
+            // Games tell of every title at the login. One on which nothing is done yet would look earned on the account page.
+            if (request is { isIncremental: true, steps: 0 })
+                return Reply.Done;
+
             Achievement? achievement = await db.Set<Achievement>().FindAsync(me.Id, request.achievementId);
             if (achievement is null)
             {
