@@ -118,6 +118,23 @@ public sealed class BotDrivingTests : IDisposable
     }
 
     [Theory]
+    [InlineData("sdkfz234_2")]
+    [InlineData("ru251")]
+    public void Called_back_on_a_bridge_a_bot_does_not_drive_off_it(string vehicle)
+    {
+        const float height = 8, bank = 60, width = 13.6f;
+        foreach (int side in (int[])[-1, 1])
+            BotField.AddBlock(new Vector3(0, height / 2, side * (bank + FieldSize / 2)), new Vector3(2 * FieldSize, height, FieldSize));
+        BotField.AddBlock(new Vector3(0, height - 0.45f, 0), new Vector3(width, 0.9f, 2 * bank));
+        _field.FindWays(FieldSize, seaLevel: height - 4);
+        Traveller tank = _field.Send(vehicle, new Vector3(0, height, -bank - 60), new Vector3(0, height, 120));
+        _field.Game.RunUntil(() => tank.Vehicle.GetPosition().Z > -20, atMostSeconds: 30);
+        tank.Goal = new Vector3(0, height, -bank - 40);
+        _field.Game.RunUntil(() => tank.Vehicle.GetPosition().Z < -bank, atMostSeconds: 60);
+        Assert.InRange(tank.Vehicle.GetPosition().Y, height - 1, height + 1);
+    }
+
+    [Theory]
     [InlineData("t34_85")]
     [InlineData("is3")]
     public void Who_may_back_keeps_the_front_to_the_enemy_and_angles_the_hull_at_the_end(string vehicle)

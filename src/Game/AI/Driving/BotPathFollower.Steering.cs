@@ -103,10 +103,14 @@ public sealed partial class BotPathFollower
 
         float aside = Math.Clamp(MathF.Abs(error) / 80, 0, 1);
         float share = MathF.Max((1 - aside) * (1 - aside), _owner.CurEngineParam.isWheelVehicle ? 0.25f : 0);
-        return new DrivingCommand(ThrottleFor(MathF.Min(targetSpeed, share * TopSpeed)), Math.Clamp(steer, -1, 1));
+        float throttle = ThrottleFor(MathF.Min(targetSpeed, share * TopSpeed));
+
+        // Steering lets go of the brakes, and wheels would creep on to where they must not go.
+        return throttle == 0 && _owner.CurEngineParam.isWheelVehicle ? DrivingCommand.Stop : new DrivingCommand(throttle, Math.Clamp(steer, -1, 1));
     }
 
-    private bool ShouldReverse(Vector3 direction) => intent.allowReverse && !IsAfloat && Turn.Between(direction, Facing(direction)) > ReverseFacingAngle;
+    private bool ShouldReverse(Vector3 direction) => !IsAfloat && (intent.allowReverse && Turn.Between(direction, Facing(direction)) > ReverseFacingAngle ||
+        Turn.Between(direction, Forward) > ReverseFacingAngle && WouldSwingIntoWater(direction));
 
     /// <summary>The stern follows the way, which leaves the front towards what it shall face.</summary>
     private DrivingCommand BackAlong(Vector3 direction)
@@ -114,6 +118,10 @@ public sealed partial class BotPathFollower
         const float alignedEnough = 45;
         if (SignedSpeed < 0 && TryPullUp(SignedSpeed, out DrivingCommand pullUp))
             return pullUp;
+
+        // While it still rolls forwards, it would turn the wrong way.
+        if (SignedSpeed > Crawl)
+            return new DrivingCommand(-1, 0);
 
         float error = AngleTo(-direction);
         if (MathF.Abs(error) > alignedEnough || IsBadGroundAt(-Forward * SternLook))

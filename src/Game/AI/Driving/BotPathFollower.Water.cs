@@ -19,6 +19,9 @@ public sealed partial class BotPathFollower
     private Vector3? _bank;
     private bool _isBackingToBank;
 
+    /// <summary>Nobody stops in a ford: turning there, wheels roll on to where it is deep.</summary>
+    private bool IsFording => CurrentPosition.Y < NavMeshGraph.Instance?.WaterLevel && !_owner.HasWayPointType(ESpaceType.OnWater);
+
     private bool IsBadGroundAt(Vector3 offset) =>
         NavMeshGraph.Instance is { } graph && (graph.IsBadGround(CurrentPosition + offset, AreaMask) || WadesTooDeepAt(offset, graph.WaterLevel));
 
@@ -45,6 +48,23 @@ public sealed partial class BotPathFollower
         }
 
         return float.PositiveInfinity;
+    }
+
+    /// <summary>Wheels swing out ahead when they turn about, so they back off a bridge instead.</summary>
+    private bool WouldSwingIntoWater(Vector3 direction)
+    {
+        const float step = 4, swing = 16;
+        if (!_owner.CurEngineParam.isWheelVehicle)
+            return false;
+
+        Vector3 aside = Vector3.Transform(Forward, Turn.Euler(0, MathF.CopySign(90, AngleTo(direction)), 0)) * step;
+        for (float ahead = 0; ahead <= swing; ahead += step)
+        {
+            if (IsBadGroundAt(aside + Forward * ahead))
+                return true;
+        }
+
+        return false;
     }
 
     /// <summary>Banks are steep, and brakes alone do not hold on them. For a vehicle that backs or wants to stand: full power the other way.</summary>

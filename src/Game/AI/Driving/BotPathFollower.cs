@@ -85,9 +85,8 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
             SetDestination(goal);
 
         _avoidance.LookFurther = IsAfloat ? CurrentSpeed * ShipWarningTime : 0;
-        drivingCommand = _state switch
+        drivingCommand = TryLeaveDeepWater(out DrivingCommand ashore) ? ashore : _state switch
         {
-            _ when TryLeaveDeepWater(out DrivingCommand ashore) => ashore,
             FollowState.Following => Follow(),
             FollowState.Reversing => BackOut(),
             _ => intent.facingTarget is null ? DrivingCommand.Stop : TurnInPlace(Facing(Forward))
@@ -137,9 +136,10 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         _remaining = RemainingFrom(onPath);
 
         // Wheels need a long way to stop, and straight on it may lead off the road.
-        if (isStopped && _owner.CurEngineParam.isWheelVehicle && !IsAfloat && CurrentSpeed > Crawl + BrakingMargin && _remaining > BrakingDistance)
+        bool shallStop = isStopped && !IsFording;
+        if (shallStop && _owner.CurEngineParam.isWheelVehicle && !IsAfloat && CurrentSpeed > Crawl + BrakingMargin && _remaining > BrakingDistance)
             return Drive(Pursue(onPath).Direction, 0);
-        if (isStopped || _remaining < ArrivalDistance)
+        if (shallStop || _remaining < ArrivalDistance)
             return TurnInPlace(Facing(Forward));
 
         (Vector3 direction, float speed) = IsAfloat ? Navigate(onPath) : Pursue(onPath);
