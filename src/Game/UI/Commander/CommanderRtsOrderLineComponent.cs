@@ -46,7 +46,6 @@ public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILat
             return line;
 
         Control root = RootUI.GetTemplate("tpl-rts-order-line")!.CloneInto(view.MarkerLayer);
-        root.Classes.Set("cm-order-line-item--red", unit.OwnerTeam == TeamManager.Team.red);
         return _lines[unit] = new OrderLine(root);
     }
 

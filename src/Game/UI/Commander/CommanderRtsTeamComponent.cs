@@ -31,6 +31,7 @@ public sealed class CommanderRtsTeamComponent : CommanderRtsComponent, IQuarterT
         bool isBlue = gameMode.CurrentOwnerTeam.Get() == TeamManager.Team.blue;
         view.BlueTeamButton.Classes.Set("g-selected", isBlue);
         view.RedTeamButton.Classes.Set("g-selected", !isBlue);
+        (view.Root.Resources["SideA"], view.Root.Resources["SideB"]) = isBlue ? (HudColors.Friend, HudColors.Enemy) : (HudColors.Enemy, HudColors.Friend);
     }
 
     private void RefreshCounts()
