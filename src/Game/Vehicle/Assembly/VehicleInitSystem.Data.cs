@@ -18,15 +18,15 @@ public sealed partial class VehicleInitSystem
         VehicleTextData data = vehicleTextData!;
         if (data.CarControllerParameter.isCar)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("CarControllerDeprecated"), static _ => { }, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Get("CarControllerDeprecated"), null, hasCancel: false);
             throw new NotSupportedException("Car Controller is not supported");
         }
 
         VehicleVfxWarmup.Warm(data);
         GiveGears(data);
         ChooseSight(data.PSParameter);
-        if (data.PSParameter.vehicleType == VehicleType.SPG && VehicleInfoManager.Instance.GetVehicleInfoByName(VehicleName, checkKey: true) is { } entry)
-            entry.isArtillery = true;
+        if (data.PSParameter.vehicleType == VehicleType.SPG)
+            VehicleInfo?.isArtillery = true;
         if (data.PSParameter.vehicleType == VehicleType.TD && data.GetTurretParam() is { actionData: null } turret)
         {
             turret.actionData = new TDTurretAction();
