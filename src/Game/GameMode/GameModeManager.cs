@@ -10,7 +10,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private BaseGameMode? _baseGameMode;
     private bool _hasReward = true;
     private bool _isBattleEnvReady;
-    private bool _isQuitWanted, _isAskedToQuit;
+    private bool _isQuitWanted;
 
     /// <summary>Any mode runs.</summary>
     public static bool HasActiveGameMode => IsValid && Instance._baseGameMode is not null;
@@ -188,11 +188,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _baseGameMode?.OnFrameUpdated();
 
-        if (GameDialog.IsAsking)
-            return;
-
-        _isAskedToQuit = false;   // whoever hides the question does not answer it
-        if (_isQuitWanted)
+        if (_isQuitWanted && !GameDialog.IsAsking)
             AskToQuit();
     }
 
@@ -209,7 +205,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>Editors save only on command, so a slip of the mouse must not end them. Whoever closes the window again means it.</summary>
     private bool MayCloseWindow()
     {
-        if (!HasActiveGameMode || HasActiveBattle || _isAskedToQuit)
+        if (!HasActiveGameMode || HasActiveBattle || GameDialog.Question == LocalizationManager.Get("QuitGameConfirm"))
             return true;
 
         // A save may wait for the answer to an open question, so that comes first.
@@ -222,10 +218,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private void AskToQuit()
     {
         _isQuitWanted = false;
-        _isAskedToQuit = true;
         GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), isConfirmed =>
         {
-            _isAskedToQuit = false;
+            _isQuitWanted = false;
             if (isConfirmed)
                 SceneHost.Current.Service<DisplayService>().Display.RequestClose();
         }, hasCancel: true);

@@ -113,14 +113,28 @@ public sealed class GameModeManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_question_that_another_one_replaces_counts_as_cancelled()
+    public void A_question_that_another_one_replaces_comes_back()
     {
         var answers = new List<string?>();
         GameDialog.ShowInput("Name?", answers.Add);
-        GameDialog.ShowConfirm("Overwrite?", isConfirmed => answers.Add($"{isConfirmed}"), hasCancel: true);
+        GameDialog_ViewBinding dialog = _field.Game.View<GameDialog_ViewBinding>();
+        _field.Game.Type("Panzer");
         GameDialog.ShowConfirm("Read this", null, hasCancel: false);
-        Assert.Equal([null, "False"], answers);
-        Assert.True(GameDialog.IsAsking);
+        GameDialog.ShowConfirm("Overwrite?", isConfirmed =>
+        {
+            answers.Add($"{isConfirmed}");
+            GameDialog.ShowConfirm("Really?", isSure => answers.Add($"sure {isSure}"), hasCancel: true);
+        }, hasCancel: true);
+        GameDialog.ShowConfirm("Read this", null, hasCancel: false);
+        var seen = new List<string?>();
+        while (GameDialog.IsAsking)
+        {
+            seen.Add(dialog.MessageLabel.Text);
+            _field.Game.Click(dialog.ConfirmButton);
+        }
+
+        Assert.Equal(["Read this", "Overwrite?", "Really?", "Name?"], seen);
+        Assert.Equal(["True", "sure True", "Panzer"], answers);
     }
 
     [Fact]

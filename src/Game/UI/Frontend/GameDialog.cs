@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Asks the player something, or tells them. There is one question at a time: a new one takes the place of the old one, which
-/// counts as cancelled. Texts are shown as they are, so they come in the player's language.
+/// comes back after it. Texts are shown as they are, so they come in the player's language.
 /// </summary>
 public static class GameDialog
 {
@@ -23,7 +23,7 @@ public static class GameDialog
     /// <summary>Shows a line for a while that needs no answer.</summary>
     public static void ShowToast(string message, float durationMs) => EnsureCtrl(ctrl => ctrl.ShowToast(message, durationMs));
 
-    /// <summary>Takes the question away without an answer.</summary>
+    /// <summary>Takes all questions away without an answer.</summary>
     public static void Hide()
     {
         if (IsThere)
@@ -32,6 +32,9 @@ public static class GameDialog
 
     /// <summary>A question waits for its answer: keys of the screens behind it rest.</summary>
     public static bool IsAsking => IsThere && _ctrl!.IsAsking;
+
+    /// <summary>What the player is being asked; null if nothing.</summary>
+    public static string? Question => IsThere ? _ctrl!.Message : null;
 
     private static bool IsThere => _ctrl is { Entity: not null };
 

@@ -7,12 +7,14 @@ namespace Vantrel.Core;
 /// <summary>The screen of <see cref="GameDialog"/>: a question on a veil over everything, and apart from it a notice.</summary>
 public sealed class GameDialogCtrl : UIGameComponent
 {
+    /// <summary>The newest one is shown. The others come back after it, so nobody waits for ever and nothing stays unread.</summary>
+    private readonly List<Question> _questions = [];
     private GameDialog_ViewBinding _view = null!;
-    private Action? _onConfirm, _onCancel;
     private UiTimer? _toastHideSchedule;
 
     /// <summary>A question waits for its answer.</summary>
-    public bool IsAsking { get; private set; }
+    public bool IsAsking => _questions.Count > 0;
+    public string? Message => _questions.LastOrDefault()?.Message;
 
     public override string GetLoadPath() => "gamedialog_ui.udoc";
     public override int GetUIOrder() => 99;
@@ -36,7 +38,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         _view.Overlay.Tapped -= OnOverlayClicked;
         _view.ConfirmButton.Click -= OnConfirmClicked;
         _view.CancelButton.Click -= OnCancelClicked;
-        ClearCallbacks();
+        HideDialog();
     }
 
     public override void OnRecycled()
@@ -44,27 +46,12 @@ public sealed class GameDialogCtrl : UIGameComponent
         base.OnRecycled();
         _view = null!;
         _toastHideSchedule = null;
-        IsAsking = false;
-        ClearCallbacks();
     }
 
-    public void SetupInput(string message, Action<string?>? onCompleted)
-    {
-        Prepare(message, hasInput: true, hasCancel: false);
-        _onConfirm = () => Answer(() => onCompleted?.Invoke(_view.InputField.Value));
-        _onCancel = () => Answer(() => onCompleted?.Invoke(null));
-        _view.InputField.Value = "";
-        ShowDialog();
-        _view.InputField.Focus();
-    }
+    public void SetupInput(string message, Action<string?>? onCompleted) => Ask(new Question(message, HasInput: true, HasCancel: false, onCompleted));
 
-    public void SetupConfirm(string message, Action<bool>? onCompleted, bool hasCancel)
-    {
-        Prepare(message, hasInput: false, hasCancel);
-        _onConfirm = () => Answer(() => onCompleted?.Invoke(true));
-        _onCancel = () => Answer(() => onCompleted?.Invoke(false));
-        ShowDialog();
-    }
+    public void SetupConfirm(string message, Action<bool>? onCompleted, bool hasCancel) =>
+        Ask(new Question(message, HasInput: false, hasCancel, onCompleted is null ? null : text => onCompleted(text is not null)));
 
     public void ShowToast(string message, float durationMs)
     {
@@ -79,60 +66,84 @@ public sealed class GameDialogCtrl : UIGameComponent
         _view.Overlay.IsVisible = false;
         if (IsAsking && MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
-        IsAsking = false;
-        ClearCallbacks();
+        _questions.Clear();
     }
 
-    private void Prepare(string message, bool hasInput, bool hasCancel)
+    private void Ask(Question question)
     {
-        // Whoever asked before must not wait for ever.
-        _onCancel?.Invoke();
+        if (IsAsking)
+            _questions[^1].Text = _view.InputField.Value;
+        else if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.AddUnLock(this);   // in battle there is no cursor to answer with
+
+        // Nobody has to read the same notice twice.
+        if (question.OnAnswered is null)
+            _questions.RemoveAll(other => other.OnAnswered is null && other.Message == question.Message);
+        _questions.Add(question);
+        ShowNewest();
+    }
+
+    private void ShowNewest()
+    {
+        Question question = _questions[^1];
         _view.TitleLabel.IsVisible = false;
-        _view.MessageLabel.Text = message;
-        _view.InputField.IsVisible = hasInput;
+        _view.MessageLabel.Text = question.Message;
+        _view.InputField.IsVisible = question.HasInput;
+        _view.InputField.Value = question.Text;
         _view.ConfirmButton.Content = LocalizationManager.Get("Confirm");
         _view.CancelButton.Content = LocalizationManager.Get("Cancel");
-        _view.CancelButton.IsVisible = hasCancel;
-    }
+        _view.CancelButton.IsVisible = question.HasCancel;
 
-    private void ShowDialog()
-    {
         // What was opened last closes first, and that is the question, however old its screen is.
         ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
         ExitEvent.Instance.AddListener(OnHandleExitCallback);
         _view.Overlay.IsVisible = true;
-        if (!IsAsking && MouseLockManager.IsValid)
-            MouseLockManager.Instance.AddUnLock(this);   // in battle there is no cursor to answer with
-        IsAsking = true;
+        if (question.HasInput)
+            _view.InputField.Focus();
     }
 
-    /// <summary>Hides first, so that the answer may lead to the next question.</summary>
-    private void Answer(Action report)
+    /// <summary>Takes the question away first, so that the answer may lead to the next one.</summary>
+    /// <param name="text">What was typed; null if the player gave up.</param>
+    private void Answer(string? text)
     {
-        HideDialog();
-        report();
-    }
+        if (!IsAsking)
+            return;
 
-    private void ClearCallbacks()
-    {
-        _onConfirm = null;
-        _onCancel = null;
+        Question answered = _questions[^1];
+        if (_questions.Count == 1)
+        {
+            HideDialog();
+        }
+        else
+        {
+            _questions.RemoveAt(_questions.Count - 1);
+            ShowNewest();
+        }
+
+        answered.OnAnswered?.Invoke(text);
     }
 
     private void OnHandleExitCallback(ExitContext context)
     {
         if (IsAsking && context.TryUse())
-            _onCancel?.Invoke();
+            Answer(null);
     }
 
     private void OnOverlayClicked(object? sender, TappedEventArgs e)
     {
         if (e.Source == _view.Overlay)
-            _onCancel?.Invoke();
+            Answer(null);
     }
 
-    private void OnConfirmClicked(object? sender, RoutedEventArgs e) => _onConfirm?.Invoke();
-    private void OnCancelClicked(object? sender, RoutedEventArgs e) => _onCancel?.Invoke();
+    private void OnConfirmClicked(object? sender, RoutedEventArgs e) => Answer(_view.InputField.Value);
+    private void OnCancelClicked(object? sender, RoutedEventArgs e) => Answer(null);
+
+    /// <param name="OnAnswered">Gets the text, an empty one for a plain yes, or null if the player gave up.</param>
+    private sealed record Question(string Message, bool HasInput, bool HasCancel, Action<string?>? OnAnswered)
+    {
+        /// <summary>What the player had typed when another question came.</summary>
+        public string Text { get; set; } = "";
+    }
 }
 
 public sealed class GameDialog_ViewBinding : UdocUIViewResource

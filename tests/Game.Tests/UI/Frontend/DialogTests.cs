@@ -97,6 +97,7 @@ public sealed class DialogTests : IDisposable
         MouseLockManager.Instance.AddLock(this);
         GameDialog.ShowConfirm("Leave?", null, hasCancel: true);
         GameDialog.ShowConfirm("Really?", null, hasCancel: true);
+        _game.Click(View.CancelButton);
         Assert.False(MouseLockManager.Instance.GetIsLock());
         _game.Click(View.CancelButton);
         Assert.True(MouseLockManager.Instance.GetIsLock());
