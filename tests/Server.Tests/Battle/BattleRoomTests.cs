@@ -181,7 +181,7 @@ public sealed class BattleRoomTests : IDisposable
             ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 100 });
         }
 
-        Assert.Single(anna.Battle.TakeAll<RspHostPlayerHpChanged>());
+        Assert.Equal(2, anna.Battle.TakeAll<RspHostPlayerHpChanged>().Count());
         ben.Battle.TakeAll<WireRecord>();
         ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 100 });
         Assert.Equal(40, ben.Battle.Take<RspHostPlayerHpChanged>().Hp);

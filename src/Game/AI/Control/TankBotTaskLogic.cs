@@ -65,7 +65,10 @@ public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = nul
         _container?.Tick(interval);
         bool isOut = Vehicle.vehicleComponents.mainTankFire is { } gun && gun.IsBulletOut(gun.currentBulletId);
         _secondsWithoutShells = isOut ? _secondsWithoutShells + interval : 0;
-        if (_secondsWithoutShells >= RestockTime)
-            Vehicle.vehicleComponents.battleVehiclePawn!.SupplyAmmunition(SupplyState.Complete, 0);
+        if (_secondsWithoutShells < RestockTime)
+            return;
+
+        _secondsWithoutShells = 0;
+        Vehicle.vehicleComponents.battleVehiclePawn!.SupplyAmmunition(SupplyState.Complete, 0);
     }
 }
