@@ -189,12 +189,15 @@ public sealed class SigningInTests : IDisposable
 
     private void LogIn(HeadlessGame game, string password)
     {
-        // A card that has just come, or grown, is somewhere else a moment later.
-        game.Run(0.3f);
+        // A card that has just come, or grown, is somewhere else some frames later.
+        for (int i = 0; i < 15; i++)
+            game.Run(0.02f);
+        game.RunUntil(() => !AccountManager.IsLoginFlowBusy, atMostSeconds: 20);
         Card.AccountField.Value = _player.Email;
         Card.PassField.Value = password;
         game.Click(Card.LoginButton);
-        game.RunUntil(() => !AccountManager.IsLoginFlowBusy && Card.LoginButton.IsEnabled, atMostSeconds: 20);
+        game.RunUntil(() => AccountManager.IsHttpLoginSucceed || UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 20);
+        game.RunUntil(() => Card.LoginButton.IsEnabled, atMostSeconds: 20);
         game.Run(0.1f);
     }
 }
