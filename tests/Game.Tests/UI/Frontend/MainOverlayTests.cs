@@ -77,6 +77,12 @@ public sealed class MainOverlayTests : IDisposable
         _game.Click(Find<Button>(Assert.Single(Rows()), "gmo-load-item-load"));
         Assert.Equal("My AB save", loadouts.Loaded);
         Assert.False(_game.IsSeen(View.LoadBar));
+
+        GameMainLoadSaveUIComponent.SaveVisibility.Set(true);
+        _game.Run(0.1f);
+        _game.Press(Key.Enter);
+        Assert.False(_game.IsSeen(View.SaveBar));
+        Assert.Equal(4, loadouts.Saves.Count);
         Assert.Empty(_game.Errors);
     }
 

@@ -127,6 +127,14 @@ public sealed class MinimapTests : IDisposable
         depot.Add<PureSceneItemUI>(static item => item.icon = GameRoot.GlobalCoreConfig.builtInIconConfig.sceneSupplyIcon);
         Game.Run(1);
         Assert.Equal(ofTheMap + 1, Marks<Icon>().Count());
+
+        // The map workshop hides what is deleted, and shows it again if that is undone.
+        depot.Active = false;
+        Game.Run(0.3f);
+        Assert.Equal(ofTheMap, Marks<Icon>().Count());
+        depot.Active = true;
+        Game.Run(0.3f);
+        Assert.Equal(ofTheMap + 1, Marks<Icon>().Count());
         depot.Destroy();
         Game.Run(0.3f);
         Assert.Equal(ofTheMap, Marks<Icon>().Count());

@@ -48,6 +48,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         SaveVisibility.OnValueChanged += OnSaveVisibilityChanged;
         view.FilterLoadField.Changed += OnFilterChanged;
         view.SaveButton.Click += OnSave;
+        view.SaveNameField.KeyDown += OnSaveNameKey;
         view.CloseLoadButton.Click += OnCloseLoad;
         view.LoadBar.Tapped += OnBackdropTapped;
         view.SaveBar.Tapped += OnBackdropTapped;
@@ -60,6 +61,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         ExitEvent.Instance.RemoveListener(OnBack);
         view.FilterLoadField.Changed -= OnFilterChanged;
         view.SaveButton.Click -= OnSave;
+        view.SaveNameField.KeyDown -= OnSaveNameKey;
         view.CloseLoadButton.Click -= OnCloseLoad;
         view.LoadBar.Tapped -= OnBackdropTapped;
         view.SaveBar.Tapped -= OnBackdropTapped;
@@ -123,6 +125,12 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
             view.SaveNameField.Focus();
             view.SaveNameField.SelectAll();
         });
+    }
+
+    private void OnSaveNameKey(object? sender, KeyEventArgs e)
+    {
+        if (e.Key == Avalonia.Input.Key.Enter)
+            OnSave(sender, e);
     }
 
     private void OnSave(object? sender, RoutedEventArgs e)

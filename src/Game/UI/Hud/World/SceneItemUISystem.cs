@@ -75,16 +75,28 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
     }
 }
 
-/// <summary>Gives its object an icon, from its first frame on.</summary>
+/// <summary>Gives its object an icon, from its first frame on and while it is active: what an editor has taken away waits hidden.</summary>
 public sealed class PureSceneItemUI : SceneComponent, ISceneItemUI
 {
+    private bool _isStarted;
+
     [Stored] public Texture? icon { get; set; }
     public Vector3 iconPosition => Transform.Position;
     public bool isAlwaysOnScreen => false;
 
-    protected override void OnFirstFrame() => SceneItemUISystem.Instance.RegisterComponent(this);
+    protected override void OnFirstFrame()
+    {
+        _isStarted = true;
+        SceneItemUISystem.Instance.RegisterComponent(this);
+    }
 
-    protected override void OnRemoved()
+    protected override void OnEnabled()
+    {
+        if (_isStarted)
+            SceneItemUISystem.Instance.RegisterComponent(this);
+    }
+
+    protected override void OnDisabled()
     {
         if (SceneItemUISystem.IsValid)
             SceneItemUISystem.Instance.UnRegisterComponent(this);

@@ -23,10 +23,11 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
 
     private bool IsDesignEmpty => gameMode.GetRules().Count == 0;
 
-    /// <summary>Opens the catalogue for a slot.</summary>
+    /// <summary>Opens the catalogue for a slot. It shows all parts again: what was sought for the last slot would hide those for this one.</summary>
     public void PickSlot(string slotOwnRuleGuid, int slotIndex)
     {
-        (_slotOwnRuleGuid, _slotIndex) = (slotOwnRuleGuid, slotIndex);
+        (_slotOwnRuleGuid, _slotIndex, _filterType, _searchKeywords) = (slotOwnRuleGuid, slotIndex, DIYDataEnum.Undefined, "");
+        view.EquipSearchField.SetQuietly("");
         _isEquipVisible.Set(true);
     }
 
