@@ -1,3 +1,4 @@
+using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.VisualTree;
 using Vantrel.Core;
@@ -50,11 +51,13 @@ public sealed class SortieTests : IDisposable
         _game.RunUntil(() => _game.IsSeen(next), atMostSeconds: 10);
         _game.Click(next);
         _game.WaitForReward();
-        _game.Run(3);
+        _game.Run(1);
         List<FlightInitSystem> shown = [];
         Scene.Collect(shown);
         Assert.Equal(InstanceNetType.BattleReward, Assert.Single(shown).InstanceNetType);
-        Assert.InRange(shown[0].GetRigidbody()!.Velocity.Length(), 50, 200);
+        Vector3 place = shown[0].GetPosition();
+        _game.Run(3);
+        Assert.Equal(place, shown[0].GetPosition());   // nobody steers it, and it does not fall
 
         Assert.Equal(1, _game.GoOnToGarage());
         Assert.Empty(_game.Errors);
