@@ -129,9 +129,10 @@ public sealed class RoomScreenTests : IDisposable
     public void A_match_takes_nothing_that_others_lack_and_a_new_login_has_no_place_in_the_queue()
     {
         VtrEventManager.FastDispatchEvent<NetworkRepeatedLogInEvent>();
-        Assert.True(View.RepeatedLoginBar.IsVisible);
+        VtrEventManager.DispatchEvent(new NetworkMaintainEvent());
+        Assert.True(View.RepeatedLoginBar.IsVisible && View.MaintainBar.IsVisible);
         Assert.True(_player.Await(LobbyKcpClientManager.Instance.AsyncLogInLobby()));
-        Assert.False(View.RepeatedLoginBar.IsVisible);
+        Assert.False(View.RepeatedLoginBar.IsVisible || View.MaintainBar.IsVisible);
 
         LobbyKcpClientManager.JoinMatch();
         Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), 5);

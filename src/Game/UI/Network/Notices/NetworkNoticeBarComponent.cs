@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.Interactivity;
+using Frontend.Runtime.Impl.GameImpl.Event;
 using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
@@ -30,4 +31,23 @@ public abstract class NetworkNoticeBarComponent<T> : NetworkPanelXmlComponent wh
     protected virtual void OnEventReceived(T payload) => Root.IsVisible = true;
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => OnClose();
+}
+
+/// <summary>Says why the player is out of the lobby, until he is back.</summary>
+/// <inheritdoc cref="NetworkNoticeBarComponent{T}"/>
+public abstract class NetworkAbsenceBarComponent<T> : NetworkNoticeBarComponent<T> where T : IVtrEvent
+{
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<NetworkLoggedInEvent>(OnLoggedIn);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<NetworkLoggedInEvent>(OnLoggedIn);
+    }
+
+    private void OnLoggedIn(NetworkLoggedInEvent login) => Root.IsVisible = false;
 }

@@ -15,7 +15,7 @@ public sealed class NetworkVersionXmlComponent : NetworkNoticeBarComponent<Netwo
 }
 
 /// <summary>The lobby closes for a while.</summary>
-public sealed class NetworkMaintainXmlComponent : NetworkNoticeBarComponent<NetworkMaintainEvent>
+public sealed class NetworkMaintainXmlComponent : NetworkAbsenceBarComponent<NetworkMaintainEvent>
 {
     protected override Control Root => view.MaintainBar;
     protected override Button CloseButton => view.CloseMaintainButton;
@@ -35,27 +35,12 @@ public sealed class NetworkMaintainXmlComponent : NetworkNoticeBarComponent<Netw
 }
 
 /// <summary>Somebody plays with this account on another device. Two cannot.</summary>
-public sealed class NetworkRepeatedLoginXmlComponent : NetworkNoticeBarComponent<NetworkRepeatedLogInEvent>
+public sealed class NetworkRepeatedLoginXmlComponent : NetworkAbsenceBarComponent<NetworkRepeatedLogInEvent>
 {
     protected override Control Root => view.RepeatedLoginBar;
     protected override Button CloseButton => view.CloseRepeatedLoginButton;
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        VtrEventManager.AddListener<NetworkLoggedInEvent>(OnLoggedIn);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<NetworkLoggedInEvent>(OnLoggedIn);
-    }
-
     protected override void OnClose() => SceneHost.Current.Service<DisplayService>().Display.RequestClose();
-
-    /// <summary>The player is back on this device.</summary>
-    private void OnLoggedIn(NetworkLoggedInEvent login) => Root.IsVisible = false;
 }
 
 /// <summary>What holds when playing with others, before the player does so for the first time.</summary>
