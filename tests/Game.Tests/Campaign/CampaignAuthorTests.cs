@@ -77,8 +77,10 @@ public sealed class CampaignAuthorTests : IDisposable
         Assert.Equal(Enum.GetValues<CampaignObjectiveType>(), Campaign.stages.Select(static stage => stage.data.objective.objectiveType));
 
         Game.Click(View.SavePresetButton);
-        Game.Click(Game.View<GameMainOverlay_ViewBinding>().SaveButton);
         Game.Run(0.1f);
+        Game.Press(Key.Enter);
+        Game.Run(0.1f);
+        Assert.False(GameMainLoadSaveUIComponent.SaveVisibility.Get());
         string written = RecordJson.Write(Campaign), forces = RecordJson.Write(_mode.CurPreset.Get());
         Assert.Empty(Game.Errors);
 

@@ -79,7 +79,7 @@ public sealed class MainOverlayTests : IDisposable
         Assert.False(_game.IsSeen(View.LoadBar));
 
         GameMainLoadSaveUIComponent.SaveVisibility.Set(true);
-        _game.Run(0.1f);
+        Assert.True(View.SaveNameField.IsFocused);
         _game.Press(Key.Enter);
         Assert.False(_game.IsSeen(View.SaveBar));
         Assert.Equal(4, loadouts.Saves.Count);

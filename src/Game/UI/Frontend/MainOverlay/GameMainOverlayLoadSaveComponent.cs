@@ -120,11 +120,8 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 
         // Whatever is typed next is meant for it.
         view.SaveNameField.Value = handler.GetDefaultSaveName();
-        view.SaveNameField.After(0, () =>
-        {
-            view.SaveNameField.Focus();
-            view.SaveNameField.SelectAll();
-        });
+        view.SaveNameField.Focus();
+        view.SaveNameField.SelectAll();
     }
 
     private void OnSaveNameKey(object? sender, KeyEventArgs e)
