@@ -26,8 +26,15 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
         }
     }
 
-    /// <summary>What the player has to press for a number; nothing for those beyond 9.</summary>
-    public static string GetDisplayName(int number) => number >= 1 && number <= Keys.Length ? Keys[number - 1].GetCertainDisplayString() : "";
+    /// <summary>What the player has to press for a number, short enough to stand beside a count; nothing for those beyond 9.</summary>
+    public static string GetDisplayName(int number) => number < 1 || number > Keys.Length ? "" : Keys[number - 1].GetCertainDisplayString() switch
+    {
+        "D-Pad Up" => "↑",
+        "D-Pad Right" => "→",
+        "D-Pad Down" => "↓",
+        "D-Pad Left" => "←",
+        var name => name
+    };
 
     public override void AddListeners()
     {
