@@ -47,6 +47,8 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public string? OwnerName { get; private set; }
     public string? VehicleName { get; private set; }
     public string? RankText { get; private set; }
+
+    /// <summary>Another one for each unit that this was, too: where one follows another at once, its plate is still there.</summary>
     public int NameVersion { get; private set; }
 
     public int PrevHP { get; private set; }
@@ -213,7 +215,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
         InitialHP = CurrentHP = PrevHP = 0;
         IsPlateEligible = false;
         OwnerName = VehicleName = RankText = InfoText = null;
-        NameVersion = HpVersion = DamageVersion = InfoVersion = TacticVersion = 0;
+        HpVersion = DamageVersion = InfoVersion = TacticVersion = 0;
         AccumulatedDamage = 0;
         LastDamageTime = InfoSetTime = TacticSetTime = DestroyedTime = 0;
         TacticAction = 0;

@@ -59,6 +59,22 @@ public sealed class NameplateTests : IDisposable
         Assert.Null(PlateOf(seen));
     }
 
+    /// <summary>As in a replay that jumps.</summary>
+    [Fact]
+    public void A_vehicle_that_takes_the_place_of_another_at_once_has_its_own_name()
+    {
+        _field.SpawnPlayer();
+        _field.OpenDisplays();
+        VehicleInitSystem first = _field.Spawn("is3", new Vector3(0, 0, 60), GameDataManager.PlayerTeam);
+        Game.Run(0.3f);
+        Identity identity = first.GetIdentity()!;
+        first.ManualDestroy();
+        VehicleInitSystem second = _field.Spawn("su100", new Vector3(0, 0, 60), GameDataManager.PlayerTeam);
+        Assert.Same(identity, second.GetIdentity());
+        Game.Run(0.3f);
+        Assert.NotNull(PlateOf(second));
+    }
+
     [Fact]
     public void After_a_killing_hit_the_bar_of_lost_health_glides_away()
     {

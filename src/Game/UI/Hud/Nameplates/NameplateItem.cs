@@ -158,7 +158,7 @@ public sealed class NameplateItem : WorldUIItem
 
     private bool ApplyDiff(Identity identity, in AppliedState next, float now, NameplateStyle style)
     {
-        AppliedState old = _applied;
+        AppliedState old = _applied.NameVersion == next.NameVersion ? _applied : AppliedState.Invalid;
         _applied = next;
         bool isFirst = old.IsInvalid;
         Elements changed = isFirst ? (Elements)~0 : old.Shown ^ next.Shown;
