@@ -11,7 +11,9 @@ namespace Vantrel.Core.Replay;
 public sealed partial class ReplayPlaybackStream
 {
     private readonly List<ReplayEnvelope> _events = [];
-    private readonly List<(uint TimeMs, ReplayKeyframe Keyframe)> _keyframes = [];
+
+    /// <summary>Each with the first event after it.</summary>
+    private readonly List<(uint TimeMs, ReplayKeyframe Keyframe, int NextEvent)> _keyframes = [];
     private readonly List<(uint TimeMs, ReplayCameraControlFrame Frame)> _cameraFrames = [];
     private readonly Dictionary<long, List<(uint TimeMs, ReplayProjectilePose Pose)>> _projectilePoses = [];
     private readonly Dictionary<long, ReplayPoseTimeline<ReplayProjectilePose>> _projectileTracks = [];
@@ -91,10 +93,12 @@ public sealed partial class ReplayPlaybackStream
 
     public bool IsExhausted(double playbackMs) => _cursor >= _events.Count && playbackMs >= TotalMs;
 
-    /// <summary>Goes on after the records of a time.</summary>
+    /// <summary>Goes on after the records of a time, or after the keyframe that was made then: the same moment may have brought more.</summary>
     public void SeekCursorTo(uint fromMs)
     {
-        int next = _events.FindIndex(envelope => envelope.TimeMs > fromMs);
+        int next = _keyframes.FindLastIndex(keyframe => keyframe.TimeMs == fromMs) is >= 0 and var made
+            ? _keyframes[made].NextEvent
+            : _events.FindIndex(envelope => envelope.TimeMs > fromMs);
         _cursor = next < 0 ? _events.Count : next;
     }
 
@@ -105,7 +109,7 @@ public sealed partial class ReplayPlaybackStream
     {
         ReplayKeyframe? found = null;
         keyframeMs = 0;
-        foreach ((uint timeMs, ReplayKeyframe keyframe) in _keyframes)
+        foreach ((uint timeMs, ReplayKeyframe keyframe, _) in _keyframes)
         {
             if (timeMs > targetMs)
                 break;
@@ -147,7 +151,7 @@ public sealed partial class ReplayPlaybackStream
                 break;
 
             case ReplayMsgType.ReplayMsgTypeKeyframe:
-                _keyframes.Add((envelope.TimeMs, ReplayFileFormat.DecodeBody<ReplayKeyframe>(envelope)));
+                _keyframes.Add((envelope.TimeMs, ReplayFileFormat.DecodeBody<ReplayKeyframe>(envelope), _events.Count));
                 break;
 
             case ReplayMsgType.ReplayMsgTypeCameraControl:

@@ -54,7 +54,6 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
         vehicleManager.RebuildFromKeyframe(keyframe, keyframeMs, targetMs);
         modeSink?.OnSeekKeyframe(keyframe);
 
-        // What happened at the very moment of the keyframe is in it.
         if (keyframe is null)
             stream.ResetCursor();
         else
