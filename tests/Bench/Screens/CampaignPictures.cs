@@ -25,8 +25,7 @@ internal sealed class CampaignPictures : PictureTour
     private async Task Write(Options options)
     {
         string map = options.Text("--map") ?? "river-valley";
-        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(other => other.GetGuid() != map))
-            MapDataManager.Instance.SetMapDisabled(other, true);
+        BattleRoad.ChooseMap(map);
         var mode = new HistoricalGameMode();
         GameModeManager.Instance.StartGameMode(mode);
         await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));

@@ -58,8 +58,7 @@ internal sealed class ReplayPictures : PictureTour
     private async Task Fight(string map)
     {
         BattleRoad.Choose("skirmish", ("FriendTankNum", 3), ("EnemyTankNum", 3), ("IsInfinite", 1));
-        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(other => other.GetGuid() != map))
-            MapDataManager.Instance.SetMapDisabled(other, true);
+        BattleRoad.ChooseMap(map);
         GameModeManager.Instance.StartGameMode(new TotalWarGameMode());
         await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);

@@ -19,6 +19,14 @@ internal static class BattleRoad
 
     public static bool IsShown(UDocUIEnum screen) => UDocUIManager.Instance.IsUIShown(screen);
 
+    /// <summary>Switches all other maps off.</summary>
+    public static MapData ChooseMap(string guid)
+    {
+        MapData map = MapDataManager.Instance.GetMapDataByGuid(guid)!;
+        MapDataManager.Instance.GetMapList().ForEach(other => MapDataManager.Instance.SetMapDisabled(other, other != map));
+        return map;
+    }
+
     /// <summary>What the player has chosen in an earlier battle of the mode that keeps its settings in this group.</summary>
     public static void Choose(string group, params (string Key, float Value)[] settings)
     {

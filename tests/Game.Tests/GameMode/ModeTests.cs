@@ -30,9 +30,7 @@ public abstract class ModeTests : IDisposable
     /// <summary>A fight on a certain map, whichever one the form would have drawn.</summary>
     protected T FightOn<T>(string map, T mode) where T : BaseGameMode
     {
-        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(other => other.GetGuid() != map))
-            MapDataManager.Instance.SetMapDisabled(other, true);
-        MapDataManager.Instance.GetMapDataByGuid(map)!.isForPractice = false;
+        BattleRoad.ChooseMap(map).isForPractice = false;
         return Game.Fight(mode);
     }
 

@@ -237,8 +237,7 @@ public sealed class ReplayRoadTests : IDisposable
     private FileInfo Record(int seconds)
     {
         BattleRoad.Choose("skirmish", ("FriendTankNum", 2), ("EnemyTankNum", 2), ("IsInfinite", 1));
-        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(static other => other.GetGuid() != "river-valley"))
-            MapDataManager.Instance.SetMapDisabled(other, true);
+        BattleRoad.ChooseMap("river-valley");
         _game.Fight(new TotalWarGameMode());
         _game.RunRecorded(seconds);
         GameModeManager.Instance.ExitGameMode();
