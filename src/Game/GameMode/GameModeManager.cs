@@ -98,11 +98,15 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     }
 
     /// <summary>Asks the player whether to leave.</summary>
-    public void TryExitGameMode() => GameDialog.ShowConfirm(LocalizationManager.Get("ExitModeConfirm"), isConfirmed =>
+    public void TryExitGameMode()
     {
-        if (isConfirmed)
-            ExitGameMode();
-    }, hasCancel: true);
+        BaseGameMode? mode = _baseGameMode;
+        GameDialog.ShowConfirm(LocalizationManager.Get("ExitModeConfirm"), isConfirmed =>
+        {
+            if (isConfirmed && _baseGameMode == mode)
+                ExitGameMode();
+        }, hasCancel: true);
+    }
 
     /// <summary>Leaves the mode, whatever it is doing.</summary>
     public void ExitGameMode()

@@ -157,7 +157,9 @@ public sealed class ReplayFileTests
             writer.WriteMessage(0, ReplayMsgType.ReplayMsgTypeCameraControl, new ReplayCameraControlFrame { WorldPosition = new(), WorldRotation = Battle.Quaternion.Identity });
             for (uint second = 0; second < 100; second++)
             {
+                writer.WriteMessage(second * 1000, ReplayMsgType.ReplayMsgTypeFire, new ReplayFireEvent { FireId = 1 });
                 writer.WriteMessage(second * 1000, ReplayMsgType.ReplayMsgTypeKeyframe, new ReplayKeyframe());
+                writer.WriteMessage(second * 1000, ReplayMsgType.ReplayMsgTypeFire, new ReplayFireEvent { FireId = 2 });
                 writer.WriteMessage(second * 1000, ReplayMsgType.ReplayMsgTypeTankPose, Pose(second));
                 writer.WriteMessage(second * 1000 + 500, ReplayMsgType.ReplayMsgTypeTankPose, Pose(float.NaN));
                 writer.WriteMessage(second * 1000 + 600, ReplayMsgType.ReplayMsgTypeTankPose, new ReplayTankPose { EntityId = 3 });
@@ -178,10 +180,16 @@ public sealed class ReplayFileTests
         stream.SeekCursorTo(97700);
         stream.PumpEvents(98699, envelope => seen.Add(envelope.TimeMs));
         stream.PumpEvents(99700, envelope => seen.Add(envelope.TimeMs));
-        Assert.Equal([98700u, 99700u], seen);
+        Assert.Equal([98000u, 98000u, 98700u, 99000u, 99000u, 99700u], seen);
         Assert.True(stream.IsExhausted(stream.TotalMs));
         Assert.NotNull(stream.GetKeyframeAt(1999, out uint keyframeMs));
         Assert.Equal(1000u, keyframeMs);
+
+        // Of what happened in the keyframe's own moment it holds only what came first.
+        List<int> shots = [];
+        stream.SeekCursorTo(keyframeMs);
+        stream.PumpEvents(keyframeMs, envelope => shots.Add(ReplayFileFormat.DecodeBody<ReplayFireEvent>(envelope).FireId));
+        Assert.Equal([2], shots);
 
         // The file belongs to the player, who may delete it now; nothing holds it afterwards either.
         File.Delete(path);

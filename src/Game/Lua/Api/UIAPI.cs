@@ -18,7 +18,7 @@ public static class UIAPI
     /// <param name="hasCancel">Shows a cancel button.</param>
     /// <param name="callback">Gets true if the player has confirmed.</param>
     public static void ShowPopup(string message, bool hasCancel, UIAPIDelegate.OnPopupClick? callback) =>
-        GameDialog.ShowConfirm(message, isConfirmed => callback?.Invoke(isConfirmed), hasCancel);
+        GameDialog.ShowConfirm(message, callback is null ? null : isConfirmed => callback(isConfirmed), hasCancel);
 
     /// <summary>Clones of a prototype on a canvas that the script has, for lists and marks.</summary>
     /// <param name="canvas">An object with a canvas, as AssetAPI makes them.</param>

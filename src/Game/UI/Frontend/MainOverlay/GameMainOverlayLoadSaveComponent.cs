@@ -126,7 +126,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 
     private void OnSaveNameKey(object? sender, KeyEventArgs e)
     {
-        if (e.Key == Avalonia.Input.Key.Enter)
+        if (e.Key == Avalonia.Input.Key.Enter && !GameDialog.IsAsking)
             OnSave(sender, e);
     }
 

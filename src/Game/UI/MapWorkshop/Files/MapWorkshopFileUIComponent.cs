@@ -148,7 +148,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
 
     private void SaveAtEnter(KeyEventArgs press)
     {
-        if (press.Key == Avalonia.Input.Key.Enter)
+        if (press.Key == Avalonia.Input.Key.Enter && !GameDialog.IsAsking)
             Save();
     }
 
