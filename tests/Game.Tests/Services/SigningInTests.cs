@@ -189,9 +189,7 @@ public sealed class SigningInTests : IDisposable
 
     private void LogIn(HeadlessGame game, string password)
     {
-        // A card that has just come, or grown, is somewhere else some frames later.
-        for (int i = 0; i < 15; i++)
-            game.Run(0.02f);
+        game.LetSettle();
         game.RunUntil(() => !AccountManager.IsLoginFlowBusy, atMostSeconds: 20);
         Card.AccountField.Value = _player.Email;
         Card.PassField.Value = password;

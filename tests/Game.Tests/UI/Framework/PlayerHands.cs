@@ -99,6 +99,13 @@ internal static class PlayerHands
         game.Run(Frame);
     }
 
+    /// <summary>What has just come or grown is somewhere else some frames later, and others may still go from before it.</summary>
+    public static void LetSettle(this HeadlessGame game)
+    {
+        for (int i = 0; i < 15; i++)
+            game.Run(Frame);
+    }
+
     /// <summary>True if the player can see the element.</summary>
     public static bool IsSeen(this HeadlessGame game, Control element) => element.IsEffectivelyVisible && element.Opacity > 0;
 

@@ -121,6 +121,7 @@ public sealed class RoomScreenTests : IDisposable
             Game.RunUntil(() => View.PasswordField.IsFocused, 20);
             Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL));
             Game.Type(password);
+            Game.LetSettle();
             Game.Click(View.PasswordConnectButton);
         }
     }
