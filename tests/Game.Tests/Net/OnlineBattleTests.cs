@@ -14,7 +14,7 @@ public sealed class OnlineBattleTests : IDisposable
 
     public OnlineBattleTests()
     {
-        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:TotalWarKills", "8", "--Battle:CaptureZonePoints", "60"));
+        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:TotalWarKills", "8", "--Battle:CaptureZonePoints", "100"));
         _lobbyLine.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _battleLine.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
     }

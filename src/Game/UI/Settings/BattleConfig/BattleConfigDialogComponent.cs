@@ -28,7 +28,7 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
         SafeInputFieldComponent.SetIsOn(field, true);
         field.KeyDown += (_, e) =>
         {
-            if (e.Key == Avalonia.Input.Key.Enter)
+            if (e.Key == Avalonia.Input.Key.Enter && !GameDialog.IsAsking)
                 Confirm();
             else if (e.Key == Avalonia.Input.Key.Escape)
                 Close();
