@@ -49,15 +49,13 @@ public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> 
             return (WebCode.WrongPassword, null);
         }
 
-        if (await users.IsLockedOutAsync(account))
+        // Counted before it is looked at: of many guesses at the same moment no more are checked than of those one after another.
+        if (!await CountTryAsync(account.Id))
             return (WebCode.LockedOut, null);
         if (passwords.VerifyDigest(account, account.PasswordHash, digest) == PasswordVerificationResult.Failed)
-        {
-            await users.AccessFailedAsync(account);
             return (WebCode.WrongPassword, null);
-        }
 
-        await users.ResetAccessFailedCountAsync(account);
+        await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(static set => set.SetProperty(other => other.AccessFailedCount, 0).SetProperty(other => other.LockoutEnd, (DateTimeOffset?)null));
         return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? (WebCode.AccountBanned, null) : (WebCode.Ok, account);
     }
 
@@ -72,6 +70,18 @@ public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> 
         if (result.Succeeded)
             await users.SetLockoutEndDateAsync(account, null);
         return End(account, result);
+    }
+
+    /// <summary>The last try that is free closes the account for a while, until it turns out to be right.</summary>
+    /// <returns>Whether the account is open.</returns>
+    private async Task<bool> CountTryAsync(string id)
+    {
+        LockoutOptions lockout = users.Options.Lockout;
+        DateTimeOffset? now = time.GetUtcNow(), end = now + lockout.DefaultLockoutTimeSpan;
+        int most = lockout.MaxFailedAccessAttempts;
+        return await db.Set<Account>().Where(account => account.Id == id && (account.LockoutEnd == null || account.LockoutEnd <= now)).ExecuteUpdateAsync(set => set
+            .SetProperty(account => account.LockoutEnd, account => account.AccessFailedCount + 1 < most ? null : end)
+            .SetProperty(account => account.AccessFailedCount, account => account.AccessFailedCount + 1 < most ? account.AccessFailedCount + 1 : 0)) > 0;
     }
 
     private IdentityResult End(Account account, IdentityResult result)

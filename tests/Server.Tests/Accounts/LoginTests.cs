@@ -35,14 +35,22 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.True((await _server.PostAsync<TokenPairContent>(WebPaths.AccessLogin, new AccessLoginRequest { accessToken = player.Tokens.accessToken })).state);
     }
 
-    [Fact]
-    public async Task Guessing_stops_after_some_tries_even_for_the_right_password()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(16)]
+    public async Task Guessing_stops_after_some_tries_even_for_the_right_password(int atOnce)
     {
         TestPlayer player = await _server.RegisterAsync("Patient");
-        for (int i = 0; i < 5; i++)
-            await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = player.Email, password = $"guess {i}" });
+        async Task<int> TryAsync(string password) => (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = player.Email, password = password })).code;
 
-        Assert.Equal(WebCode.LockedOut, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = player.Email, password = TestServer.Password })).code);
+        var answers = new List<int>();
+        while (answers.Count < 16)
+            answers.AddRange(await Task.WhenAll(Enumerable.Range(answers.Count, atOnce).Select(static number => $"guess {number}").Select(TryAsync)));
+        Assert.Equal((5, 11), (answers.Count(static code => code == WebCode.WrongPassword), answers.Count(static code => code == WebCode.LockedOut)));
+        Assert.Equal(WebCode.LockedOut, await TryAsync(TestServer.Password));
+
+        _time.Advance(TimeSpan.FromMinutes(6));
+        Assert.Equal(WebCode.Ok, await TryAsync(TestServer.Password));
     }
 
     [Fact]
