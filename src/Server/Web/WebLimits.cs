@@ -1,5 +1,6 @@
 using System.Net;
 using System.Threading.RateLimiting;
+using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server;
@@ -13,7 +14,27 @@ public static class WebLimits
     /// <summary>For what keeps large things.</summary>
     public const string Uploads = "uploads";
 
-    public static void AddWebLimits(this IServiceCollection services, WebSettings settings) => services.AddRateLimiter(limiter =>
+    public static void AddWebLimits(this IServiceCollection services, WebSettings settings)
+    {
+        services.PostConfigure<ForwardedHeadersOptions>(headers => TrustProxies(headers, settings.Proxies));
+        services.AddRateLimiter(limiter => Limit(limiter, settings));
+    }
+
+    /// <summary>Whoever switches these headers on lets everybody send them, and so choose an address for each request.</summary>
+    private static void TrustProxies(ForwardedHeadersOptions headers, string others)
+    {
+        headers.KnownProxies.Add(IPAddress.Loopback);
+        headers.KnownProxies.Add(IPAddress.IPv6Loopback);
+        foreach (string proxy in others.Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+        {
+            if (proxy.Contains('/'))
+                headers.KnownIPNetworks.Add(System.Net.IPNetwork.Parse(proxy));
+            else
+                headers.KnownProxies.Add(IPAddress.Parse(proxy));
+        }
+    }
+
+    private static void Limit(RateLimiterOptions limiter, WebSettings settings)
     {
         limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
 
@@ -28,7 +49,7 @@ public static class WebLimits
             }));
         PerMinute(limiter, Credentials, settings.LoginsPerMinute);
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
-    });
+    }
 
     private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request =>
         RateLimitPartition.GetFixedWindowLimiter(Sender(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) }));

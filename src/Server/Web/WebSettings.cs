@@ -12,6 +12,9 @@ public sealed class WebSettings
     /// <summary>What friends type, as <c>https://example.org</c>, if it is not this machine's own address: behind a router or a proxy, or with a name.</summary>
     public string Address { get; set; } = "";
 
+    /// <summary>Of reverse proxies on other machines, as in <c>10.0.0.7, 172.18.0.0/16</c>. Only they and this machine may say for whom they ask.</summary>
+    public string Proxies { get; set; } = "";
+
     /// <summary>Of the envelope around requests: 32 and 16 letters, which games then need too.</summary>
     public string EnvelopeKey { get; set; } = WebEnvelope.DefaultKey;
     public string EnvelopeIv { get; set; } = WebEnvelope.DefaultIv;

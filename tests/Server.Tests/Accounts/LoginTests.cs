@@ -1,5 +1,7 @@
 using System.Diagnostics;
+using System.Net;
 using System.Net.Security;
+using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
 using GServerSharedLibs.Lib;
@@ -65,6 +67,38 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(429, await StatusAsync(HttpMethod.Post, WebPaths.Login));
         for (int i = 0; i < 50; i++)
             Assert.Equal(404, await StatusAsync(HttpMethod.Get, "gcs/none"));
+    }
+
+    /// <summary>Everybody else could name a new address with each try.</summary>
+    [Theory]
+    [InlineData("127.0.0.1", "", 200)]
+    [InlineData("127.0.0.2", "", 429)]
+    [InlineData("127.0.0.2", "10.0.0.7, 127.0.0.0/30", 200)]
+    public async Task Only_a_known_proxy_says_who_tries(string sender, string proxies, int status)
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--ForwardedHeaders_Enabled", "true", "--Web:LoginsPerMinute", "1", "--Web:Proxies", proxies);
+        using var http = new HttpClient(new SocketsHttpHandler
+        {
+            ConnectCallback = async (context, cancel) =>
+            {
+                var socket = new Socket(SocketType.Stream, ProtocolType.Tcp);
+                socket.Bind(new IPEndPoint(IPAddress.Parse(sender), 0));
+                await socket.ConnectAsync(context.DnsEndPoint, cancel);
+                return new NetworkStream(socket, ownsSocket: true);
+            }
+        });
+        int last = 0;
+        for (int i = 1; i <= 3; i++)
+        {
+            using HttpResponseMessage response = await http.SendAsync(new HttpRequestMessage(HttpMethod.Post, $"{server.Address}/{WebPaths.Login}")
+            {
+                Headers = { { "X-Forwarded-For", $"10.1.1.{i}" } },
+                Content = new StringContent("{}", Encoding.UTF8, "application/json")
+            }, TestContext.Current.CancellationToken);
+            last = (int)response.StatusCode;
+        }
+
+        Assert.Equal(status, last);
     }
 
     [Fact]
