@@ -138,8 +138,8 @@ public static class WebServices
         // Games and downloads read the status; people want to read a sentence.
         server.UseWhen(static request => request.Request.Headers.Accept.ToString().Contains("text/html"), static browser => browser.UseStatusCodePagesWithReExecute("/error/{0}"));
         server.UseRouting();
-        server.UseMiddleware<GameRequests>();
         server.UseRateLimiter();
+        server.UseMiddleware<GameRequests>();
         server.UseAuthentication();
         server.UseAuthorization();
         server.MapRazorPages();
