@@ -40,6 +40,8 @@ internal unsafe struct LuaBudget
     private nuint _grown;
     private int _largeBlocks;
 
+    public readonly bool HasRoom(nuint growth) => Used + growth <= Limit;
+
     public readonly bool IsLate => Stopwatch.GetTimestamp() > Deadline;
 
     /// <summary>True once time is up. From then on the hook runs before each instruction, so that no script can catch its way out.</summary>
@@ -103,6 +105,6 @@ internal unsafe struct LuaBudget
             if (IsLate)
                 Look(Running);
         }
-        return size <= LargestBlock && Used + growth <= Limit;
+        return size <= LargestBlock && HasRoom(growth);
     }
 }

@@ -104,6 +104,7 @@ unsafe partial class LuaHost
         host._leftScriptAt = isOfGame ? Environment.TickCount64 : long.MaxValue;
         try
         {
+            host.MakeRoom();
             return function(host);
         }
         catch (Exception e)

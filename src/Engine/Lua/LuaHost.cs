@@ -215,6 +215,18 @@ public sealed unsafe partial class LuaHost : IDisposable
         throw new LuaException("the script ran too long");
     }
 
+    /// <summary>For what a script gets from here, where the interpreter itself cannot be refused memory.</summary>
+    /// <exception cref="LuaException">Scripts hold too much already.</exception>
+    internal void MakeRoom(int bytes = 0)
+    {
+        if (_budget->HasRoom((nuint)bytes))
+            return;
+        CollectGarbage();
+        CheckTime();
+        if (!_budget->HasRoom((nuint)bytes))
+            throw new LuaException("not enough memory");
+    }
+
     internal void PushText(ReadOnlySpan<char> text)
     {
         int most = Encoding.UTF8.GetMaxByteCount(text.Length);

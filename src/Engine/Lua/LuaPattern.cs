@@ -293,9 +293,10 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
         return char.IsAsciiLetter((char)name) ? isIn != char.IsAsciiLetterUpper((char)name) : name == letter;
     }
 
-    private void Count()
+    /// <summary>Also for what is done with a match: each step takes a few nanoseconds.</summary>
+    public void Count(int steps = 1)
     {
-        if (++_steps < StepsPerLook)
+        if ((_steps += steps) < StepsPerLook)
             return;
         _steps = 0;
         host.CheckTime();

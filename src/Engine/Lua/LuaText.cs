@@ -89,19 +89,15 @@ internal static unsafe class LuaText
                 at = last = end;
             }
             else if (at < text.Length)
-                result.Write(text.Slice(at++, 1));
+                Append(ref matcher, result, text.Slice(at++, 1));
             else
                 break;
             if (isAnchored)
                 break;
-            if (result.WrittenCount > LongestText)
-                throw new LuaException("the text would be too long");
         }
-        if (at < text.Length)
-            result.Write(text[at..]);
+        Append(ref matcher, result, text[at..]);
 
-        fixed (byte* start = result.WrittenSpan)
-            lua_pushlstring(host.L, start, (nuint)result.WrittenCount);
+        Push(host, result.WrittenSpan);
         lua_pushinteger(host.L, count);
         return 2;
     }
@@ -114,21 +110,29 @@ internal static unsafe class LuaText
             byte letter = replacement[i];
             if (letter != '%')
             {
-                result.Write([letter]);
+                Append(ref matcher, result, [letter]);
                 continue;
             }
             letter = ++i < replacement.Length ? replacement[i] : (byte)0;
             if (letter == '%')
-                result.Write([letter]);
+                Append(ref matcher, result, [letter]);
             else if (!char.IsAsciiDigit((char)letter))
                 throw new LuaException("invalid use of '%' in replacement string");
             else if (letter == '0' || (letter == '1' && matcher.CaptureCount == 0))
-                result.Write(text[start..end]);
+                Append(ref matcher, result, text[start..end]);
             else if (matcher.GetCapture(letter - '1', out int from, out int length))
-                result.Write(text.Slice(from, length));
+                Append(ref matcher, result, text.Slice(from, length));
             else
-                result.Write(System.Text.Encoding.ASCII.GetBytes((from + 1).ToString()));
+                Append(ref matcher, result, System.Text.Encoding.ASCII.GetBytes((from + 1).ToString()));
         }
+    }
+
+    private static void Append(ref LuaPattern matcher, ArrayBufferWriter<byte> result, scoped ReadOnlySpan<byte> part)
+    {
+        if (part.Length > LongestText - result.WrittenCount)
+            throw new LuaException("the text would be too long");
+        matcher.Count(1 + part.Length / 16);
+        result.Write(part);
     }
 
     private static int PushCaptures(LuaHost host, ref LuaPattern matcher, ReadOnlySpan<byte> text, int start, int end, bool isWholeOne,
@@ -153,6 +157,7 @@ internal static unsafe class LuaText
 
     private static void Push(LuaHost host, ReadOnlySpan<byte> part)
     {
+        host.MakeRoom(part.Length);
         byte none;
         fixed (byte* start = part)
             lua_pushlstring(host.L, start is null ? &none : start, (nuint)part.Length);

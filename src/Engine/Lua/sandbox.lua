@@ -61,7 +61,8 @@ end
 local INSTRUCTIONS = host.INSTRUCTIONS
 sethook(watch, "", INSTRUCTIONS)
 
-local close, create, resume, running, switch = coroutine.close, coroutine.create, coroutine.resume, coroutine.running, host.switch
+local close, create, resume, running, status, switch =
+  coroutine.close, coroutine.create, coroutine.resume, coroutine.running, coroutine.status, host.switch
 
 local function createWatched(f)
   local thread = create(f)
@@ -100,9 +101,12 @@ local thread = {
   -- What a failed one had still to close would run without any limit.
   close = function(thread)
     if failed[thread] then return false, "the coroutine has failed" end
-    return close(thread)
+    if type(thread) ~= "thread" or status(thread) ~= "suspended" then return close(thread) end
+    local me = running()
+    switch(thread)
+    return back(thread, me, close(thread))
   end,
-  isyieldable = coroutine.isyieldable, running = running, status = coroutine.status, yield = coroutine.yield,
+  isyieldable = coroutine.isyieldable, running = running, status = status, yield = coroutine.yield,
 }
 
 -- Tables --------------------------------------------------------------------------------------------------------------------------------

@@ -51,6 +51,8 @@ public sealed class LuaSandboxTests : IDisposable
         "local s = '0x' .. ('1'):rep(1 << 23) while true do coroutine.wrap(function() for _ = 1, 200 do local n = s + 1 end end)() end",
         "while true do os.date(('%c'):rep(500)) end",
         "local s = ('x'):rep(1 << 25) while true do utf8.len(s) end",
+        "('a'):rep(300):gsub('', ('%0'):rep(1 << 24))",
+        "local c = coroutine.create(function() local t <close> = setmetatable({}, { __close = function() local s = ('x'):rep(1 << 25) while true do s:upper() end end }) coroutine.yield() end) coroutine.resume(c) coroutine.close(c)",
     ];
 
     [Theory, MemberData(nameof(RunAways))]
@@ -72,6 +74,14 @@ public sealed class LuaSandboxTests : IDisposable
             Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 10);
             Assert.Equal(4L, _lua.Run("local n = 0 for i = 1, 4 do n = n + 1 end return n"));
         }
+    }
+
+    [Fact]
+    public void What_a_script_cuts_out_of_texts_counts_as_its_memory()
+    {
+        using var lua = new LuaFixture();
+        lua.Run("local s, t = ('x'):rep(1 << 25), table.pack(('x'):rep(99):byte(1, 99)) for i = 1, 99 do if not pcall(function() t[i] = s:match('.*') end) then break end end kept = t");
+        Assert.InRange(lua.Host.UsedMemory, 256L << 20, 600L << 20);
     }
 
     [Fact]
