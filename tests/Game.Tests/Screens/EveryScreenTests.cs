@@ -1,5 +1,4 @@
 using System.Reflection;
-using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
@@ -86,10 +85,7 @@ public sealed partial class EveryScreenTests : IDisposable
         return await load;
     }
 
-    internal static string GameSources() => SourcesBeside();
-
-    private static string SourcesBeside([CallerFilePath] string thisFile = "") =>
-        Path.GetFullPath(Path.Combine(Path.GetDirectoryName(thisFile)!, "..", "..", "..", "..", "src", "Game"));
+    internal static string GameSources() => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "src", "Game"));
 
     [GeneratedRegex("""LocalizationManager\.Get\("(\w+)"\)""")]
     private static partial Regex TextKey();
