@@ -5,31 +5,47 @@ using ProtoBuf;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Which fields of a record hold others. With it, <see cref="Wire"/> looks over all lengths before the library reads a message. Where a record
-/// ends within the length of a text, the library believes that length, and 9 bytes make it take a gigabyte.
+/// What the fields of a record hold. With it, <see cref="Wire"/> looks over a whole message before the library reads it. Where a record ends
+/// within the length of a text, the library believes that length, and 9 bytes make it take a gigabyte. And an empty record has two bytes in a
+/// message, but a hundred in memory.
 /// </summary>
 internal sealed class RecordShape(Type type)
 {
+    /// <summary>In bytes, about: a list's place for one of its items, an empty list, a text or an array without its content.</summary>
+    private const int Slot = 16, EmptyList = 32, EmptyText = 24;
+
+    /// <summary>The library moves all unknown fields of a record with each further one.</summary>
+    private const int BytesMovedPerByteTaken = 16;
+
     private static readonly ConcurrentDictionary<Type, RecordShape> All = new();
+    private static readonly Field Unknown = new(null, 64, 0);
 
-    private RecordShape?[]? _inner;
+    private Field[]? _fields;
+    private int _memory;
 
-    /// <summary>By the fields' numbers. Found at the first use, as records may hold others of their own kind.</summary>
-    private RecordShape?[] Inner => _inner ??= FindInner();
+    /// <param name="Record">What it holds, if that is a record.</param>
+    /// <param name="Memory">What it takes, without the record and the bytes that came for it.</param>
+    /// <param name="MemoryPerByte">Numbers of a list stand close together in a message.</param>
+    private readonly record struct Field(RecordShape? Record, int Memory, int MemoryPerByte);
 
     public static RecordShape Of(Type type) => All.GetOrAdd(type, static type => new RecordShape(type));
 
     /// <summary>Whether each part of the message ends within the one around it.</summary>
-    public bool Fits(ReadOnlySpan<byte> message) => Fits(message, depth: 0);
+    /// <param name="room">How many bytes of memory it may take beside its own length. Below 0 afterwards if that is not enough.</param>
+    public bool Fits(ReadOnlySpan<byte> message, ref long room) => Fits(message, depth: 0, ref room);
 
-    private bool Fits(ReadOnlySpan<byte> rest, int depth)
+    private bool Fits(ReadOnlySpan<byte> rest, int depth, ref long room)
     {
         if (depth > WireModel.Model.MaxDepth)
             return false;
 
-        RecordShape?[] inner = Inner;
+        // By the fields' numbers. Found at the first use, as records may hold others of their own kind.
+        Field[] fields = _fields ??= FindFields();
+        room -= _memory;
+        long unknown = 0;
         while (!rest.IsEmpty)
         {
+            int left = rest.Length;
             if (!TryReadNumber(ref rest, out ulong key))
                 return false;
 
@@ -53,14 +69,18 @@ internal sealed class RecordShape(Type type)
             if (length > (ulong)rest.Length)
                 return false;
 
-            ulong field = key >> 3;
-            if (field < (ulong)inner.Length && inner[field] is { } record && !record.Fits(rest[..(int)length], depth + 1))
+            ulong number = key >> 3;
+            Field field = number < (ulong)fields.Length ? fields[number] : Unknown;
+            room -= field.Memory + (long)length * field.MemoryPerByte;
+            if (field == Unknown)
+                room -= (unknown += left - rest.Length + (long)length) / BytesMovedPerByteTaken;
+            if (room < 0 || field.Record is { } record && !record.Fits(rest[..(int)length], depth + 1, ref room))
                 return false;
 
             rest = rest[(int)length..];
         }
 
-        return true;
+        return room >= 0;
     }
 
     private static bool TryReadNumber(ref ReadOnlySpan<byte> rest, out ulong number)
@@ -80,25 +100,40 @@ internal sealed class RecordShape(Type type)
         return false;
     }
 
-    private RecordShape?[] FindInner()
+    private Field[] FindFields()
     {
         // An entry of a dictionary is a record with the key as field 1 and the value as field 2.
-        if (type.IsGenericType)
-            return [null, .. type.GetGenericArguments().Select(OfRecord)];
+        // The library's own model is no place to ask for others: another thread may just be adding this record to it.
+        (int Number, Type Type)[] known = type.IsGenericType
+            ? [.. type.GetGenericArguments().Select(static (held, i) => (i + 1, held))]
+            :
+            [
+                .. from property in type.GetProperties(BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly)
+                   let field = property.GetCustomAttribute<ProtoMemberAttribute>()
+                   where field is not null
+                   select (field.Tag, property.PropertyType)
+            ];
+        var fields = new Field[known.Select(static field => field.Number).DefaultIfEmpty().Max() + 1];
+        Array.Fill(fields, Unknown);
+        int memory = EmptyText;
+        foreach ((int number, Type held) in known)
+        {
+            fields[number] = FieldOf(held);
+            memory += held.IsGenericType ? EmptyList + sizeof(long) : sizeof(long);
+        }
 
-        // The library's own model is no place to ask: another thread may just be adding this record to it.
-        (int Number, Type Type)[] fields =
-        [
-            .. from property in type.GetProperties(BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly)
-               let field = property.GetCustomAttribute<ProtoMemberAttribute>()
-               where field is not null
-               select (field.Tag, property.PropertyType)
-        ];
-        var inner = new RecordShape?[fields.Select(static field => field.Number).DefaultIfEmpty().Max() + 1];
-        foreach ((int number, Type held) in fields)
-            inner[number] = OfRecord(held.GetGenericArguments() is [var item] ? item : held);
-        return inner;
+        _memory = memory;
+        return fields;
     }
 
-    private static RecordShape? OfRecord(Type type) => type.IsSubclassOf(typeof(WireRecord)) || type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Dictionary<,>) ? Of(type) : null;
+    private static Field FieldOf(Type held)
+    {
+        bool isList = held.IsGenericType || held.IsArray && held != typeof(byte[]);
+        Type item = held.IsArray && isList ? held.GetElementType()! : held.GetGenericArguments() is [var only] ? only : held;
+        if (item.IsSubclassOf(typeof(WireRecord)) || item.IsGenericType && item.GetGenericTypeDefinition() == typeof(Dictionary<,>))
+            return new Field(Of(item), Slot, 0);
+        if (!item.IsValueType)
+            return new Field(null, Slot + EmptyText, 0);
+        return isList ? new Field(null, Slot, sizeof(long)) : default;
+    }
 }

@@ -11,6 +11,9 @@ public static class Wire
     /// <summary>Larger than any message or blob. What is longer is refused before anything is made of it.</summary>
     public const int LongestRecord = 64 << 20;
 
+    /// <summary>What a message may take in memory beside its texts and bytes: room for half a million small records.</summary>
+    private const long MostMemory = 64 << 20;
+
     public static byte[] Write<T>(T record) where T : WireRecord
     {
         var stream = new MemoryStream();
@@ -28,20 +31,23 @@ public static class Wire
     }
 
     /// <summary>A new record. Throws <see cref="BadDataException"/> if the bytes are none.</summary>
-    public static T Read<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
+    /// <param name="mostMemory">For those who know better how many records there can be.</param>
+    public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MostMemory) where T : WireRecord, new()
     {
         var record = new T();
-        Merge(bytes, record);
+        Merge(bytes, record, mostMemory);
         return record;
     }
 
     /// <summary>Reads into a record that exists: fields in the bytes replace its own, lists grow.</summary>
-    public static void Merge<T>(ReadOnlySpan<byte> bytes, T into) where T : WireRecord
+    public static void Merge<T>(ReadOnlySpan<byte> bytes, T into, long mostMemory = MostMemory) where T : WireRecord
     {
         if (bytes.Length > LongestRecord)
             throw new BadDataException($"a {typeof(T).Name} of {bytes.Length >> 20} MB is too long");
-        if (!RecordShape.Of(typeof(T)).Fits(bytes))
-            throw new BadDataException($"it is no {typeof(T).Name}: a part of it is longer than the rest, or nested without end");
+
+        long room = mostMemory;
+        if (!RecordShape.Of(typeof(T)).Fits(bytes, ref room))
+            throw new BadDataException(room < 0 ? $"a {typeof(T).Name} with that many parts is too large" : $"it is no {typeof(T).Name}: a part of it is longer than the rest, or nested without end");
 
         try
         {

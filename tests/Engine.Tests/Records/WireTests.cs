@@ -77,6 +77,30 @@ public sealed class WireTests
         }
     }
 
+    /// <summary>Empty items, numbers in a list, empty texts of entries, and fields that nobody knows: each time few bytes stand for much memory.</summary>
+    [Theory]
+    [InlineData("", "2A00", 4 << 20)]
+    [InlineData("2280808008", "00", 16 << 20)]
+    [InlineData("", "4200", 4 << 20)]
+    [InlineData("", "7801", 1 << 19)]
+    public void A_message_that_would_take_far_more_memory_than_it_is_long_is_refused_unread(string start, string part, int times)
+    {
+        byte[] message = [.. Convert.FromHexString(start), .. Enumerable.Repeat(Convert.FromHexString(part), times).SelectMany(static bytes => bytes)];
+        Wire.Read<Player>(Wire.Write(Everything));
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Throws<BadDataException>(() => Wire.Read<Player>(message));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
+    }
+
+    [Fact]
+    public void Large_messages_that_hold_something_pass()
+    {
+        var crowd = new Player { Scores = { 1 }, Body = new byte[32 << 20] };
+        crowd.Items.AddRange(Enumerable.Range(0, 200_000).Select(static i => new Item { Guid = i.ToString("D32") }));
+        crowd.Scores.AddRange(Enumerable.Range(0, 200_000));
+        Assert.Equal(200_000, Wire.Read<Player>(Wire.Write(crowd)).Items.Count);
+    }
+
     [Fact]
     public void Endless_nesting_is_refused()
     {

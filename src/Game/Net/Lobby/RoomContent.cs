@@ -9,9 +9,12 @@ namespace Frontend.Runtime.Impl.GameImpl;
 /// <summary>What a room is played with, as far as this game has it or the room brings it.</summary>
 internal sealed class RoomContent
 {
+    /// <summary>In bytes, unpacked: a hundred times what a large design has.</summary>
+    private const int LargestDesigns = 256 << 20;
+
     private readonly Action<int> _onProgress;
     private readonly int _pieces;
-    private int _fetched;
+    private int _fetched, _left = LargestDesigns;
 
     private RoomContent(OneRoom room, Action<int> onProgress)
     {
@@ -117,6 +120,11 @@ internal sealed class RoomContent
     {
         ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []], () => _onProgress(++_fetched * 100 / _pieces));
         byte[] packed = transfer?.CompletedBuffer ?? throw new BadDataException("a part of it did not come");
-        return await Work.Run(() => Wire.Read<T>(GZipUtil.Decompress(packed, Wire.LongestRecord)));
+        return await Work.Run(() =>
+        {
+            byte[] record = GZipUtil.Decompress(packed, Math.Min(Wire.LongestRecord, _left));
+            _left -= record.Length;
+            return Wire.Read<T>(record);
+        });
     }
 }

@@ -1,4 +1,4 @@
-using System.Text;
+using System.Collections.ObjectModel;
 using System.Text.Json;
 using Network.Lobby;
 using WorkshopNetwork.Lobby;
@@ -11,7 +11,13 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed record DesignShape(string Guid, string Name, string Description)
 {
-    private const int MostParts = 5000, LongestName = 100, LongestDescription = 2000;
+    /// <summary>As many as the workshops of the game allow.</summary>
+    private const int MostParts = 5000, MostMapParts = 20_000;
+
+    private const int LongestName = 100, LongestDescription = 2000;
+
+    /// <summary>More than a design of that many parts takes in memory, its texts aside.</summary>
+    private const int MostMemory = 16 << 20;
 
     private readonly record struct Part(string Guid, string ItemGuid, string ParentGuid);
 
@@ -21,7 +27,7 @@ public sealed record DesignShape(string Guid, string Name, string Description)
         (DesignShape shape, List<Part> parts) = form == DesignForm.Json ? ReadJson(content) : kind == EUgcType.EUgcTypeMap ? ReadMap(content) : ReadVehicle(content);
         if (shape.Name.Length is 0 or > LongestName || shape.Name.Any(char.IsControl))
             throw new BadDataException("it has no name, or too long a one");
-        if (parts.Count is 0 or > MostParts)
+        if (parts.Count == 0 || parts.Count > (kind == EUgcType.EUgcTypeMap ? MostMapParts : MostParts))
             throw new BadDataException($"it has {parts.Count} parts");
         if (shape.Guid.Length > 0 && !PortableName.IsValid(shape.Guid))
             throw new BadDataException("its GUID is none");
@@ -65,28 +71,41 @@ public sealed record DesignShape(string Guid, string Name, string Description)
     {
         try
         {
-            using JsonDocument document = JsonDocument.Parse(content);
-            JsonElement root = document.RootElement;
-            List<Part> parts = [.. root.GetProperty("rules").EnumerateArray().Select(static rule => new Part(Text(rule, "ruleGuid"), Text(rule, "itemGuid"), Text(rule, "parentRuleGuid")))];
-            return (new DesignShape(Text(root, "guid"), Text(root, "definedName"), Text(root, "description")), parts);
+            if (JsonSerializer.Deserialize<JsonDesign>(content, JsonSerializerOptions.Web) is not { Rules: { } rules } design)
+                throw new BadDataException("it is no design: it has no parts");
+            return (new DesignShape(design.Guid ?? "", design.DefinedName ?? "", design.Description ?? ""),
+                [.. rules.Select(static rule => new Part(rule.RuleGuid ?? "", rule.ItemGuid ?? "", rule.ParentRuleGuid ?? ""))]);
         }
-        catch (Exception e) when (e is JsonException or InvalidOperationException or KeyNotFoundException or DecoderFallbackException)
+        catch (JsonException e)
         {
             throw new BadDataException($"it is no design: {e.Message}", e);
         }
     }
 
-    private static string Text(JsonElement record, string key) => record.TryGetProperty(key, out JsonElement value) && value.ValueKind != JsonValueKind.Null ? value.GetString()! : "";
+    private sealed record JsonDesign(string? Guid, string? DefinedName, string? Description, JsonParts? Rules);
+
+    private sealed record JsonPart(string? RuleGuid, string? ItemGuid, string? ParentRuleGuid);
+
+    /// <summary>Stops the reader at the first part too many.</summary>
+    private sealed class JsonParts : Collection<JsonPart>
+    {
+        protected override void InsertItem(int index, JsonPart part)
+        {
+            if (part is null || index >= MostMapParts)
+                throw new BadDataException(part is null ? "a part is missing" : $"it has more than {MostMapParts} parts");
+            base.InsertItem(index, part);
+        }
+    }
 
     private static (DesignShape, List<Part>) ReadVehicle(byte[] content)
     {
-        RoomUserDefined design = Wire.Read<RoomUserDefined>(content);
+        RoomUserDefined design = Wire.Read<RoomUserDefined>(content, MostMemory);
         return (new DesignShape(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new Part(rule.RuleGuid, rule.ItemGuid, rule.ParentRuleGuid)));
     }
 
     private static (DesignShape, List<Part>) ReadMap(byte[] content)
     {
-        RoomMapUserDefined design = Wire.Read<RoomMapUserDefined>(content);
+        RoomMapUserDefined design = Wire.Read<RoomMapUserDefined>(content, MostMemory);
         return (new DesignShape(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new Part(rule.RuleGuid, rule.ItemGuid, "")));
     }
 }
