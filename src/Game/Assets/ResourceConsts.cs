@@ -57,7 +57,7 @@ public static class ResourceConsts
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            ResourceLog.Error($"Failed to access public folder {e.Message} at {e.StackTrace}");
+            ResourceLog.Error("Failed to access public folder", e);
             return false;
         }
     }

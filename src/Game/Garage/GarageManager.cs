@@ -49,7 +49,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            GameLog.Error(LogModule.Resource, $"The garage cannot be entered: {e.Message}\n{e.StackTrace}");
+            GameLog.Error(LogModule.Resource, "The garage cannot be entered:", e);
             LeaveGarage();
             UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, static screen => screen.OfferPlay());
             GameDialog.ShowConfirm(LocalizationManager.Get("GarageLoadFailed"), null, hasCancel: false);

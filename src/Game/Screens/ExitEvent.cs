@@ -55,7 +55,7 @@ public sealed class ExitEvent
             }
             catch (Exception e)
             {
-                GameLog.Error(LogModule.UI, $"A handler of the back key failed: {e.Message} at {e.StackTrace}");
+                GameLog.Error(LogModule.UI, "A handler of the back key failed:", e);
             }
         }
     }

@@ -44,7 +44,7 @@ public sealed class DBManager : IManager<DBManager>
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.System, $"Failed to track event due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.System, "Failed to track event due to", e);
         }
     }
 }

@@ -130,7 +130,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Battle, $"OnFired listener threw: {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Battle, "OnFired listener threw:", e);
         }
     }
 

@@ -25,7 +25,7 @@ public static class VehicleThumbnailLoader
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            ResourceLog.Error($"Failed to load vehicle thumbnail: {e.Message} at {e.StackTrace}");
+            ResourceLog.Error("Failed to load vehicle thumbnail:", e);
             return null;
         }
     }

@@ -44,7 +44,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Battle, $"Failed to run add buff logic due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Battle, "Failed to run add buff logic due to", e);
         }
 
         _onBuffAdded?.Invoke(buff);
@@ -71,7 +71,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Battle, $"Failed to run remove buff logic due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Battle, "Failed to run remove buff logic due to", e);
         }
 
         _onBuffRemoved?.Invoke(buff);

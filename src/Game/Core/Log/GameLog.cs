@@ -51,9 +51,6 @@ public static class GameLog
         EngineLog.Info(FormatMessage(module, message));
     }
 
-    /// <summary>Deliberately silent: code everywhere may warn freely, and the log stays readable.</summary>
-    public static void Warning(LogModule module, string message) { }
-
     public static void Error(string message) => Error(LogModule.Unknown, message);
 
     public static void Error(LogModule module, string message)
@@ -65,6 +62,10 @@ public static class GameLog
         Write(LogLevel.Error, module, message, stackTrace);
         EngineLog.Error($"{FormatMessage(module, message)}\n{stackTrace}");
     }
+
+    /// <summary>Also says what went wrong, and where.</summary>
+    /// <param name="what">What was tried, as in "Failed to load the map due to".</param>
+    public static void Error(LogModule module, string what, Exception e) => Error(module, $"{what} {e.Message} at {e.StackTrace}");
 
     /// <summary>Starts afresh: no entries, no listeners, and the engine's own log comes in here.</summary>
     public static void Init()

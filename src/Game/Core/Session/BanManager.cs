@@ -42,7 +42,7 @@ public sealed class BanManager : IManager<BanManager>
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            GameLog.Error(LogModule.Platform, $"Failed to load ban ips {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Platform, "Failed to load ban ips", e);
         }
     }
 

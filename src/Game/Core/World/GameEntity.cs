@@ -192,7 +192,7 @@ public sealed class GameEntity : IRecyable
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.System, $"[GameEntity] {name} error due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.System, $"[GameEntity] {name} error due to", e);
         }
     }
 }

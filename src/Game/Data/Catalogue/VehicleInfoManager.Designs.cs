@@ -29,7 +29,7 @@ public sealed partial class VehicleInfoManager
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Resource, $"Failed to add new persistent diy vehicle due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Resource, "Failed to add new persistent diy vehicle due to", e);
         }
     }
 

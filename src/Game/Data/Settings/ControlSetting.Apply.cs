@@ -17,7 +17,7 @@ public sealed partial class ControlSetting
             }
             catch (Exception e) when (e is ArgumentException or FormatException)
             {
-                GameLog.Error(LogModule.System, $"Encounter an exception with message {e.Message} at {e.StackTrace}");
+                GameLog.Error(LogModule.System, "Encounter an exception with message", e);
             }
         }
     }

@@ -38,7 +38,7 @@ public static class ArmyWeaponSlotOverrideManager
             // Reported below, like numbers that are out of range.
         }
 
-        GameLog.Warning(LogModule.System, $"The saved grip '{key}' cannot be read. The weapon is held as it ships.");
+        EngineLog.Warning($"The saved grip '{key}' cannot be read. The weapon is held as it ships.");
         return false;
     }
 

@@ -31,7 +31,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
             }
             catch (Exception e)
             {
-                GameLog.Error(LogModule.Network, $"Failed to consume battle message: {next.Route.Id} {e.Message} at {e.StackTrace}");
+                GameLog.Error(LogModule.Network, $"Failed to consume battle message: {next.Route.Id}", e);
             }
         }
     }

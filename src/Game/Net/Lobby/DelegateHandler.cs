@@ -75,7 +75,7 @@ public static class DelegateHandler
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            GameLog.Error(LogModule.Network, $"Failed to login lobby due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Network, "Failed to login lobby due to", e);
             result = ELoginResult.NetworkError;
         }
 

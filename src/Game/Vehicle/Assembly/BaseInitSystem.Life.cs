@@ -202,7 +202,7 @@ public abstract partial class BaseInitSystem
         catch (Exception e)
         {
             // Half a unit would stand there for ever. Whoever waits for it hears that it is removed.
-            GameLog.Error(LogModule.Vehicle, $"Failed to put together '{VehicleName}' ({AssemblyStep}): {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Vehicle, $"Failed to put together '{VehicleName}' ({AssemblyStep}):", e);
             ManualDestroy();
         }
     }

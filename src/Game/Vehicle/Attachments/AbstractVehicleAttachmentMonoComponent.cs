@@ -26,7 +26,7 @@ public abstract class AbstractVehicleAttachmentMonoComponent : SceneComponent
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Vehicle, $"Failed to initialize attachment {name} due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Vehicle, $"Failed to initialize attachment {name} due to", e);
             return null;
         }
     }
@@ -43,7 +43,7 @@ public abstract class AbstractVehicleAttachmentMonoComponent : SceneComponent
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Vehicle, $"Failed to dispose attachment {attachmentSlot.packageName} due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Vehicle, $"Failed to dispose attachment {attachmentSlot.packageName} due to", e);
         }
     }
 

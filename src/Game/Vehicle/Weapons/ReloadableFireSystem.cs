@@ -251,7 +251,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Battle, $"Failed to execute fire due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.Battle, "Failed to execute fire due to", e);
             return false;
         }
     }

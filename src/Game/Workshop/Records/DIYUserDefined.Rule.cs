@@ -126,7 +126,7 @@ public sealed partial class DIYUserDefined
             }
             catch (BadDataException e)
             {
-                GameLog.Error(LogModule.DIY, $"Rule property serialization exception : {e.Message} at {e.StackTrace}");
+                GameLog.Error(LogModule.DIY, "Rule property serialization exception :", e);
             }
 
             return properties;

@@ -123,7 +123,7 @@ public sealed partial class DIYUserDefined
         }
         catch (BadDataException e)
         {
-            GameLog.Error(LogModule.DIY, $"Failed to set custom buffer for defined name: {definedName} due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.DIY, $"Failed to set custom buffer for defined name: {definedName} due to", e);
         }
     }
 }

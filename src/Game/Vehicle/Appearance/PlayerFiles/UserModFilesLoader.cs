@@ -28,7 +28,7 @@ public static class UserModFilesLoader
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                GameLog.Error(LogModule.Resource, $"Failed to load binary from folder {e.Message} at {e.StackTrace}");
+                GameLog.Error(LogModule.Resource, "Failed to load binary from folder", e);
             }
         }
     }

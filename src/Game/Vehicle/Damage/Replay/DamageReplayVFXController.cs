@@ -240,7 +240,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            GameLog.Error(LogModule.UI, $"Failed to run the weapon projectile logic due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.UI, "Failed to run the weapon projectile logic due to", e);
         }
         finally
         {

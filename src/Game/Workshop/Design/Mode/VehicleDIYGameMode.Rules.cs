@@ -94,7 +94,7 @@ public sealed partial class VehicleDIYGameMode
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            GameLog.Error(LogModule.GameMode, $"Failed to apply rule changes due to {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.GameMode, "Failed to apply rule changes due to", e);
         }
         finally
         {

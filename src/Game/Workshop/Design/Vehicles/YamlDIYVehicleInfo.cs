@@ -19,7 +19,7 @@ public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
         }
         catch (BadDataException e)
         {
-            GameLog.Error(LogModule.DIY, $"File: {path} YAML Format error: {e.Message} at {e.StackTrace}");
+            GameLog.Error(LogModule.DIY, $"File: {path} YAML Format error:", e);
         }
 
         return null;
