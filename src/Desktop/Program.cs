@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Frontend.Runtime;
 using Vantrel.Core;
 using Vantrel.Engine;
 
@@ -49,6 +50,7 @@ finally
 
 void Play()
 {
+    OnlineLayer.Register();
     GameStart.Begin();
     UiToolkit.Start(() => new GameTheme());
     using var window = new GameWindow(new DisplayOptions(Title)

@@ -1,3 +1,4 @@
+using Frontend.Runtime;
 using Vantrel.Bench;
 using Vantrel.Bench.Battles;
 using Vantrel.Engine;
@@ -24,6 +25,7 @@ if (chosen.Length == 0 || args.Contains("--help"))
 DirectoryInfo scratch = Directory.CreateTempSubdirectory("tarnhold-bench-");
 var options = new Options(args);
 GamePaths.Configure(["--home", options.Text("--home") ?? scratch.FullName]);
+OnlineLayer.Register();
 bool hasErrors = false;
 EngineLog.Written += entry =>
 {

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Frontend.Runtime;
 using Vantrel.Core;
 
 namespace Vantrel.Tests;
@@ -10,10 +11,14 @@ namespace Vantrel.Tests;
 internal static class FreshProfile
 {
     [ModuleInitializer]
-    internal static void Prepare() => HeadlessGame.Starting += static () =>
+    internal static void Prepare()
     {
-        // A start that finds the cache filled takes other frames than the first one.
-        foreach (string kept in new[] { "saves", "mods/asset-cache" }.Select(static name => Path.Combine(TestHome.Folder, name)).Where(Directory.Exists))
-            Directory.Delete(kept, recursive: true);
-    };
+        OnlineLayer.Register();
+        HeadlessGame.Starting += static () =>
+        {
+            // A start that finds the cache filled takes other frames than the first one.
+            foreach (string kept in new[] { "saves", "mods/asset-cache" }.Select(static name => Path.Combine(TestHome.Folder, name)).Where(Directory.Exists))
+                Directory.Delete(kept, recursive: true);
+        };
+    }
 }

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using Frontend.Runtime;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Vantrel.Core;
 using Vantrel.Engine;
@@ -14,6 +15,7 @@ if (args is not [var home, ..])
 
 GamePaths.Configure(["--home", home]);
 Servers.Configure([]);
+OnlineLayer.Register();
 PrivacyPromptCtrl.Accept();
 NetworkCost.Clock = static () => ThreadClock.Now;
 

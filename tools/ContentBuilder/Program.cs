@@ -1,3 +1,4 @@
+using Frontend.Runtime;
 using Vantrel.ContentBuilder;
 
 const string help = """
@@ -21,6 +22,8 @@ const string help = """
       texts [language]            how many texts of each language, or which of one, still show in English
     """;
 
+// Its screens are built along with the others.
+OnlineLayer.Register();
 string work = args.FirstOrDefault("ContentBuilder");
 try
 {

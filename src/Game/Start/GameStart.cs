@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace Vantrel.Core;
 
 /// <summary>How every run of the game begins, with or without a window.</summary>
@@ -8,9 +10,14 @@ public static class GameStart
     /// <summary>The classes that files may name. To find them, the runtime has to load every class there is.</summary>
     private static readonly Lazy<bool> Names = new(static () =>
     {
-        TypeNames.AddAll(typeof(GameStart).Assembly, typeof(UIGameComponent), typeof(CanvasGameComponent), typeof(UdocUIViewResource), typeof(UIViewResource), typeof(DIYMapItemComponent));
+        foreach (Assembly assembly in Assemblies)
+            TypeNames.AddAll(assembly, typeof(UIGameComponent), typeof(CanvasGameComponent), typeof(UdocUIViewResource), typeof(UIViewResource), typeof(DIYMapItemComponent));
         return true;
     });
+
+    /// <summary>The game and, if there is one, its online layer.</summary>
+    public static IEnumerable<Assembly> Assemblies =>
+        new[] { typeof(GameStart).Assembly, IOnlineLayer.Registered?.GetType().Assembly }.OfType<Assembly>();
 
     /// <summary>Begins what can be done while the window opens. As early as possible, once <see cref="GamePaths"/> is configured.</summary>
     public static void Begin()
@@ -24,6 +31,7 @@ public static class GameStart
     {
         GameLog.Init();
         _ = Names.Value;
+        GameDataManager.isNonMultiPlayerLib = IOnlineLayer.Registered is null;
         SceneLayers.SetCollisions(Physics.Layers);
         CacheCodecBootstrap.Install();
     }

@@ -36,9 +36,6 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.MAP_WORKSHOP_UI, typeof(MapWorkshopUICtrl));
         documents.Add(UDocUIEnum.HISTORICAL_GAME_MODE, typeof(HistoricalGameModeUICtrl));
         documents.Add(UDocUIEnum.SOCIAL_PANEL, typeof(SocialPanelCtrl));
-#if ONLINE
-        documents.Add(UDocUIEnum.NETWORK_PANEL, typeof(NetworkXmlCtrl));
-#endif
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {
@@ -49,7 +46,7 @@ public static partial class ScreenTables
         };
         AddGarageScreens(documents, UIManager.Instance.TypeMapping);
         AddBattleScreens(documents, UIManager.Instance.TypeMapping);
-        AddNetworkScreens(documents);
+        IOnlineLayer.Registered?.AddScreens(documents);
     }
 
     /// <summary>Opens what lies above the other screens for the whole run.</summary>
@@ -60,9 +57,6 @@ public static partial class ScreenTables
         if (UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.NETWORK_PANEL))
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NETWORK_PANEL);
     }
-
-    /// <summary>Those of the online layer, if the build has one.</summary>
-    static partial void AddNetworkScreens(Dictionary<UDocUIEnum, Type> documents);
 
     private static void AddPreloaded<T>(UDocUIEnum key, string markup) where T : UIGameComponent
     {

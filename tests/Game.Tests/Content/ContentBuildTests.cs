@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Content;
@@ -130,7 +131,7 @@ public sealed class ContentBuildTests : IDisposable
     [Fact]
     public void Every_asset_that_the_code_asks_for_by_name_was_built()
     {
-        string[] asked = [.. Directory.EnumerateFiles(Path.Combine(ContentSources, "..", "src", "Game"), "*.cs", SearchOption.AllDirectories)
+        string[] asked = [.. EveryScreenTests.GameSources()
             .SelectMany(static file => Regex.Matches(File.ReadAllText(file), @"(?<="")[a-z]+\.(mat|prefab|asset|tex|controller|utiltiy)(?="")")).Select(static name => name.Value)];
         Assert.Contains("vehiclelit.mat", asked);
         HashSet<string> built = [.. Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "BuiltInRes"), "*", SearchOption.AllDirectories).Select(static file => Path.GetFileName(file))];

@@ -62,7 +62,7 @@ public sealed partial class EveryScreenTests : IDisposable
     [Fact]
     public void Texts_that_code_asks_for_are_there()
     {
-        string[] missing = [.. Directory.EnumerateFiles(GameSources(), "*.cs", SearchOption.AllDirectories)
+        string[] missing = [.. GameSources()
             .SelectMany(file => TextKey().Matches(File.ReadAllText(file)), (file, match) => (Key: match.Groups[1].Value, File: Path.GetFileName(file)))
             .Where(use => !LocalizationManager.LanguageKey.ContainsKey(use.Key))
             .Select(use => $"{use.Key} ({use.File})")];
@@ -85,7 +85,8 @@ public sealed partial class EveryScreenTests : IDisposable
         return await load;
     }
 
-    internal static string GameSources() => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "src", "Game"));
+    internal static IEnumerable<string> GameSources() => new[] { "Game", "Online" }
+        .SelectMany(static part => Directory.EnumerateFiles(Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "src", part)), "*.cs", SearchOption.AllDirectories));
 
     [GeneratedRegex("""LocalizationManager\.Get\("(\w+)"\)""")]
     private static partial Regex TextKey();

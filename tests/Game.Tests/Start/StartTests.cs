@@ -19,7 +19,7 @@ public sealed class StartTests
         Assert.Equal(Directory.GetDirectories(Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR)).Length, AssetSys.Packages.Resolved.Count);
 
         // One that no root attaches would be missed only by its first caller. The log of the start belongs to the editor.
-        Assert.DoesNotContain(typeof(GameRoot).Assembly.GetTypes(), static type =>
+        Assert.DoesNotContain(GameStart.Assemblies.SelectMany(static assembly => assembly.GetTypes()), static type =>
             type != typeof(StartupLog) && type is { IsAbstract: false, BaseType.IsGenericType: true } &&
             type.GetProperty(nameof(GameRoot.IsValid), BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy)
                 ?.GetValue(null) is false);
@@ -30,7 +30,7 @@ public sealed class StartTests
     public void Every_promised_name_whose_class_exists_leads_to_it()
     {
         using HeadlessGame game = HeadlessGame.Start(1, static () => { });
-        ILookup<string, Type> classes = typeof(GameRoot).Assembly.GetExportedTypes().Where(static type => !type.IsAbstract).ToLookup(static type => type.Name);
+        ILookup<string, Type> classes = GameStart.Assemblies.SelectMany(static assembly => assembly.GetExportedTypes()).Where(static type => !type.IsAbstract).ToLookup(static type => type.Name);
         string[] promised = JsonSerializer.Deserialize<string[]>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Data", "Profile", "stored-names.json")))!;
         string[] built = [.. promised.Where(name => classes.Contains(ShortOf(name)))];
 

@@ -26,12 +26,6 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public const string UniversalHotFixName = "HotFix", AndroidHotFixName = "HotFix-Android", WindowsHotFixName = "HotFix-Windows",
         IosHotFixName = "HotFix-Ios", LinuxHotFixName = "HotFix-Linux";
 
-#if ONLINE
-    private const bool HasOnlineLayer = true;
-#else
-    private const bool HasOnlineLayer = false;
-#endif
-
     private const string UpgradeKey = "upgraded_to_international";
     private const float EarthGravity = 9.8f;
 
@@ -44,8 +38,8 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isRPN;
     public static bool isSorrel;
 
-    /// <summary>The build has no online layer: nothing asks for a network.</summary>
-    public static bool isNonMultiPlayerLib = !HasOnlineLayer;
+    /// <summary>The game has no online layer: nothing asks for a network.</summary>
+    public static bool isNonMultiPlayerLib;
 
     /// <summary>The two switches of the regulated edition.</summary>
     public static bool isDebugSupervisedVersion;
@@ -183,7 +177,6 @@ public sealed class GameDataManager : IManager<GameDataManager>
     {
         clientType = EClientType.Common;
         isMobile = isEditor = IsMobileTrailerMode = isDebugSupervisedVersion = isGovReviewedVersion = false;
-        isNonMultiPlayerLib = !HasOnlineLayer;
     }
 
     public static void MarkUpgradedToInternational()

@@ -124,7 +124,7 @@ public static class ObjectView
     /// <summary>Only the game's own: looking through all there is takes seconds, and others' singletons are of no use here.</summary>
     private static List<ObjectMember> FindInstances(string typeName) =>
     [
-        .. new[] { typeof(ObjectView).Assembly, typeof(SceneHost).Assembly, typeof(WireRecord).Assembly }.SelectMany(static assembly => assembly.GetTypes())
+        .. GameStart.Assemblies.Append(typeof(SceneHost).Assembly).Append(typeof(WireRecord).Assembly).SelectMany(static assembly => assembly.GetTypes())
             .Where(type => type.Name.Equals(typeName, StringComparison.OrdinalIgnoreCase) && !type.ContainsGenericParameters)
             .Select(static type => (MemberInfo?)type.GetProperty("Instance", OpenStatic) ?? type.GetField("Instance", OpenStatic)).OfType<MemberInfo>()
             .Select(static place => new ObjectMember(place))

@@ -1,7 +1,3 @@
-#if ONLINE
-using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
-#endif
-
 namespace Vantrel.Core;
 
 /// <summary>The screen over the garage. It is built anew at each visit.</summary>
@@ -26,9 +22,7 @@ public sealed class GarageXmlCtrl : UIGameComponent
         AddChild<GarageVehicleBanXmlComponent>();
         AddChild<GarageVehiclePerfXmlComponent>();
         AddChild<GarageVehicleDataXmlComponent>();
-#if ONLINE
-        AddChild<NetWorkshopRedDotComponent>();
-#endif
+        IOnlineLayer.Registered?.AddGarageParts(this);
     }
 }
 

@@ -109,7 +109,7 @@ public sealed class SettingRowTests : IDisposable
     [Fact]
     public void The_keys_that_are_listed_are_those_that_the_game_reads()
     {
-        string[] sources = [.. Directory.EnumerateFiles(EveryScreenTests.GameSources(), "*.cs", SearchOption.AllDirectories)
+        string[] sources = [.. EveryScreenTests.GameSources()
             .Where(static file => !Path.GetFileName(file).StartsWith("GameControl") && !Path.GetFileName(file).StartsWith("GameSetting"))
             .Select(File.ReadAllText).Where(static code => Regex.IsMatch(code, @"[gG]ameControl|\w+Actions\b"))];
         InputAction[] listed = [.. GameSettingMappingXmlComponent.ReadActions().SelectMany(static actions => actions)];
