@@ -65,6 +65,9 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Whether the other side has everything.</summary>
     public bool IsAllDelivered => _waiting.Count == 0 && _underWay.Count == 0;
 
+    /// <summary>Whether <see cref="TryReceive"/> has something.</summary>
+    public bool HasMessage => _ready.Count > 0 && _ready.Count > _ready.Peek().Fragment;
+
     private int Piece => mtu - HeaderSize;
 
     /// <summary>Longest message for a datagram length.</summary>
@@ -103,7 +106,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     public bool TryReceive(out ReadOnlySpan<byte> message)
     {
         message = default;
-        if (_ready.Count == 0 || _ready.Count <= _ready.Peek().Fragment)
+        if (!HasMessage)
             return false;
 
         bool wasFull = _ready.Count >= ReceiveWindow;

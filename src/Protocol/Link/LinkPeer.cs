@@ -13,11 +13,17 @@ public sealed class LinkPeer
 
     internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, Patience = 15_000, MostQueued = 10_000;
 
+    /// <summary>Messages. One game may drive all bots of a room, and tells of all at the same moment.</summary>
+    private const int MostFleeting = 512;
+
     private readonly UdpLink _link;
     private readonly KcpSession _session;
     private readonly bool _isCaller;
+
+    /// <summary>What came by the unreliable channel and was not handled yet.</summary>
+    private readonly Queue<byte[]> _fleeting = new();
     private uint _cookie;
-    private bool _isOpen, _hasFreshOutput;
+    private bool _isOpen, _hasFreshOutput, _hasLeft;
     private long _heardAt, _pingedAt, _closeAt = long.MaxValue;
 
     internal LinkPeer(UdpLink link, int id, string address, uint cookie, bool isCaller, long now)
@@ -43,6 +49,9 @@ public sealed class LinkPeer
     public int Id { get; }
     public string Address { get; }
 
+    /// <summary>What its owner cannot choose: the IPv4 address, or the IPv6 network, since each home has one to itself.</summary>
+    public ulong Network { get; init; }
+
     /// <summary>Free for whoever serves it.</summary>
     public object? Tag { get; set; }
 
@@ -53,6 +62,15 @@ public sealed class LinkPeer
 
     /// <summary>Segments that the other side has not taken yet, a measure of how far behind it is.</summary>
     public int Queued => _session.Queued;
+
+    /// <summary>Milliseconds of its link's time that it may take before others have their turn; less than 0 if it has taken more.</summary>
+    internal double Credit { get; set; }
+
+    /// <summary>Its link has it among those whose messages wait.</summary>
+    internal bool IsInTurn { get; set; }
+
+    /// <summary>Something has come that <see cref="HandleNext"/> would handle.</summary>
+    internal bool HasWaiting => !IsClosed && (_fleeting.Count > 0 || _session.HasMessage || _hasLeft);
 
     private string Side => _isCaller ? "Client" : "Server";
 
@@ -115,6 +133,7 @@ public sealed class LinkPeer
         Flush();
     }
 
+    /// <summary>Takes in what has come, without handling any message.</summary>
     internal void Input(ReadOnlySpan<byte> datagram)
     {
         // Longer ones come from no game, and would be kept whole.
@@ -142,10 +161,9 @@ public sealed class LinkPeer
         {
             case KcpChannel.Reliable:
                 _session.Input(content);
-                ReceiveReliable();
                 break;
             case KcpChannel.Unreliable:
-                ReceiveUnreliable(content);
+                TakeUnreliable(content);
                 break;
             default:
                 if (_isCaller)
@@ -190,50 +208,64 @@ public sealed class LinkPeer
         _session.Flush();
     }
 
-    private void ReceiveReliable()
+    /// <summary>One message, or the goodbye after the last one.</summary>
+    internal void HandleNext()
     {
-        while (!IsClosed && _session.TryReceive(out ReadOnlySpan<byte> message))
+        if (_fleeting.TryDequeue(out byte[]? fleeting))
         {
-            if (message.Length is 0 or > LongestReliable + 1)
-            {
-                Fail(LinkError.InvalidReceive, $"[KCP] {Side}: received a message of {message.Length} bytes. Disconnecting the connection.");
-                return;
-            }
-
             _heardAt = _link.Now;
-            var header = (ReliableHeader)message[0];
-            ReadOnlySpan<byte> content = message[1..];
-            if (header == ReliableHeader.Ping)
-                continue;
-
-            if (header == ReliableHeader.Hello && !_isOpen)
-            {
-                LinkLog.Info($"[KCP] Client: received hello with cookie={_cookie}");
-                _isOpen = true;
-                _link.OnConnected(this);
-            }
-            else if (header == ReliableHeader.Data && _isOpen && !content.IsEmpty)
-            {
-                Deliver(content, KcpChannel.Reliable);
-            }
-            else
-            {
-                Fail(LinkError.InvalidReceive, $"[KCP] {Side}: received invalid header {header} while {(_isOpen ? "Authenticated" : "Connected")}. Disconnecting the connection.");
-            }
+            Deliver(fleeting, KcpChannel.Unreliable);
+        }
+        else if (_session.TryReceive(out ReadOnlySpan<byte> message))
+        {
+            HandleReliable(message);
+        }
+        else if (_hasLeft)
+        {
+            End();
         }
     }
 
-    private void ReceiveUnreliable(ReadOnlySpan<byte> message)
+    private void HandleReliable(ReadOnlySpan<byte> message)
+    {
+        if (message.Length is 0 or > LongestReliable + 1)
+        {
+            Fail(LinkError.InvalidReceive, $"[KCP] {Side}: received a message of {message.Length} bytes. Disconnecting the connection.");
+            return;
+        }
+
+        _heardAt = _link.Now;
+        var header = (ReliableHeader)message[0];
+        ReadOnlySpan<byte> content = message[1..];
+        if (header == ReliableHeader.Ping)
+            return;
+
+        if (header == ReliableHeader.Hello && !_isOpen)
+        {
+            LinkLog.Info($"[KCP] Client: received hello with cookie={_cookie}");
+            _isOpen = true;
+            _link.OnConnected(this);
+        }
+        else if (header == ReliableHeader.Data && _isOpen && !content.IsEmpty)
+        {
+            Deliver(content, KcpChannel.Reliable);
+        }
+        else
+        {
+            Fail(LinkError.InvalidReceive, $"[KCP] {Side}: received invalid header {header} while {(_isOpen ? "Authenticated" : "Connected")}. Disconnecting the connection.");
+        }
+    }
+
+    private void TakeUnreliable(ReadOnlySpan<byte> message)
     {
         switch ((UnreliableHeader)message[0])
         {
-            case UnreliableHeader.Data when _isOpen && message.Length > 1:
-                _heardAt = _link.Now;
-                Deliver(message[1..], KcpChannel.Unreliable);
+            case UnreliableHeader.Data when _isOpen && message.Length > 1 && _fleeting.Count < MostFleeting:
+                _fleeting.Enqueue(message[1..].ToArray());
                 break;
-            case UnreliableHeader.Disconnect:
+            case UnreliableHeader.Disconnect when !_hasLeft:
                 LinkLog.Info($"[KCP] {Side}: received disconnect message");
-                End();
+                _hasLeft = true;
                 break;
         }
     }

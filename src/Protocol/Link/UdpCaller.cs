@@ -87,6 +87,8 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
             }
 
             peer.Input(Incoming.AsSpan(0, length));
+            while (peer.HasWaiting)
+                peer.HandleNext();
         }
 
         _peer?.Tick(Now);

@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Security.Cryptography;
@@ -15,6 +16,12 @@ public sealed class UdpListener : UdpLink
     private const int GreetingLife = 15_000;
     private const int TickInterval = 10, MostAtOnce = 4096;
 
+    /// <summary>Milliseconds that one peer may take while others wait, and after which the link looks at its socket again.</summary>
+    private const double Turn = 1, LongestRound = 10;
+
+    /// <summary>Segments that wait for one address: enough for 64 players who all fetch a large map.</summary>
+    private const int MostQueuedPerAddress = 60_000;
+
     private readonly Socket _socket;
     private readonly byte[] _secret = RandomNumberGenerator.GetBytes(32);
     private readonly Dictionary<SocketAddress, LinkPeer> _peers = [];
@@ -23,7 +30,11 @@ public sealed class UdpListener : UdpLink
     /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
     private readonly Dictionary<ulong, int> _peersOfNetwork = [];
+    private readonly Dictionary<ulong, int> _queuedForNetwork = [];
     private readonly List<LinkPeer> _round = [];
+
+    /// <summary>Peers whose messages wait to be handled, in turn.</summary>
+    private readonly Queue<LinkPeer> _waiting = new();
     private readonly SocketAddress _from;
     private SocketAddress? _stranger;
     private int _lastId;
@@ -71,9 +82,8 @@ public sealed class UdpListener : UdpLink
         {
             _peers.Remove(entry.Address);
             _closed[entry.Address] = Now;
-            ulong network = NetworkOf(entry.Address);
-            if (--_peersOfNetwork[network] == 0)
-                _peersOfNetwork.Remove(network);
+            if (--_peersOfNetwork[peer.Network] == 0)
+                _peersOfNetwork.Remove(peer.Network);
         }
 
         base.OnClosed(peer);
@@ -105,6 +115,7 @@ public sealed class UdpListener : UdpLink
             }
         }
 
+        HandleWaiting();
         _round.Clear();
         _round.AddRange(_peers.Values);
         bool isTick = Now >= _nextTick;
@@ -116,12 +127,20 @@ public sealed class UdpListener : UdpLink
         }
 
         if (isTick)
+        {
             _nextTick = Now + TickInterval;
+            RelieveQueues();
+        }
+
         if (Now >= _nextSweep)
             Sweep();
     }
 
-    protected override void Rest(ManualResetEventSlim stop) => _socket.Poll(TimeSpan.FromMilliseconds(TickInterval / 2), SelectMode.SelectRead);
+    protected override void Rest(ManualResetEventSlim stop)
+    {
+        if (_waiting.Count == 0)
+            _socket.Poll(TimeSpan.FromMilliseconds(TickInterval / 2), SelectMode.SelectRead);
+    }
 
     protected override void Close()
     {
@@ -152,11 +171,71 @@ public sealed class UdpListener : UdpLink
         return socket;
     }
 
+    /// <summary>
+    /// Everybody has a say in turn. Whoever has taken long is passed over until the others have had as much time; what they send meanwhile
+    /// fills only their own line.
+    /// </summary>
+    private void HandleWaiting()
+    {
+        long start = Stopwatch.GetTimestamp(), before = start;
+        while (Stopwatch.GetElapsedTime(start, before).TotalMilliseconds < LongestRound && _waiting.TryDequeue(out LinkPeer? peer))
+        {
+            peer.Credit = Math.Min(peer.Credit + Turn, Turn);
+            while (peer is { Credit: > 0, HasWaiting: true })
+            {
+                try
+                {
+                    peer.HandleNext();
+                }
+                catch (Exception e)
+                {
+                    OnBroke(e);
+                }
+
+                long now = Stopwatch.GetTimestamp();
+                peer.Credit -= Stopwatch.GetElapsedTime(before, now).TotalMilliseconds;
+                before = now;
+            }
+
+            if (peer.HasWaiting)
+                _waiting.Enqueue(peer);
+            else
+                peer.IsInTurn = false;
+        }
+    }
+
+    private void Take(LinkPeer peer, ReadOnlySpan<byte> datagram)
+    {
+        peer.Input(datagram);
+        if (peer.IsInTurn || !peer.HasWaiting)
+            return;
+
+        peer.IsInTurn = true;
+        _waiting.Enqueue(peer);
+    }
+
+    /// <summary>Whoever reads least of what they ask for loses the connection, before answers to one address fill the memory.</summary>
+    private void RelieveQueues()
+    {
+        _queuedForNetwork.Clear();
+        foreach (LinkPeer peer in _round)
+        {
+            if (!peer.IsClosed)
+                _queuedForNetwork[peer.Network] = _queuedForNetwork.GetValueOrDefault(peer.Network) + peer.Queued;
+        }
+
+        foreach ((ulong network, int queued) in _queuedForNetwork)
+        {
+            if (queued > MostQueuedPerAddress)
+                _round.Where(peer => peer.Network == network && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {queued} segments wait for one address. Disconnecting the connection with most of them.");
+        }
+    }
+
     private void Take(ReadOnlySpan<byte> datagram)
     {
         if (_peers.TryGetValue(_from, out LinkPeer? peer))
         {
-            peer.Input(datagram);
+            Take(peer, datagram);
             return;
         }
 
@@ -195,14 +274,14 @@ public sealed class UdpListener : UdpLink
     {
         var address = new SocketAddress(_from.Family, _from.Size);
         _from.Buffer.Span[.._from.Size].CopyTo(address.Buffer.Span);
-        var peer = new LinkPeer(this, ++_lastId, EndPointOf(address).ToString(), cookie, isCaller: false, Now);
+        ulong network = NetworkOf(address);
+        var peer = new LinkPeer(this, ++_lastId, EndPointOf(address).ToString(), cookie, isCaller: false, Now) { Network = network };
         peer.Greet(sentAt: 0);
         _peers.Add(address, peer);
         _byId.Add(peer.Id, (peer, address));
-        ulong network = NetworkOf(address);
         _peersOfNetwork[network] = _peersOfNetwork.GetValueOrDefault(network) + 1;
         OnConnected(peer);
-        peer.Input(datagram);
+        Take(peer, datagram);
     }
 
     private static IPEndPoint EndPointOf(SocketAddress address)

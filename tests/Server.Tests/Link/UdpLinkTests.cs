@@ -122,6 +122,45 @@ public sealed class UdpLinkTests : IDisposable
         Assert.NotEmpty((await second.ReceiveAsync(TestContext.Current.CancellationToken)).Buffer);
     }
 
+    [Fact]
+    public async Task Who_asks_for_much_that_takes_long_keeps_nobody_waiting()
+    {
+        const int requests = 30;
+        using var other = new UdpCaller("other client", rest: 1);
+        using ManualResetEventSlim hasSpoken = new(), work = new();
+        var before = new TaskCompletionSource<int>(TaskCreationOptions.RunContinuationsAsynchronously);
+        int handled = 0;
+        _server.Received += (_, message, _) =>
+        {
+            if (message[0] == 2)
+            {
+                before.SetResult(handled);
+                return;
+            }
+
+            // The first request lasts until the other client's word has arrived here.
+            if (++handled == 1)
+            {
+                other.Post(() => other.Peer!.Send([2], KcpChannel.Unreliable));
+                other.Post(hasSpoken.Set);
+                hasSpoken.Wait(TimeSpan.FromSeconds(10));
+            }
+
+            work.Wait(millisecondsTimeout: 5);
+        };
+        Connect();
+        other.Start();
+        other.Connect("127.0.0.1", _server.Port);
+        Expect("server: connected");
+        Assert.True(SpinWait.SpinUntil(() => other.IsConnected, TimeSpan.FromSeconds(10)));
+        _client.Post(() =>
+        {
+            for (int i = 0; i < requests; i++)
+                _client.Peer!.Send([1], KcpChannel.Reliable);
+        });
+        Assert.InRange(await before.Task, 1, requests / 2);
+    }
+
     private static byte[] Hello() => Convert.FromHexString("01" + "00000000" + "00000000" + "51" + "00" + "8000" + "05000000" + "00000000" + "00000000" + "01000000" + "01");
 
     private void Connect()
