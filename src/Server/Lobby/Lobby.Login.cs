@@ -11,21 +11,30 @@ public sealed partial class Lobby
 {
     private readonly Dictionary<string, LobbyPeer> _players = [];
 
+    /// <summary>Who was sent away while logins were being checked: such a check may have been over before the reason for it was written down.</summary>
+    private readonly Dictionary<string, ErrorCode> _expelled = [];
+    private int _checks;
+
     private async Task LogInAsync(LobbyPeer peer, CmdLogIn login)
     {
         if (peer.IsLoggingIn)
             return;
 
         peer.IsLoggingIn = true;
+        _checks++;
         ErrorCode refusal;
         LobbyUser? user;
         try
         {
             (refusal, user) = await IdentifyAsync(login);
+            if (user is not null && _expelled.TryGetValue(user.Key, out ErrorCode reason))
+                (refusal, user) = (reason, null);
         }
         finally
         {
             peer.IsLoggingIn = false;
+            if (--_checks == 0)
+                _expelled.Clear();
         }
 
         if (peer.IsGone)

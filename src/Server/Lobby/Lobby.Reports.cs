@@ -129,6 +129,8 @@ public sealed partial class Lobby
     {
         if (isBanned)
             Banned(userKey);
+        if (_checks > 0)
+            _expelled[userKey] = isBanned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket;
         if (!_players.TryGetValue(userKey, out LobbyPeer? peer))
             return;
 

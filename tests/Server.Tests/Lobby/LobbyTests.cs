@@ -140,6 +140,15 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
+    public void ABanCountsForWhoeverIsJustComingIn()
+    {
+        _town.Checking = id => _town.Lobby.EndSession(id, isBanned: true);
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
+        _town.Checking = null;
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, _town.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
+    }
+
+    [Fact]
     public void GuestsRoomsCarryTheirNames()
     {
         ScriptedPlayer guest = _town.Enter("Ben", UserRole.Guest);

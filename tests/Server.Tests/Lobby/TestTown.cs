@@ -42,6 +42,9 @@ internal sealed class TestTown : IDisposable, IAccounts
     public Lobby Lobby { get; private set; }
     public List<BattleRooms> Battles { get; } = [];
 
+    /// <summary>Happens to an account while its login is being checked.</summary>
+    public Action<string>? Checking { get; set; }
+
     /// <summary>Who was banned, and until when.</summary>
     public Dictionary<string, DateTimeOffset> Bans { get; } = [];
 
@@ -106,10 +109,14 @@ internal sealed class TestTown : IDisposable, IAccounts
         return ticket;
     }
 
-    public Task<LoginCheck> CheckLoginAsync(string ticket) => Task.FromResult(
-        !_tickets.Remove(ticket, out LoginCheck check) ? new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest)
-        : Bans.GetValueOrDefault(check.UserId) > Time.GetUtcNow() ? new LoginCheck(ErrorCode.ErrorCodeBanUser, "", "", UserRole.Guest)
-        : check);
+    public Task<LoginCheck> CheckLoginAsync(string ticket)
+    {
+        LoginCheck answer = !_tickets.Remove(ticket, out LoginCheck check) ? new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest)
+            : Bans.GetValueOrDefault(check.UserId) > Time.GetUtcNow() ? new LoginCheck(ErrorCode.ErrorCodeBanUser, "", "", UserRole.Guest)
+            : check;
+        Checking?.Invoke(check.UserId);
+        return Task.FromResult(answer);
+    }
 
     public Task BanAsync(string userId, DateTimeOffset until)
     {
