@@ -1,4 +1,5 @@
 using System.IO.Hashing;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using GServerSharedLibs.Message;
 using Network.MessageID;
 
@@ -26,15 +27,20 @@ public static class MessageCodec
     /// <summary>Throws <see cref="BadDataException"/> for anything but a sound message.</summary>
     public static WireRecord Unpack(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game);
 
+    /// <summary>What a player has sent: it may not be longer than such a message ever is, see <see cref="MessageBounds.LongestBody"/>.</summary>
+    public static WireRecord UnpackOfPlayer(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game, static id => MessageBounds.LongestBody((MessageID)id));
+
     /// <summary>The workshop's link has numbers of its own.</summary>
     public static WireRecord UnpackWorkshop(ReadOnlySpan<byte> envelope) => Unpack(envelope, Workshop);
 
-    private static WireRecord Unpack(ReadOnlySpan<byte> envelope, Dictionary<uint, RecordCodec> byId)
+    private static WireRecord Unpack(ReadOnlySpan<byte> envelope, Dictionary<uint, RecordCodec> byId, Func<uint, int>? longestOf = null)
     {
         if (!AbstractMessageHandler.TryParseMessageEnvelope(envelope, out ReadOnlySpan<byte> body, out uint id, out ulong nonce))
             throw new BadDataException("it is no envelope");
         if (!byId.TryGetValue(id, out RecordCodec? codec))
             throw new BadDataException($"there is no message {id}");
+        if (body.Length > longestOf?.Invoke(id))
+            throw new BadDataException($"message {id} has {body.Length} bytes, more than any game would send");
         if (nonce != XxHash32.HashToUInt32(body))
             throw new BadDataException($"message {id} is damaged");
         return codec.Read(body);

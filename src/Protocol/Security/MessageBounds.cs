@@ -1,5 +1,6 @@
 using Network.Common;
 using Network.Lobby;
+using Network.MessageID;
 
 namespace GServerCrossPlatformGameImplSharedLibs.Message;
 
@@ -29,6 +30,19 @@ public static class MessageBounds
     public const int MAX_BINARY_UPLOAD_BYTES = 1_048_576;
     public const int MAX_BOT_NUMBER = 128;
     public const int MAX_PICK_VEHICLES = 64;
+
+    /// <summary>Bytes that a game needs at most for a message of this kind, before anything is made of them.</summary>
+    public static int LongestBody(MessageID kind) => kind switch
+    {
+        MessageID.CMD_CREATE_ROOM or MessageID.CMD_UPLOAD_BINARY or MessageID.CMD_JOIN_MATCH or MessageID.CMD_UPLOAD_BATTLE_SCENE => LinkPeer.LongestReliable,
+        MessageID.CMD_PLAYER_JOIN_VEHICLE or MessageID.CMD_HOST_PLAYER_DAMAGE_REPLAY => 64 << 10,
+        MessageID.CMD_LOG_IN or MessageID.CMD_JOIN_BATTLE_ROOM or MessageID.CMD_REFRESH_AVATAR => 32 << 10,
+        MessageID.CMD_GLOBAL_CHAT or MessageID.CMD_CHAT or MessageID.CMD_REPORT_USER => 8 << 10,
+        MessageID.CMD_CONTROLLER_MODULE_AMMUNITION_COUNT or MessageID.CMD_CONTROLLER_FIRE_SYSTEM_AMMUNITION_COUNT => 8 << 10,
+
+        // All others fit into a datagram, also when they are passed on.
+        _ => 1000
+    };
 
     public static string Clamp(string? text, int max) => text is null ? "" : text.Length <= max ? text : text[..max];
 

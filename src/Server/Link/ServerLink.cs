@@ -16,7 +16,7 @@ public interface ILinkRules
     void Tick();
 }
 
-/// <summary>Takes a message out of its envelope, or throws <see cref="BadDataException"/>.</summary>
+/// <summary>Takes a player's message out of its envelope, or throws <see cref="BadDataException"/>.</summary>
 internal delegate WireRecord Unpacker(ReadOnlySpan<byte> envelope);
 
 /// <summary>Connects rules to the players on a UDP port.</summary>
@@ -32,7 +32,7 @@ public sealed class ServerLink : IDisposable
     private readonly TurnContext _turns = new();
     private long _nextTick;
 
-    public ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log) : this(name, port, rules, limiter, log, MessageCodec.Unpack)
+    public ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log) : this(name, port, rules, limiter, log, MessageCodec.UnpackOfPlayer)
     {
     }
 
@@ -102,7 +102,8 @@ public sealed class ServerLink : IDisposable
 
     private void OnReceived(LinkPeer peer, ReadOnlySpan<byte> bytes, KcpChannel channel)
     {
-        if (!_limiter.TryConsume(peer.Id, bytes.Length, _listener.Now * TimeSpan.TicksPerMillisecond, out bool isToDrop))
+        var linked = (LinkedPeer)peer.Tag!;
+        if (!linked.IsServer && !_limiter.TryConsume(peer.Id, bytes.Length, _listener.Now * TimeSpan.TicksPerMillisecond, out bool isToDrop))
         {
             if (isToDrop)
             {
@@ -113,10 +114,9 @@ public sealed class ServerLink : IDisposable
             return;
         }
 
-        var linked = (LinkedPeer)peer.Tag!;
         try
         {
-            _rules.Receive(linked, _unpack(bytes));
+            _rules.Receive(linked, linked.IsServer ? MessageCodec.Unpack(bytes) : _unpack(bytes));
         }
         catch (BadDataException e)
         {
@@ -136,6 +136,7 @@ public sealed class ServerLink : IDisposable
     private sealed class LinkedPeer(LinkPeer peer, UdpLink link) : IPeer
     {
         public string Address => peer.Address;
+        public ulong Home => peer.Network;
 
         /// <summary>A time that never comes for whoever is known.</summary>
         public long StrangerSince { get; private set; } = link.Now;
@@ -145,6 +146,7 @@ public sealed class ServerLink : IDisposable
             set => StrangerSince = value ? long.MaxValue : link.Now;
         }
 
+        public bool IsServer { get; set; }
         public bool HasErred { get; set; }
 
         public void Send(Parcel message, KcpChannel channel) => peer.Send(message.Bytes, channel);

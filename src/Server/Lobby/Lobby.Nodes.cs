@@ -34,7 +34,7 @@ public sealed partial class Lobby
         if (address.Ip.Length == 0 && IPEndPoint.TryParse(peer.Link.Address, out IPEndPoint? from) && !IPAddress.IsLoopback(from.Address))
             address.Ip = from.Address.ToString();
         _nodes.Add(peer.Node = new BattleNode(peer, address, offer.ContainerGuid));
-        peer.Link.IsKnown = true;
+        peer.Link.IsKnown = peer.Link.IsServer = true;
         _log.LogInformation("Battle server {Container} at {Address} is ready, port {Port}.", offer.ContainerGuid, peer.Link.Address, address.Port);
     }
 

@@ -11,6 +11,8 @@ internal sealed class ScriptedPeer(string name) : IPeer
     public string Address => name;
     public bool IsDismissed { get; private set; }
     public bool IsKnown { get; set; }
+    public bool IsServer { get; set; }
+    public ulong Home { get; set; }
 
     /// <summary>What has come and was not taken yet.</summary>
     public IReadOnlyList<WireRecord> Heard => _heard;

@@ -64,7 +64,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
 
     public void Tell(WireRecord message)
     {
-        town.Lobby.Receive(Lobby, MessageCodec.Unpack(MessageCodec.Pack(message)));
+        town.Lobby.Receive(Lobby, MessageCodec.UnpackOfPlayer(MessageCodec.Pack(message)));
         town.Turn();
     }
 
@@ -103,7 +103,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
         return Battle.Take<RspJoinBattleRoom>();
     }
 
-    public void Fight(WireRecord message) => Server.Receive(Battle, MessageCodec.Unpack(MessageCodec.Pack(message)));
+    public void Fight(WireRecord message) => Server.Receive(Battle, MessageCodec.UnpackOfPlayer(MessageCodec.Pack(message)));
 
     public void LeaveBattle() => Server.Disconnect(Battle);
 
