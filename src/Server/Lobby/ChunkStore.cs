@@ -8,18 +8,20 @@ namespace Vantrel.Server;
 /// Pieces of designs and maps, each under its hash. A piece stays while a room needs it, and before that as long as the player who brought
 /// it is here.
 /// </summary>
-/// <param name="mostBytesPerPlayer">Of a player and their rooms.</param>
-/// <param name="mostBytes">Of all together.</param>
+/// <param name="settings">Tell how much a player, an address and all together may keep here.</param>
 /// <param name="spares">Gets what rooms need.</param>
-internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostBytes, SparePieces spares)
+internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spares)
 {
     private const uint NoRoom = 0;
 
     private readonly Dictionary<uint, Chunk> _chunks = [];
+
+    /// <summary>Bytes of players with their rooms, and of everybody at an address.</summary>
     private readonly Dictionary<string, long> _used = [];
+    private readonly Dictionary<ulong, long> _usedAt = [];
     private long _total;
 
-    public ErrorCode Put(string player, uint hash, byte[]? bytes)
+    public ErrorCode Put(LobbyUser player, uint hash, byte[]? bytes)
     {
         if (bytes is null || !MessageBounds.IsWithin(bytes, MessageBounds.MAX_BINARY_UPLOAD_BYTES) || XxHash32.HashToUInt32(bytes) != hash)
             return ErrorCode.ErrorCodeInvalidData;
@@ -28,9 +30,9 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
         bool isKnown = _chunks.TryGetValue(hash, out Chunk? chunk);
         if (isKnown && !chunk!.Bytes.AsSpan().SequenceEqual(bytes))
             return ErrorCode.ErrorCodeInvalidData;
-        if (isKnown && chunk!.Holders.Contains((player, NoRoom)))
+        if (isKnown && chunk!.Holders.Contains(new Holder(player, NoRoom)))
             return ErrorCode.ErrorCodeSuccess;
-        if (_used.GetValueOrDefault(player) + bytes.Length > mostBytesPerPlayer() || !isKnown && _total + bytes.Length > mostBytes())
+        if (_used.GetValueOrDefault(player.Key) + bytes.Length > (long)settings().DesignMegabytesPerPlayer << 20 || !HasRoomFor(bytes.Length, player, isKnown ? 0 : bytes.Length))
             return ErrorCode.ErrorCodeRateLimitExceeded;
 
         Hold(chunk ?? Add(hash, bytes), player, NoRoom);
@@ -56,7 +58,7 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
 
     /// <summary>The room needs its pieces now, and its player no longer keeps them beside it.</summary>
     /// <returns>Whether all of them are here.</returns>
-    public bool TakeInto(uint room, string player, RoomUserDefinedData? designs)
+    public bool TakeInto(uint room, LobbyUser? player, RoomUserDefinedData? designs)
     {
         uint[] hashes = HashesOf(designs);
         if (!Array.TrueForAll(hashes, _chunks.ContainsKey))
@@ -65,7 +67,7 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
         foreach (uint hash in hashes)
         {
             Hold(_chunks[hash], player, room);
-            Release(hash, player, NoRoom);
+            Release(hash, new Holder(player, NoRoom));
         }
 
         spares.Keep([.. hashes.Select(hash => (hash, _chunks[hash].Bytes))]);
@@ -73,19 +75,26 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
     }
 
     /// <summary>A review needs pieces of a battle that was over long ago.</summary>
-    public void Restore(uint room, string player, IEnumerable<byte[]> pieces)
+    /// <returns>Whether there was room for them.</returns>
+    public bool TryRestore(uint room, LobbyUser? player, byte[][] pieces)
     {
+        long length = pieces.Sum(static bytes => (long)bytes.Length);
+        if (!HasRoomFor(length, player, length))
+            return false;
+
         foreach (byte[] bytes in pieces)
         {
             uint hash = XxHash32.HashToUInt32(bytes);
             Hold(_chunks.GetValueOrDefault(hash) ?? Add(hash, bytes), player, room);
         }
+
+        return true;
     }
 
-    public void DropRoom(uint room, string player) => ReleaseAll(player, room);
+    public void DropRoom(uint room, LobbyUser? player) => ReleaseAll(new Holder(player, room));
 
     /// <summary>The player has gone; their rooms stay.</summary>
-    public void Forget(string player) => ReleaseAll(player, NoRoom);
+    public void Forget(LobbyUser player) => ReleaseAll(new Holder(player, NoRoom));
 
     public static uint[] HashesOf(RoomUserDefinedData? designs) => designs is null ? [] :
         [.. designs.UserDefineLists.Append(designs.MapUserDefined).SelectMany(static blob => blob?.HashLists ?? []).Distinct()];
@@ -98,32 +107,32 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
         return chunk;
     }
 
-    private void Hold(Chunk chunk, string player, uint room)
+    private bool HasRoomFor(long bytes, LobbyUser? player, long newBytes) =>
+        _usedAt.GetValueOrDefault(player?.Home ?? 0) + bytes <= (long)settings().DesignMegabytesPerAddress << 20 && _total + newBytes <= (long)settings().DesignMegabytes << 20;
+
+    private void Hold(Chunk chunk, LobbyUser? player, uint room)
     {
-        if (chunk.Holders.Add((player, room)))
-            _used[player] = _used.GetValueOrDefault(player) + chunk.Bytes.Length;
+        var holder = new Holder(player, room);
+        if (chunk.Holders.Add(holder))
+            Count(holder, chunk.Bytes.Length);
     }
 
-    private void ReleaseAll(string player, uint room)
+    private void ReleaseAll(Holder holder)
     {
-        if (!_used.ContainsKey(player))
+        if (!_used.ContainsKey(holder.Player))
             return;
 
         foreach (uint hash in _chunks.Keys)
-            Release(hash, player, room);
+            Release(hash, holder);
     }
 
-    private void Release(uint hash, string player, uint room)
+    private void Release(uint hash, Holder holder)
     {
         Chunk chunk = _chunks[hash];
-        if (!chunk.Holders.Remove((player, room)))
+        if (!chunk.Holders.Remove(holder))
             return;
 
-        long left = _used[player] - chunk.Bytes.Length;
-        if (left > 0)
-            _used[player] = left;
-        else
-            _used.Remove(player);
+        Count(holder, -chunk.Bytes.Length);
         if (chunk.Holders.Count > 0)
             return;
 
@@ -131,9 +140,31 @@ internal sealed class ChunkStore(Func<long> mostBytesPerPlayer, Func<long> mostB
         _total -= chunk.Bytes.Length;
     }
 
+    private void Count(Holder holder, int bytes)
+    {
+        Add(_used, holder.Player);
+        Add(_usedAt, holder.Home);
+
+        void Add<T>(Dictionary<T, long> sums, T key) where T : notnull
+        {
+            long sum = sums.GetValueOrDefault(key) + bytes;
+            if (sum > 0)
+                sums[key] = sum;
+            else
+                sums.Remove(key);
+        }
+    }
+
+    private readonly record struct Holder(string Player, ulong Home, uint Room)
+    {
+        public Holder(LobbyUser? player, uint room) : this(player?.Key ?? "", player?.Home ?? 0, room)
+        {
+        }
+    }
+
     private sealed class Chunk(byte[] bytes)
     {
         public byte[] Bytes => bytes;
-        public HashSet<(string Player, uint Room)> Holders { get; } = [];
+        public HashSet<Holder> Holders { get; } = [];
     }
 }

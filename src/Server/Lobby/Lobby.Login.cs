@@ -60,6 +60,7 @@ public sealed partial class Lobby
             user.Avatar = avatar;
         }
 
+        user.Home = peer.Link.Home;
         peer.User = user;
         peer.Link.IsKnown = true;
         _players.Add(user.Key, peer);
@@ -76,7 +77,7 @@ public sealed partial class Lobby
         peer.User = null;
         peer.Link.IsKnown = false;
         _players.Remove(user.Key);
-        _chunks.Forget(user.Key);
+        _chunks.Forget(user);
     }
 
     private async Task<(ErrorCode Refusal, LobbyUser? User)> IdentifyAsync(CmdLogIn login)

@@ -61,7 +61,7 @@ public sealed partial class Lobby
                 BaseGameBattleSetting = new BaseGameBattleSetting(),
                 OptReplayGameBattleSetting = new ReplayGameBattleSetting { ReplayFile = share.FileIdentifier, BeReportedId = id, BeReportedNickName = report.NickName }
             };
-            (error, room) = await OpenRoomAsync(content, password: "", user.Key, container: share.FileIdentifier!.ContainerGuid, pieces: report.Pieces.Select(static piece => piece.Bytes));
+            (error, room) = await OpenRoomAsync(content, password: "", user, container: share.FileIdentifier!.ContainerGuid, pieces: report.Pieces.Select(static piece => piece.Bytes));
 
             // Its recording is gone or too old to be shown. Nobody can judge it any more.
             if (error == ErrorCode.ErrorCodeInvalidReplay)

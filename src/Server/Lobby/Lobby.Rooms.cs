@@ -1,5 +1,3 @@
-using System.Security.Cryptography;
-using System.Text;
 using GServerSharedLibs.Security;
 using Network.Battle;
 using Network.Common;
@@ -42,17 +40,23 @@ public sealed partial class Lobby
         ErrorCode error = CheckNewRoom(user, request);
         LobbyRoom? room = null;
         if (error == ErrorCode.ErrorCodeSuccess)
-            (error, room) = await OpenRoomAsync(request.OneRoom!, request.Password, user.Key);
+            (error, room) = await OpenRoomAsync(request.OneRoom!, request.Password, user);
         peer.Send(new RspCreateRoom { ErrorCode = error });
         if (room is not null)
             SendToBattle(peer, room);
     }
 
+    private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key) >= Settings.RoomsPerPlayer
+        || _rooms.Values.Count(room => room.Creator?.Home == user.Home) >= Settings.RoomsPerAddress;
+
     private ErrorCode CheckNewRoom(LobbyUser user, CmdCreateRoom request)
     {
+        // Before anything that takes long.
+        if (HasAllRooms(user))
+            return ErrorCode.ErrorCodeLimitRoomCreation;
         if (!MessageBounds.ValidateAndClamp(request.OneRoom, out string reason) || !MessageBounds.IsWithin(request.Password, MessageBounds.PASSWORD))
         {
-            _log.LogInformation("Refused a room of {Player}: {Reason}.", user.Key, reason);
+            _log.LogDebug("Refused a room of {Player}: {Reason}.", user.Key, reason);
             return ErrorCode.ErrorCodeInvalidParam;
         }
 
@@ -91,14 +95,14 @@ public sealed partial class Lobby
             vehicle.DefaultDisplayName = _censor.CensorWord(vehicle.DefaultDisplayName);
     }
 
-    /// <param name="creator">Whose room it is; empty for one of the lobby's own.</param>
+    /// <param name="creator">Whose room it is; null for one of the lobby's own.</param>
     /// <param name="queues">What each player brings to a match.</param>
     /// <param name="container">The one battle server that will do; null for any.</param>
     private async Task<(ErrorCode Error, LobbyRoom? Room)> OpenRoomAsync(
-        OneRoom content, string password, string creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null)
+        OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null)
     {
         uint uid = await _reports.NextRoomUidAsync();
-        if (creator.Length > 0 && _rooms.Values.Count(room => room.Creator == creator) >= Settings.RoomsPerPlayer)
+        if (creator is not null && HasAllRooms(creator))
             return (ErrorCode.ErrorCodeLimitRoomCreation, null);
 
         BattleNode? node = _nodes.Where(node => container is null || node.ContainerGuid == container).MinBy(LoadOf);
@@ -107,9 +111,9 @@ public sealed partial class Lobby
 
         MaskNames(content);
         var room = new LobbyRoom(uid, content, password, creator, node);
-        if (pieces is not null)
-            _chunks.Restore(uid, creator, pieces);
-        else if (!_chunks.TakeInto(uid, creator, content.OptUserDefinedData))
+        if (pieces is not null && !_chunks.TryRestore(uid, creator, [.. pieces]))
+            return (ErrorCode.ErrorCodeRateLimitExceeded, null);
+        if (pieces is null && !_chunks.TakeInto(uid, creator, content.OptUserDefinedData))
             return (ErrorCode.ErrorCodeInvalidData, null);
 
         // Known from now on, so that nobody opens more rooms than they may while their first ones are still on the way.
@@ -144,7 +148,7 @@ public sealed partial class Lobby
     {
         LobbyRoom? room = FindOpenRoom(request.RoomUid);
         ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound
-            : !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(request.Password), Encoding.UTF8.GetBytes(room.Password)) && room.Password.Length > 0 ? ErrorCode.ErrorCodeInvalidRoomPassword
+            : room.CheckPassword(request.Password, peer.Link.Home, _time.GetUtcNow()) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
             : room.PlayerNumber >= Settings.MostPlayersInRoom ? ErrorCode.ErrorCodeRoomFull
             : ErrorCode.ErrorCodeSuccess;
         if (refusal == ErrorCode.ErrorCodeSuccess)

@@ -35,11 +35,9 @@ public sealed partial class Lobby : ILinkRules
         _censor = censor;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => (long)Settings.DesignMegabytesPerPlayer << 20, MostBytes, new SparePieces(Path.Combine(server.Value.Data, "room-designs"), MostBytes, time));
+        _chunks = new ChunkStore(() => Settings, new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, time));
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
-
-        long MostBytes() => (long)Settings.DesignMegabytes << 20;
     }
 
     /// <summary>May change while the lobby runs.</summary>
@@ -129,7 +127,7 @@ public sealed partial class Lobby : ILinkRules
                 JoinRoom(peer, request);
                 break;
             case CmdUploadBinary upload:
-                peer.Send(new RspUploadBinary { ErrorCode = _chunks.Put(user.Key, upload.Hash, upload.Buffer), Hash = upload.Hash });
+                peer.Send(new RspUploadBinary { ErrorCode = _chunks.Put(user, upload.Hash, upload.Buffer), Hash = upload.Hash });
                 break;
             case CmdQueryBinary query:
                 byte[]? chunk = _chunks.Find(query.Hash);

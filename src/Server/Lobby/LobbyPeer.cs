@@ -25,6 +25,9 @@ internal sealed record LobbyUser(string Key, string NickName, UserRole Role)
 
     public AvatarInfo Avatar { get; set; } = new();
 
+    /// <summary>Where they have logged in, see <see cref="IPeer.Home"/>.</summary>
+    public ulong Home { get; set; }
+
     /// <summary>Null for a guest.</summary>
     public string? AccountId => AccountIdOf(Key);
 

@@ -1,10 +1,20 @@
+using System.Security.Cryptography;
+using System.Text;
+using Network.Common;
 using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <param name="Creator">The key of the player who made it; empty if the lobby did.</param>
-internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, string Creator, BattleNode Node)
+/// <param name="Creator">Null if the lobby made it.</param>
+internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node)
 {
+    private const int GuessesAtOnce = 5;
+
+    private static readonly TimeSpan GuessPause = TimeSpan.FromSeconds(10);
+
+    /// <summary>For each address, when the pauses for its wrong passwords are over.</summary>
+    private readonly Dictionary<ulong, DateTimeOffset> _guesses = [];
+
     public uint PlayerNumber { get; set; }
 
     /// <summary>Its battle server has it, and others may join.</summary>
@@ -12,6 +22,22 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, str
 
     /// <summary>Bytes of its row in the list of rooms, without the parts that change.</summary>
     public int RowLength { get; } = Wire.Write(Describe(uid: uint.MaxValue, Content)).Length;
+
+    /// <summary>A few mistakes cost nothing; whoever goes on has to wait before each further try, or four digits would be found in a moment.</summary>
+    public ErrorCode CheckPassword(string password, ulong home, DateTimeOffset now)
+    {
+        if (Password.Length == 0)
+            return ErrorCode.ErrorCodeSuccess;
+
+        DateTimeOffset end = _guesses.GetValueOrDefault(home, now);
+        if (end - now > (GuessesAtOnce - 1) * GuessPause)
+            return ErrorCode.ErrorCodeFrequentRequest;
+        if (CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(password), Encoding.UTF8.GetBytes(Password)))
+            return ErrorCode.ErrorCodeSuccess;
+
+        _guesses[home] = (end > now ? end : now) + GuessPause;
+        return ErrorCode.ErrorCodeInvalidRoomPassword;
+    }
 
     public IndexOneRoom ToRow(int mostPlayers)
     {

@@ -9,8 +9,13 @@ public sealed class LobbySettings
     public int MostPlayersInRoom { get; set; } = 16;
     public int RoomsPerPlayer { get; set; } = 3;
 
+    /// <summary>Guests can take new names at any time, but not a new address. A school behind one has enough with these.</summary>
+    public int RoomsPerAddress { get; set; } = 32;
+
     /// <summary>Megabytes of designs and maps that a player's rooms may hold.</summary>
     public int DesignMegabytesPerPlayer { get; set; } = 64;
+
+    public int DesignMegabytesPerAddress { get; set; } = 256;
 
     /// <summary>Those of all players together. They lie in memory.</summary>
     public int DesignMegabytes { get; set; } = 2048;

@@ -139,6 +139,48 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeLimitRoomCreation, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
     }
 
+    /// <summary>They need nothing for a new name.</summary>
+    [Fact]
+    public void GuestsUnderManyNamesHoldNoMoreThanTheirAddressMay()
+    {
+        _town.Settings.RoomsPerAddress = 4;
+        _town.Settings.DesignMegabytesPerAddress = 1;
+        ErrorCode[] rooms = [.. Enumerable.Range(0, 6).Select(number => Guest(number, home: 1, new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() }).Take<RspCreateRoom>().ErrorCode)];
+        Assert.Equal((4, ErrorCode.ErrorCodeLimitRoomCreation), (rooms.Count(static answer => answer == ErrorCode.ErrorCodeSuccess), rooms[^1]));
+        ErrorCode[] designs = [.. Enumerable.Range(10, 12).Select(number => Guest(number, home: 1, NewPiece(number)).Take<RspUploadBinary>().ErrorCode)];
+        Assert.Equal((10, ErrorCode.ErrorCodeRateLimitExceeded), (designs.Count(static answer => answer == ErrorCode.ErrorCodeSuccess), designs[^1]));
+
+        // Others find room.
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Guest(30, home: 2, new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() }).Take<RspCreateRoom>().ErrorCode);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Guest(31, home: 2, NewPiece(31)).Take<RspUploadBinary>().ErrorCode);
+
+        ScriptedPeer Guest(int number, ulong home, WireRecord wish)
+        {
+            var guest = new ScriptedPlayer(_town, $"guest {number}") { Lobby = { Home = home } };
+            guest.LogIn("");
+            guest.Tell(wish);
+            return guest.Lobby;
+        }
+    }
+
+    [Fact]
+    public void GuessingARoomsPasswordTakesLong()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "0815"), mallory = _town.Enter("Mallory"), ben = _town.Enter("Ben");
+        mallory.Lobby.Home = 1;
+        Assert.Equal(5, Enumerable.Range(0, 100).Count(number => Guess(number) == ErrorCode.ErrorCodeInvalidRoomPassword));
+        Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Guess(815));
+        ben.Join(anna.Ticket.RoomUid, "0815");
+        _town.Pass(11);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Guess(815));
+
+        ErrorCode Guess(int number)
+        {
+            mallory.Tell(new CmdJoinRoom { RoomUid = anna.Ticket.RoomUid, Password = $"{number:0000}" });
+            return mallory.Lobby.Take<RspConnectBattleServer>().ErrorCode;
+        }
+    }
+
     [Fact]
     public void ABanCountsForWhoeverIsJustComingIn()
     {
@@ -209,9 +251,7 @@ public sealed class LobbyTests : IDisposable
         ScriptedPlayer anna = _town.Enter("Anna");
         ErrorCode[] answers = [.. Enumerable.Range(0, 12).Select(number =>
         {
-            byte[] chunk = new byte[100_000];
-            chunk[0] = (byte)number;
-            anna.Tell(new CmdUploadBinary { Hash = XxHash32.HashToUInt32(chunk), Buffer = chunk });
+            anna.Tell(NewPiece(number));
             return anna.Lobby.Take<RspUploadBinary>().ErrorCode;
         })];
         Assert.Equal(10, answers.Count(static answer => answer == ErrorCode.ErrorCodeSuccess));
@@ -239,5 +279,12 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeServerMaintain, _town.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
         _town.Pass(10);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, _town.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
+    }
+
+    private static CmdUploadBinary NewPiece(int number)
+    {
+        byte[] piece = new byte[100_000];
+        piece[0] = (byte)number;
+        return new CmdUploadBinary { Hash = XxHash32.HashToUInt32(piece), Buffer = piece };
     }
 }
