@@ -82,7 +82,8 @@ internal sealed partial class BattleRoom
 
         _people.Remove(person);
         _chatLimit.Remove((int)person.Id);
-        _reportLimit.Remove((int)person.Id);
+        _lasting.Remove(person.Id);
+        _fleeting.Remove(person.Id);
         _left[person.UserKey] = ([.. person.Queue], person.Kills, person.LostAt, person.AircraftLostAt);
         Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = person.Id });
         if (_people.Count == 0)

@@ -34,12 +34,16 @@ internal sealed partial class BattleRoom
         }
 
         // More than this would throw the others out of the battle: their lines could not carry it.
-        if (_people.Count > 1 && BattleChannels.IsLasting(message) && !IsWithin(_reportLimit, from.Id))
+        if (_people.Count > 1 && !IsCarried(from, message))
             return;
 
         if (!Move(from, message) && !Fight(from, message) && !Equip(from, message) && from == _host)
             Decide(from, message);
     }
+
+    private bool IsCarried(Person from, WireRecord message) => message is CmdHeartBeat || (BattleChannels.IsLasting(message)
+        ? _lasting.TryConsume(from.Id, 1 + Wire.Write(message).Length / LinkPeer.LongestUnreliable, Now)
+        : _fleeting.TryConsume(from.Id, 1, Now));
 
     /// <summary>Their own vehicle, or a bot's that their game drives, as long as it lives.</summary>
     private BattleVehicle? Driven(Person person, uint vehicleId) =>

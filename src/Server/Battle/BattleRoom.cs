@@ -24,7 +24,10 @@ internal sealed partial class BattleRoom : IBattle
     private readonly BattleRecorder? _recorder;
     private readonly long _start;
     private readonly ModeRules _mode;
-    private readonly ConnectionRateLimiter _chatLimit, _reportLimit;
+    private readonly ConnectionRateLimiter _chatLimit;
+
+    /// <summary>Datagrams that all others must get, and those that they may miss.</summary>
+    private readonly SharedRate _lasting, _fleeting;
 
     /// <summary>How often a vehicle can have been repaired: every 15 seconds, as no kind of supply is quicker. Two may end at the same time.</summary>
     private readonly ConnectionRateLimiter _repairLimit = new(messagesPerSecond: 1 / 15d, bytesPerSecond: 0, burstSeconds: 30, violationsBeforeDrop: int.MaxValue);
@@ -52,7 +55,8 @@ internal sealed partial class BattleRoom : IBattle
         _recorder = recorder;
         _start = time.GetTimestamp();
         _chatLimit = new ConnectionRateLimiter(settings.ChatsPerSecond, bytesPerSecond: 0, settings.ChatBurstSeconds, violationsBeforeDrop: int.MaxValue);
-        _reportLimit = new ConnectionRateLimiter(settings.ReportsPerSecond, bytesPerSecond: 0, settings.BurstSeconds, violationsBeforeDrop: int.MaxValue);
+        _lasting = new SharedRate(settings.ReportsPerSecond, settings.BurstSeconds, settings.MostPlayersInRoom);
+        _fleeting = new SharedRate(settings.MessagesPerSecond, settings.BurstSeconds, settings.MostPlayersInRoom);
         _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
         _mode = ModeRules.Create(this, _content.BattleModeSetting!);
         AddBots((int)Math.Min(Base.BotNumber, MessageBounds.MAX_BOT_NUMBER));

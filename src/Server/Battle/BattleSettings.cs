@@ -58,8 +58,11 @@ public sealed class BattleSettings
     public double BytesPerSecond { get; set; } = 1 << 20;
     public double BurstSeconds { get; set; } = 5;
 
-    /// <summary>Of those messages, how many may be such that all others must get them. Fourteen Gepards at war come to 180.</summary>
-    public double ReportsPerSecond { get; set; } = 600;
+    /// <summary>
+    /// How many datagrams a room may send that all its people must get. Fourteen Gepards at war come to 180, and a line on which answers take
+    /// 50 ms carries some 360.
+    /// </summary>
+    public double ReportsPerSecond { get; set; } = 300;
 
     /// <summary>How long a connection may last without a ticket for a room.</summary>
     public double JoinPatience { get; set; } = 60;

@@ -6,8 +6,11 @@ namespace Vantrel.Server;
 /// <summary>A vehicle with all that has been said about it, so that whoever comes later finds it as it is.</summary>
 internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
 {
-    /// <summary>No vehicle has as many parts. Whoever comes later gets all that is kept here in one message.</summary>
+    /// <summary>No vehicle has as many parts.</summary>
     private const int MostModules = 1000, MostOfAKind = 256;
+
+    /// <summary>Bytes of all parts. Whoever comes later gets them in one message, together with the vehicle's looks.</summary>
+    private const int MostKept = 64 << 10;
 
     private readonly VehicleDamageState _damage = new();
     private readonly List<ModuleAmmunitionCount> _racks = [];
@@ -16,6 +19,7 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     private VehicleConsumeState? _smoke = FullCharge(looks.TankJoinInfo?.SmokeCount, looks.TankJoinInfo?.SmokeInterval);
     private VehicleConsumeState? _extinguisher = FullCharge(looks.TankJoinInfo?.FireExtinguisherCount, looks.TankJoinInfo?.FireExtinguisherInterval);
     private FlightRadarState? _radar;
+    private int _kept;
 
     public uint Id => id;
     public Fighter Owner => owner;
@@ -63,7 +67,7 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     public void Set(ActiveBuff buff, EPlayerBuffOperation operation)
     {
         if (operation == EPlayerBuffOperation.EPlayerBuffOperationRemove)
-            _damage.ActiveBuffs.RemoveAll(other => other.InstanceId == buff.InstanceId);
+            Remove(_damage.ActiveBuffs, _damage.ActiveBuffs.FindIndex(other => other.InstanceId == buff.InstanceId));
         else
             Replace(_damage.ActiveBuffs, buff, static state => state.InstanceId);
     }
@@ -142,13 +146,24 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
 
     private VehicleControllerState ToController() => new() { ControllerPlayerId = owner.Id, IsBot = owner is not Person, BotProxyPlayerId = Proxy?.Id ?? 0 };
 
-    private static void Replace<T>(List<T> states, T state, Func<T, int> key, int most = MostOfAKind)
+    private void Replace<T>(List<T> states, T state, Func<T, int> key, int most = MostOfAKind) where T : WireRecord
     {
-        int index = states.FindIndex(other => key(other) == key(state));
-        if (index >= 0)
-            states[index] = state;
-        else if (states.Count < most)
-            states.Add(state);
+        Remove(states, states.FindIndex(other => key(other) == key(state)));
+        int length = Wire.Write(state).Length;
+        if (states.Count == most || _kept + length > MostKept)
+            return;
+
+        _kept += length;
+        states.Add(state);
+    }
+
+    private void Remove<T>(List<T> states, int index) where T : WireRecord
+    {
+        if (index < 0)
+            return;
+
+        _kept -= Wire.Write(states[index]).Length;
+        states.RemoveAt(index);
     }
 
     /// <summary>Ready at once: the last use lies one interval back.</summary>

@@ -118,19 +118,37 @@ public sealed class BattleRoomTests : IDisposable
         ben.Survey().Drive();
     }
 
-    [Fact]
-    public void AFloodOfReportsThrowsNobodyOut()
+    /// <param name="racks">Each report tells of so many: long ones fill the others' lines sooner.</param>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(600)]
+    public void AFloodOfReportsThrowsNobodyOut(int racks)
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        var report = new CmdControllerModuleAmmunitionCount { VehicleId = anna.VehicleId };
+        report.AmmunitionCounts.AddRange(Enumerable.Range(1, racks).Select(static id => new ModuleAmmunitionCount { ModuleId = id, AmmunitionCount = 10_000 }));
         ben.Battle.TakeAll<WireRecord>();
         for (int i = 0; i < LinkPeer.MostQueued; i++)
-            anna.Fight(new CmdPlayerRadarEmission { VehicleId = anna.VehicleId });
-        Assert.InRange(ben.Battle.TakeAll<RspBroadcastPlayerRadarEmission>().Length, 1000, LinkPeer.MostQueued / 2);
+            anna.Fight(report);
+        Assert.InRange(ben.Battle.TakeAll<RspBroadcastModuleAmmunitionCount>().Sum(static heard => 1 + Wire.Write(heard).Length / LinkPeer.LongestUnreliable), 500, LinkPeer.MostQueued / 2);
 
-        // What comes next is heard again.
+        // The others are heard all the same, and what she says later.
+        anna.Battle.TakeAll<WireRecord>();
+        ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
+        Assert.True(anna.Battle.Has<RspBroadcastPlayerDestroyed>());
         _town.Pass(1);
-        anna.Fight(new CmdPlayerRadarEmission { VehicleId = anna.VehicleId });
-        Assert.True(ben.Battle.Has<RspBroadcastPlayerRadarEmission>());
+        anna.Fight(report);
+        Assert.True(ben.Battle.Has<RspBroadcastModuleAmmunitionCount>());
+    }
+
+    /// <summary>A vehicle that does not fit into a message could be seen by nobody who comes later.</summary>
+    [Fact]
+    public void NobodyMakesTheirTankTooLongToBeSeen()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        for (int gun = 0; gun < 50; gun++)
+            anna.Fight(new CmdControllerFireSystemAmmunitionCount { VehicleId = anna.VehicleId, AmmunitionCounts = { new FireSystemAmmunitionCount { FireId = gun, BulletCounts = new int[8000] } } });
+        Assert.Single(_town.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot.TankVehicleStates);
     }
 
     [Fact]
