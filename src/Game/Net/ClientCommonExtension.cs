@@ -5,8 +5,8 @@ using Network.Lobby;
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
 /// <summary>
-/// Who this player is, for lobby and battle servers. The links are not encrypted, so password and access token never travel there: the
-/// lobby gets a ticket that is good once, and the battle server believes only what the lobby has signed.
+/// Who this player is, for lobby and battle servers. The links are not encrypted, so neither password and access token travel there nor
+/// what tells about the player: the lobby gets a ticket that is good once, and the battle server believes only what the lobby has signed.
 /// </summary>
 public static class ClientCommonExtension
 {
@@ -22,15 +22,12 @@ public static class ClientCommonExtension
     public static LogInAccount GetLogInAccount(string ticket) => new()
     {
         DeviceUid = GetDeviceUid(),
-        DeviceMeta = AccountManager.BuildDeviceMeta(),
-        Email = AccountManager.Email,
         AccessToken = ticket
     };
 
     public static AccountInfo GetAccountInfo() => new()
     {
         DeviceUid = GetDeviceUid(),
-        Email = AccountManager.Email,
         NickName = CommonDataManager.Instance.GetNickName()
     };
 

@@ -134,7 +134,7 @@ public sealed partial class AccountManager
     private static string PlatformUid => DeviceIdentity.For(Servers.Current!);
 
     /// <summary>Tells the server what kind of device signs in.</summary>
-    internal static string BuildDeviceMeta() =>
+    private static string BuildDeviceMeta() =>
         $"Model {RuntimeInformation.OSDescription} Name {Environment.MachineName} Graphic {SceneHost.Current.Service<DisplayService>().Display.Gl?.Renderer}";
 
     private async Task<ELoginResult> LoginAsync(string path, string email, string password)
