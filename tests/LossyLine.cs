@@ -9,12 +9,13 @@ namespace Vantrel.Tests;
 /// </summary>
 public sealed class LossyLine : IDisposable
 {
-    private readonly Socket _near = NewSocket();
+    private readonly Socket _near = NewSocket(IPAddress.Loopback);
     private readonly Dictionary<EndPoint, Socket> _far = [];
     private readonly PriorityQueue<(Socket From, EndPoint To, byte[] Datagram), double> _underWay = new();
     private readonly Random _chance;
     private readonly double _loss;
     private readonly int _delay, _jitter;
+    private readonly IPAddress _home;
     private readonly Thread _thread;
     private readonly byte[] _buffer = new byte[1 << 16];
     private volatile bool _isEnding;
@@ -22,8 +23,10 @@ public sealed class LossyLine : IDisposable
 
     /// <param name="loss">Of one datagram, in either direction.</param>
     /// <param name="delay">One way, in milliseconds.</param>
-    public LossyLine(int seed, double loss, int delay, int jitter)
+    /// <param name="home">The address of this machine from which the server sees clients come; null for the usual one.</param>
+    public LossyLine(int seed, double loss, int delay, int jitter, IPAddress? home = null)
     {
+        _home = home ?? IPAddress.Loopback;
         (_chance, _loss, _delay, _jitter) = (new Random(seed), loss, delay, jitter);
         _thread = new Thread(Run) { Name = "lossy line", IsBackground = true };
         _thread.Start();
@@ -50,10 +53,10 @@ public sealed class LossyLine : IDisposable
             socket.Dispose();
     }
 
-    private static Socket NewSocket()
+    private static Socket NewSocket(IPAddress address)
     {
         var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { ReceiveBufferSize = 7 << 20, SendBufferSize = 7 << 20 };
-        socket.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+        socket.Bind(new IPEndPoint(address, 0));
         return socket;
     }
 
@@ -92,7 +95,7 @@ public sealed class LossyLine : IDisposable
         }
 
         if (!_far.TryGetValue(from, out Socket? line))
-            _far.Add(from, line = NewSocket());
+            _far.Add(from, line = NewSocket(_home));
         _underWay.Enqueue((line, target, datagram), due);
     }
 

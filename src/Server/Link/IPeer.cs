@@ -14,6 +14,9 @@ public interface IPeer
     /// <summary>The rules know who it is. Whoever stays a stranger is cut off after a while.</summary>
     bool IsKnown { set; }
 
+    /// <summary>Datagrams that it was sent and has not taken yet.</summary>
+    int Unread { get; }
+
     /// <summary>One of our own servers, which may say as much as it has to.</summary>
     bool IsServer { set; }
 

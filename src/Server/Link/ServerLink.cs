@@ -137,6 +137,7 @@ public sealed class ServerLink : IDisposable
     {
         public string Address => peer.Address;
         public ulong Home => peer.Network;
+        public int Unread => peer.Queued;
 
         /// <summary>A time that never comes for whoever is known.</summary>
         public long StrangerSince { get; private set; } = link.Now;

@@ -12,6 +12,9 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed partial class Lobby : ILinkRules
 {
+    /// <summary>A game asks for eight pieces of a design at a time, which makes some 700.</summary>
+    private const int MostUnread = 1000;
+
     private readonly BattleKeys _keys;
     private readonly IAccounts _accounts;
     private readonly ReportBook _reports;
@@ -111,6 +114,10 @@ public sealed partial class Lobby : ILinkRules
 
     private void ReceiveFromPlayer(LobbyPeer peer, LobbyUser user, WireRecord message)
     {
+        // Whoever reads no answers gets no more.
+        if (peer.Link.Unread > MostUnread)
+            return;
+
         switch (message)
         {
             case CmdRefreshAvatar { AvatarInfo: { } avatar }:

@@ -12,7 +12,7 @@ internal sealed class NetPlayer : IDisposable
     /// <summary>Eight times a second, as games do.</summary>
     private const long PoseInterval = 125;
 
-    private static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion };
+    public static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion };
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     private readonly string _device;
@@ -94,7 +94,7 @@ internal sealed class NetPlayer : IDisposable
         _lobby.Dispose();
     }
 
-    private static OneRoom NewRoom()
+    public static OneRoom NewRoom()
     {
         var room = new OneRoom
         {
@@ -111,7 +111,7 @@ internal sealed class NetPlayer : IDisposable
         return room;
     }
 
-    private static BattleScenePoint NewPlaces()
+    public static BattleScenePoint NewPlaces()
     {
         var places = new BattleScenePoint();
         for (int i = 0; i < 16; i++)

@@ -28,7 +28,14 @@ internal sealed class LineClient : IDisposable
 
     public void Send(WireRecord message, KcpChannel channel = KcpChannel.Reliable) => SendRaw(MessageCodec.Pack(message), channel);
 
-    public void SendRaw(byte[] bytes, KcpChannel channel = KcpChannel.Reliable) => _caller.Post(() => _caller.Peer?.Send(bytes, channel));
+    public void SendRaw(byte[] bytes, KcpChannel channel = KcpChannel.Reliable) => Do(server => server.Send(bytes, channel));
+
+    /// <summary>On the link's own thread, which reads nothing meanwhile.</summary>
+    public void Do(Action<LinkPeer> action) => _caller.Post(() =>
+    {
+        if (_caller.Peer is { } server)
+            action(server);
+    });
 
     /// <summary>The next message of this kind; others are forgotten.</summary>
     public T Take<T>() where T : WireRecord

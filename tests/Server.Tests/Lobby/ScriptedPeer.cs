@@ -13,6 +13,7 @@ internal sealed class ScriptedPeer(string name) : IPeer
     public bool IsKnown { get; set; }
     public bool IsServer { get; set; }
     public ulong Home { get; set; }
+    public int Unread { get; set; }
 
     /// <summary>What has come and was not taken yet.</summary>
     public IReadOnlyList<WireRecord> Heard => _heard;

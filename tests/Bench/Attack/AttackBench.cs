@@ -1,0 +1,95 @@
+using System.IO.Hashing;
+using System.Net;
+using Network.Common;
+using Network.Lobby;
+using Vantrel.Bench.Net;
+using Vantrel.Tests;
+
+namespace Vantrel.Bench.Attack;
+
+/// <summary>Guests do their worst to a server at its default settings, all from one address. What do honest players lose meanwhile?</summary>
+internal sealed class AttackBench : Benchmark
+{
+    private const int Guests = 16, LinesOfGuest = 3;
+
+    public override string Name => "attack";
+    public override string Summary => "how long heartbeats take and how large the server grows while sixteen guests do their worst: --seconds 10 --only rooms|battle|designs|answers";
+
+    public override void Run(Options options)
+    {
+        // The lines' own reports would fill the screen.
+        TextWriter screen = Console.Out;
+        Console.SetOut(TextWriter.Null);
+        using var server = new ServerProcess();
+
+        // Honest players live elsewhere: what guests use up is their own address's.
+        var home = IPAddress.Parse("127.0.0.2");
+        using LossyLine lobbyLine = new(1, loss: 0, delay: 0, jitter: 0, home) { Target = server.LobbyPort }, battleLine = new(2, loss: 0, delay: 0, jitter: 0, home) { Target = server.BattlePort };
+        LineClient[] lobbies = [.. Enumerable.Range(0, 2).Select(number => LogIn(lobbyLine.Port, $"honest {number}"))];
+        lobbies[0].Send(new CmdCreateRoom { OneRoom = NetPlayer.NewRoom() });
+        RspConnectBattleServer ticket = lobbies[0].Take<RspConnectBattleServer>();
+        LineClient[] battles = [.. lobbies.Select(lobby =>
+        {
+            var battle = new LineClient(battleLine.Port);
+            Guest.Enter(battle, lobby == lobbies[0] ? ticket : lobby.Ask<RspConnectBattleServer>(new CmdJoinRoom { RoomUid = ticket.RoomUid }));
+            return battle;
+        })];
+
+        Witness[] witnesses = [.. lobbies.Concat(battles).Select(static line => new Witness(line))];
+        double memory = 0;
+        foreach ((string name, int lines, Action<Guest, CancellationToken> attack) in new (string, int, Action<Guest, CancellationToken>)[]
+        {
+            ("rooms", Guests, static (guest, end) => guest.OpenRooms(end)),
+            ("battle", Guests, (guest, end) => guest.FloodBattle(ticket.RoomUid, end)),
+            ("designs", Guests * LinesOfGuest, static (guest, end) => guest.BringDesigns(end)),
+            ("answers", Guests * LinesOfGuest, static (guest, end) => guest.ReadNothing(end))
+        })
+        {
+            if (options.Text("--only") is { } only && only != name)
+                continue;
+
+            using var end = new CancellationTokenSource(TimeSpan.FromSeconds(options.Number("--seconds", 10)));
+            Thread[] threads = [.. Enumerable.Range(0, lines).Select(number => new Thread(() => attack(new Guest(number, server.LobbyPort), end.Token)))];
+            Array.ForEach(threads, static thread => thread.Start());
+            while (!end.Token.WaitHandle.WaitOne(100))
+                memory = Math.Max(memory, server.Megabytes);
+            Array.ForEach(threads, static thread => thread.Join());
+        }
+
+        // Whoever comes now, with a design of their own, must find room.
+        int losses = witnesses.Count(static witness => witness.IsLost) + (CanPlay(lobbyLine.Port) ? 0 : 1);
+        List<double> delays = [.. witnesses.SelectMany(static witness => witness.End())];
+        Array.ForEach(witnesses, static witness => witness.Dispose());
+        Console.SetOut(screen);
+
+        var figures = new Figures(Name);
+        figures.AddSpread("heartbeat", delays, "ms");
+        figures.Add("memory", memory, "MB");
+        figures.Add("losses", losses, "");
+    }
+
+    private static LineClient LogIn(int port, string device)
+    {
+        var lobby = new LineClient(port);
+        lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = NetPlayer.Version, LoginLogInAccount = new LogInAccount { DeviceUid = device } });
+        return lobby;
+    }
+
+    private static bool CanPlay(int port)
+    {
+        try
+        {
+            byte[] design = new byte[100 << 10];
+            uint hash = XxHash32.HashToUInt32(design);
+            OneRoom room = NetPlayer.NewRoom();
+            room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = [hash] } };
+            using LineClient lobby = LogIn(port, "latecomer");
+            return lobby.Ask<RspUploadBinary>(new CmdUploadBinary { Hash = hash, Buffer = design }).ErrorCode == ErrorCode.ErrorCodeSuccess
+                && lobby.Ask<RspCreateRoom>(new CmdCreateRoom { OneRoom = room }).ErrorCode == ErrorCode.ErrorCodeSuccess;
+        }
+        catch (TimeoutException)
+        {
+            return false;
+        }
+    }
+}
