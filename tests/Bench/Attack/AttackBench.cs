@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.IO.Hashing;
 using System.Net;
 using Network.Common;
@@ -10,10 +11,10 @@ namespace Vantrel.Bench.Attack;
 /// <summary>Guests do their worst to a server at its default settings, all from one address. What do honest players lose meanwhile?</summary>
 internal sealed class AttackBench : Benchmark
 {
-    private const int Guests = 16, LinesOfGuest = 3;
+    private const int LinesOfGuest = 3;
 
     public override string Name => "attack";
-    public override string Summary => "how long heartbeats take and how large the server grows while sixteen guests do their worst: --seconds 10 --only rooms|battle|designs|answers";
+    public override string Summary => "how long heartbeats take and how large the server grows while sixteen guests do their worst: --guests 16 --seconds 10 --only rooms|battle|designs|answers";
 
     public override void Run(Options options)
     {
@@ -36,13 +37,15 @@ internal sealed class AttackBench : Benchmark
         })];
 
         Witness[] witnesses = [.. lobbies.Concat(battles).Select(static line => new Witness(line))];
-        double memory = 0;
+        int guests = (int)options.Number("--guests", 16);
+        double memory = 0, worked = server.ProcessorSeconds;
+        long start = Stopwatch.GetTimestamp();
         foreach ((string name, int lines, Action<Guest, CancellationToken> attack) in new (string, int, Action<Guest, CancellationToken>)[]
         {
-            ("rooms", Guests, static (guest, end) => guest.OpenRooms(end)),
-            ("battle", Guests, (guest, end) => guest.FloodBattle(ticket.RoomUid, end)),
-            ("designs", Guests * LinesOfGuest, static (guest, end) => guest.BringDesigns(end)),
-            ("answers", Guests * LinesOfGuest, static (guest, end) => guest.ReadNothing(end))
+            ("rooms", guests, static (guest, end) => guest.OpenRooms(end)),
+            ("battle", guests, (guest, end) => guest.FloodBattle(ticket.RoomUid, end)),
+            ("designs", guests * LinesOfGuest, static (guest, end) => guest.BringDesigns(end)),
+            ("answers", guests * LinesOfGuest, static (guest, end) => guest.ReadNothing(end))
         })
         {
             if (options.Text("--only") is { } only && only != name)
@@ -56,6 +59,8 @@ internal sealed class AttackBench : Benchmark
             Array.ForEach(threads, static thread => thread.Join());
         }
 
+        double load = (server.ProcessorSeconds - worked) / Stopwatch.GetElapsedTime(start).TotalSeconds;
+
         // Whoever comes now, with a design of their own, must find room.
         int losses = witnesses.Count(static witness => witness.IsLost) + (CanPlay(lobbyLine.Port) ? 0 : 1);
         List<double> delays = [.. witnesses.SelectMany(static witness => witness.End())];
@@ -65,6 +70,7 @@ internal sealed class AttackBench : Benchmark
         var figures = new Figures(Name);
         figures.AddSpread("heartbeat", delays, "ms");
         figures.Add("memory", memory, "MB");
+        figures.Add("processor", load * 100, "% of a core");
         figures.Add("losses", losses, "");
     }
 
