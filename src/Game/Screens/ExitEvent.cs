@@ -21,7 +21,7 @@ public sealed class ExitContext
 /// What the back key closes. Panels add a handler while they are open; it first asks whether its panel is visible, then claims
 /// the press, and acts only if both are so. The newest handler is asked first, so what was opened last closes first.
 /// </summary>
-public sealed class ExitEvent
+public sealed class ExitEvent : IEventSource<Action<ExitContext>>
 {
     private readonly List<Handler> _actions = [];
 

@@ -9,9 +9,12 @@ public sealed class ListChangedEventArgs<T>(ListChangedAction action, T item)
 }
 
 /// <summary>A list that reports what <see cref="Add"/>, <see cref="Remove"/> and <see cref="Clear"/> do. Its other operations are silent.</summary>
-public class ObservedList<T> : List<T>
+public class ObservedList<T> : List<T>, IEventSource<Action<ObservedList<T>, ListChangedEventArgs<T>>>
 {
     public event Action<ObservedList<T>, ListChangedEventArgs<T>>? ListChanged;
+
+    public void AddListener(Action<ObservedList<T>, ListChangedEventArgs<T>> listener) => ListChanged += listener;
+    public void RemoveListener(Action<ObservedList<T>, ListChangedEventArgs<T>> listener) => ListChanged -= listener;
 
     public new void Add(T item)
     {

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>A value that tells its listeners when it really changes.</summary>
 [LuaApi]
-public sealed class PropValue<T>(T initialValue)
+public sealed class PropValue<T>(T initialValue) : IEventSource<Action<T, T>>
 {
     private readonly T _initialValue = initialValue;
     private T _value = initialValue;
@@ -12,17 +12,19 @@ public sealed class PropValue<T>(T initialValue)
     /// <summary>Called with the old and the new value, in the order of subscription.</summary>
     public event Action<T, T>? OnValueChanged;
 
-    /// <summary>For scripts, which know no events: calls back with the old and the new value until the script ends.</summary>
+    /// <summary>Calls back with the old and the new value; one of a script until the script ends.</summary>
     public void AddListener(Action<T, T> listener)
     {
         OnValueChanged += listener;
-        LuaOwner.Took((this, listener), () => OnValueChanged -= listener);
+        if (LuaFunction.IsScript(listener))
+            LuaOwner.Took((this, listener), () => OnValueChanged -= listener);
     }
 
     public void RemoveListener(Action<T, T> listener)
     {
         OnValueChanged -= listener;
-        LuaOwner.Gave((this, listener));
+        if (LuaFunction.IsScript(listener))
+            LuaOwner.Gave((this, listener));
     }
 
     public T Get() => _value;

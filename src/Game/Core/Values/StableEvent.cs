@@ -43,7 +43,7 @@ public class StableEvent<T1, T2, T3, T4> : StableEventBase<Action<T1, T2, T3, T4
 
 /// <summary>The listeners of a <see cref="StableEvent"/>, in the order in which they came.</summary>
 [LuaApi]
-public abstract class StableEventBase<TListener> where TListener : System.Delegate
+public abstract class StableEventBase<TListener> : IEventSource<TListener> where TListener : System.Delegate
 {
     private readonly List<TListener> _listeners = [];
     private List<TListener>? _called = [];

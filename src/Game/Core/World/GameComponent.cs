@@ -7,6 +7,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public abstract class GameComponent : IRecyable
 {
+    private Subscriptions? _heard;
     private List<GameComponent>? _children;
     private bool _enabled = true;
 
@@ -80,11 +81,11 @@ public abstract class GameComponent : IRecyable
     [NotForLua]
     public virtual void OnActivate() { }
 
-    /// <summary>After <see cref="OnActivate"/> of the whole entity: subscribe to events.</summary>
+    /// <summary>After <see cref="OnActivate"/> of the whole entity: subscribe to events, best with <see cref="Hear{T}(EventDispatcherDelegate{T})"/> and its sisters.</summary>
     [NotForLua]
     public virtual void AddListeners() { }
 
-    /// <summary>The reverse of <see cref="AddListeners"/>.</summary>
+    /// <summary>The life is about to end. What was heard ends by itself after this.</summary>
     [NotForLua]
     public virtual void RemoveListeners() { }
 
@@ -98,6 +99,8 @@ public abstract class GameComponent : IRecyable
         _children?.Clear();
     }
 
+    internal void EndHearing() => _heard?.End();
+
     /// <summary>Back to the pool. Overrides call this one too.</summary>
     [NotForLua]
     public virtual void OnRecycled()
@@ -106,6 +109,19 @@ public abstract class GameComponent : IRecyable
         Parent = null;
         _children?.Clear();
     }
+
+    /// <summary>Listens until the component goes: to an event, a value, a list or the back key. Without a source it does nothing.</summary>
+    protected void Hear<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate =>
+        (_heard ??= new Subscriptions()).Add(source, listener);
+
+    /// <summary>Stops listening earlier.</summary>
+    protected void StopHearing<TListener>(IEventSource<TListener> source, TListener listener) where TListener : System.Delegate => _heard?.Remove(source, listener);
+
+    /// <summary>Listens to the event bus until the component goes.</summary>
+    protected void Hear<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent => (_heard ??= new Subscriptions()).Add(listener);
+
+    /// <summary>For an event of the language, which has to be written twice: begins at once, and ends when the component goes.</summary>
+    protected void Hear(Action begin, Action end) => (_heard ??= new Subscriptions()).Add(begin, end);
 }
 
 /// <summary>A component with a record of start values, given by <see cref="Init"/> before it is activated.</summary>

@@ -67,6 +67,7 @@ public sealed class GameEntity : IRecyable
             Guard(component, static c =>
             {
                 c.RemoveListeners();
+                c.EndHearing();
                 c.OnDeactivate();
             });
         }
@@ -74,7 +75,7 @@ public sealed class GameEntity : IRecyable
         component.SetEnabled(false);
         _components.Remove(component);
         Forget(component);
-        RecycleClassManager.Return(component);
+        Release(component);
     }
 
     /// <summary>Starts the life of the entity and of all components it has by now.</summary>
@@ -114,13 +115,17 @@ public sealed class GameEntity : IRecyable
         if (wasActive)
         {
             for (int i = _components.Count - 1; i >= 0; i--)
+            {
                 Guard(_components[i], static c => c.RemoveListeners());
+                _components[i].EndHearing();
+            }
+
             for (int i = _components.Count - 1; i >= 0; i--)
                 Guard(_components[i], static c => c.OnDeactivate());
         }
 
         for (int i = _components.Count - 1; i >= 0; i--)
-            RecycleClassManager.Return(_components[i]);
+            Release(_components[i]);
         _components.Clear();
         _typeCache.Clear();
     }
@@ -181,6 +186,14 @@ public sealed class GameEntity : IRecyable
 
         foreach (Type type in _staleKeys)
             _typeCache.Remove(type);
+    }
+
+    private static void Release(GameComponent component)
+    {
+        // It may have begun to listen before its entity came to life, or failed at its end.
+        component.EndHearing();
+        RecycleClassManager.Return(component);
+        component.Entity = null!;
     }
 
     private static void Guard(GameComponent component, Action<GameComponent> call)

@@ -94,20 +94,11 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         if (!CameraRigOwner.IsLoaded && radar.IsActive && !CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool())
             radar.SetWorkModeOff();
         _radarVoiceWasActive = radar.IsActive;
-        InputBinder.Bind(() => radar.OnRadarStateChanged.AddListener(SayRadarState), () => radar.OnRadarStateChanged.RemoveListener(SayRadarState));
-        InputBinder.Bind(() => radar.OnRadarLockChanged.AddListener(SayRadarLock), () => radar.OnRadarLockChanged.RemoveListener(SayRadarLock));
-        InputBinder.Bind(() => radar.OnChaffDeployed.AddListener(SayChaff), () => radar.OnChaffDeployed.RemoveListener(SayChaff));
+        Hear(radar.OnRadarStateChanged, SayRadarState);
+        Hear(radar.OnRadarLockChanged, SayRadarLock);
+        Hear(radar.OnChaffDeployed, SayChaff);
         Hear(radar.OnRWRThreatReceived, SayRadarWarning);
     }
-
-    /// <summary>Listens until the player leaves the unit.</summary>
-    protected void Hear(StableEvent source, Action listener) => InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
-
-    protected void Hear<T1>(StableEvent<T1> source, Action<T1> listener) =>
-        InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
-
-    protected void Hear<T1, T2>(StableEvent<T1, T2> source, Action<T1, T2> listener) =>
-        InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
 
     private static void SayRadarLock(uint owner, bool isLocked, uint target) =>
         Crew.PlayVoice(Line.Radar, isLocked ? CrewSituations.RadarLockGained : CrewSituations.RadarLockLost);
