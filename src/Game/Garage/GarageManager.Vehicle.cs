@@ -19,7 +19,7 @@ public sealed partial class GarageManager
     private string _lastPickedGuid = "";
 
     /// <summary>A vehicle stands in the garage, dressed as the player wants it.</summary>
-    public event Action? OnVehicleLoaded;
+    public StableEvent OnVehicleLoaded { get; } = new();
 
     /// <summary>The vehicle on show or on its way there.</summary>
     public bool TryGetSelectedVehicle([NotNullWhen(true)] out VehicleInfo? vehicleInfo) => (vehicleInfo = _selectedVehicleInfo) is not null;
@@ -153,7 +153,7 @@ public sealed partial class GarageManager
         }
 
         CreateVehicleUtility.CloseVehicleLoading();
-        OnVehicleLoaded?.Invoke();
+        OnVehicleLoaded.Invoke();
     }
 
     private static float CameraDistanceFor(BaseInitSystem unit) => unit switch

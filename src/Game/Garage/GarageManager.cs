@@ -28,7 +28,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     private float _secondsToListRefresh = -1;
 
     /// <summary>The list of vehicles that the garage offers is another one.</summary>
-    public event Action? OnVehicleListChanged;
+    public StableEvent OnVehicleListChanged { get; } = new();
 
     /// <summary>True from the first moment of entering until the garage is left.</summary>
     public PropValue<bool> inGarage { get; } = new(false);
@@ -91,7 +91,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     public void RefreshVehicleList()
     {
         _vehicleList = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
-        OnVehicleListChanged?.Invoke();
+        OnVehicleListChanged.Invoke();
     }
 
     /// <summary>Enters the garage anew if the player has chosen another map for it.</summary>

@@ -37,11 +37,11 @@ public abstract class UIChildComponent : GameComponent
 
     public override void AddListeners()
     {
-        LocalizationManager.onLangLoaded += BindL10n;
+        LocalizationManager.onLangLoaded.AddListener(BindL10n);
         BindL10n();
     }
 
-    public override void RemoveListeners() => LocalizationManager.onLangLoaded -= BindL10n;
+    public override void RemoveListeners() => LocalizationManager.onLangLoaded.RemoveListener(BindL10n);
 
     public override void OnDeactivate()
     {

@@ -31,8 +31,8 @@ public sealed class TransformGizmoTests : IDisposable
         _thing = Scene.Create("thing").Transform;
         _thing.Position = Start;
         (Gizmo.Target, Gizmo.Mode) = (_thing, EGizmoType.Position);
-        Gizmo.OnBeforeDrag += () => _heard.Add($"before {Gizmo.DragAxis}");
-        Gizmo.OnAfterDrag += () => _heard.Add("after");
+        Gizmo.OnBeforeDrag.AddListener(() => _heard.Add($"before {Gizmo.DragAxis}"));
+        Gizmo.OnAfterDrag.AddListener(() => _heard.Add("after"));
         Game.Run(1);
     }
 
@@ -71,7 +71,7 @@ public sealed class TransformGizmoTests : IDisposable
         Assert.Empty(_heard);
 
         Vector3 told = default;
-        Gizmo.OnDragging += () => told = Gizmo.DragPositionDeltaVec;
+        Gizmo.OnDragging.AddListener(() => told = Gizmo.DragPositionDeltaVec);
         Game.Drag(At(Start + Vector3.UnitX * Length), At(Start + Vector3.UnitX * (Length + 2)));
         Assert.Equal("before Z", _heard[0]);
         Assert.InRange(Vector3.Distance(told, new Vector3(0, 0, 2)), 0, 0.02f);

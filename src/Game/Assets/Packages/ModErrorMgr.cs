@@ -6,7 +6,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     private readonly Dictionary<string, List<ModPackageError>> _byGuid = [];
 
     /// <summary>Raised after each problem that <see cref="GetErrors"/> will name.</summary>
-    public event Action? OnErrorsChanged;
+    public StableEvent OnErrorsChanged { get; } = new();
 
     /// <summary>In the order in which they were reported.</summary>
     public IReadOnlyList<ModPackageError> GetErrors(string guid) => _byGuid.GetValueOrDefault(guid) ?? [];
@@ -16,7 +16,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     {
         foreach (ModPackageError error in errors)
             _byGuid.GetValueOrDefault(error.PackageGuid)?.Remove(error);
-        OnErrorsChanged?.Invoke();
+        OnErrorsChanged.Invoke();
     }
 
     /// <summary>Whoever hid these bundles has gone.</summary>
@@ -51,6 +51,6 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
         if (!_byGuid.TryGetValue(error.PackageGuid, out List<ModPackageError>? errors))
             _byGuid.Add(error.PackageGuid, errors = []);
         errors.Add(error);
-        OnErrorsChanged?.Invoke();
+        OnErrorsChanged.Invoke();
     }
 }

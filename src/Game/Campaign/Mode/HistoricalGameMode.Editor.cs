@@ -20,7 +20,7 @@ public sealed partial class HistoricalGameMode
         _compiledPlan = null;
         CurCampaign.Set(campaign);
         _selectedMap = campaign.mapGuid.Length == 0 ? null : MapDataManager.Instance.GetMapDataByGuid(campaign.mapGuid);
-        OnCommandsChanged?.Invoke(true);
+        OnCommandsChanged.Invoke(true);
     }
 
     /// <summary>Lets the player pick a vehicle, or says what the campaign still lacks.</summary>

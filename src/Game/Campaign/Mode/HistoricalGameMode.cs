@@ -20,7 +20,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     public HistoricalGameMode() => _commands = new HistoricalCampaignCommandContainer(this);
 
     /// <summary>Something was edited. The value is false if the campaign itself stays as it was, and only its first forces change.</summary>
-    public event Action<bool>? OnCommandsChanged;
+    public StableEvent<bool> OnCommandsChanged { get; } = new();
 
     public PropValue<HistoricalGameModeStage> CurStage { get; } = new(HistoricalGameModeStage.Set);
 
@@ -91,7 +91,6 @@ public sealed partial class HistoricalGameMode : BaseGameMode
         base.OnExitMode();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
         _commands.Clear();
-        OnCommandsChanged = null;
     }
 
     public HistoricalCampaignCommandContainer GetCommands() => _commands;
@@ -99,19 +98,19 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     public void ExecuteCommand(HistoricalCampaignBaseCommand command, bool isReDo = false)
     {
         _commands.ExecuteCommand(command, isReDo);
-        OnCommandsChanged?.Invoke(command.AffectsCampaignDocument());
+        OnCommandsChanged.Invoke(command.AffectsCampaignDocument());
     }
 
     public void RollCommand()
     {
         if (_commands.RollCommand(out _, out HistoricalCampaignBaseCommand? command))
-            OnCommandsChanged?.Invoke(command.AffectsCampaignDocument());
+            OnCommandsChanged.Invoke(command.AffectsCampaignDocument());
     }
 
     public void ReDoCommand()
     {
         if (_commands.ReDoCommand(out _, out HistoricalCampaignBaseCommand? command))
-            OnCommandsChanged?.Invoke(command.AffectsCampaignDocument());
+            OnCommandsChanged.Invoke(command.AffectsCampaignDocument());
     }
 
     private void OnStageChanged(HistoricalGameModeStage before, HistoricalGameModeStage stage)

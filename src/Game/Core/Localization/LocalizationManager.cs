@@ -27,7 +27,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     };
 
     /// <summary>Raised after each load of a table: whoever shows texts writes them again.</summary>
-    public static event Action? onLangLoaded;
+    public static StableEvent onLangLoaded { get; } = new();
 
     public static IReadOnlyDictionary<string, string> LanguageKey { get; private set; } = new Dictionary<string, string>();
 
@@ -74,7 +74,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
         }
 
         Loaded = true;
-        onLangLoaded?.Invoke();
+        onLangLoaded.Invoke();
     }
 
     protected override void OnCreated()
@@ -91,8 +91,8 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     {
         public event Action? Loaded
         {
-            add => onLangLoaded += value;
-            remove => onLangLoaded -= value;
+            add => onLangLoaded.AddListener(value!);
+            remove => onLangLoaded.RemoveListener(value!);
         }
 
         public string Get(string key) => LocalizationManager.Get(key);

@@ -23,13 +23,13 @@ public sealed partial class TransformGizmoManager
     private (Vector3 Radial, Vector2 Tangent)? _rotGrab;
 
     /// <summary>The drag has begun, and nothing has moved yet.</summary>
-    public event Action? OnBeforeDrag;
+    public StableEvent OnBeforeDrag { get; } = new();
 
     /// <summary>Every frame of it, also if nothing has changed.</summary>
-    public event Action? OnDragging;
+    public StableEvent OnDragging { get; } = new();
 
     /// <summary>It has ended, or was taken back.</summary>
-    public event Action? OnAfterDrag;
+    public StableEvent OnAfterDrag { get; } = new();
 
     public RuntimeHandleAxis DragAxis { get; private set; }
     public bool IsDragging => DragAxis != RuntimeHandleAxis.None;
@@ -99,13 +99,13 @@ public sealed partial class TransformGizmoManager
             _surfaceGrabOffset = DragAxis == RuntimeHandleAxis.Free && FreeDragSurfaceSnap ? _dragStartPos - PointerOnSurface() : null;
         }
 
-        OnBeforeDrag?.Invoke();
+        OnBeforeDrag.Invoke();
     }
 
     private void EndDrag()
     {
         (DragAxis, DragRotationDelta, DragPositionDelta, DragPositionDeltaVec) = (RuntimeHandleAxis.None, 0, 0, Vector3.Zero);
-        OnAfterDrag?.Invoke();
+        OnAfterDrag.Invoke();
     }
 
     private void ProcessDrag()
@@ -116,7 +116,7 @@ public sealed partial class TransformGizmoManager
             DragRotation();
         else
             DragScale();
-        OnDragging?.Invoke();
+        OnDragging.Invoke();
     }
 
     /// <summary>For an axis, that of all planes through it which faces the camera most.</summary>

@@ -14,7 +14,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     private bool _hasEnded;
 
     /// <summary>A decal has come or gone, or hangs on another part.</summary>
-    public event Action? OnPlacementChanged;
+    public StableEvent OnPlacementChanged { get; } = new();
 
     /// <summary>So many decals a vehicle can bear.</summary>
     public static int SLOT_NUM => GameDataManager.isSupervisedVersion ? 2 : 15;
@@ -93,7 +93,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
             ApplyDecalPlacement(slotId);
         }
 
-        OnPlacementChanged?.Invoke();
+        OnPlacementChanged.Invoke();
     }
 
     public bool IsPlaceSlotEmpty(int slotId) => !TryGetSlotData(slotId, out Slot? slot) || slot.IsEmpty();
@@ -144,6 +144,6 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     private async Task ApplyAsync()
     {
         await vehicle.AsyncApplyDecal(decalPlacementData, null);
-        OnPlacementChanged?.Invoke();
+        OnPlacementChanged.Invoke();
     }
 }

@@ -30,9 +30,9 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
     }
 
     /// <summary>The load of a soldier with another weapon has ended. The session is bound to him, unless it failed.</summary>
-    public event Action? OnSoldierChanged;
+    public StableEvent OnSoldierChanged { get; } = new();
 
-    public event Action? OnCommandsChanged;
+    public StableEvent OnCommandsChanged { get; } = new();
 
     public ArmyWeaponSlotEditSession Session { get; } = new();
     public ArmyInitSystem Soldier { get; private set; }
@@ -70,19 +70,19 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
     public void ExecuteCommand(ArmyWeaponSlotBaseCommand command)
     {
         _commands.ExecuteCommand(command);
-        OnCommandsChanged?.Invoke();
+        OnCommandsChanged.Invoke();
     }
 
     public void RollCommand()
     {
         if (_commands.RollCommand(out _))
-            OnCommandsChanged?.Invoke();
+            OnCommandsChanged.Invoke();
     }
 
     public void ReDoCommand()
     {
         if (_commands.ReDoCommand(out _))
-            OnCommandsChanged?.Invoke();
+            OnCommandsChanged.Invoke();
     }
 
     /// <summary>Puts the soldier together anew, with this weapon in both slots. The history does not outlive the old one.</summary>
@@ -94,7 +94,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
         IsLoadingSoldier = true;
         Session.Unbind();
         _commands.Clear();
-        OnCommandsChanged?.Invoke();
+        OnCommandsChanged.Invoke();
         if (!Soldier.IsGone)
             Soldier.ManualDestroy();
 
@@ -141,7 +141,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
             return;
 
         BindSession();
-        OnSoldierChanged?.Invoke();
+        OnSoldierChanged.Invoke();
     }
 
     /// <summary>One who could not be put together must not keep the player from choosing another weapon.</summary>
@@ -151,7 +151,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
             return;
 
         GameDialog.ShowToast(LocalizationManager.Get("Error"), NoticeMilliseconds);
-        OnSoldierChanged?.Invoke();
+        OnSoldierChanged.Invoke();
     }
 
     /// <summary>False if nobody was on the way.</summary>

@@ -26,12 +26,12 @@ public sealed class BuiltInVehicleQueueManager : IManager<BuiltInVehicleQueueMan
     protected override void OnCreated()
     {
         base.OnCreated();
-        LocalizationManager.onLangLoaded += Rename;
+        LocalizationManager.onLangLoaded.AddListener(Rename);
     }
 
     protected override void OnRemoved()
     {
-        LocalizationManager.onLangLoaded -= Rename;
+        LocalizationManager.onLangLoaded.RemoveListener(Rename);
         base.OnRemoved();
     }
 

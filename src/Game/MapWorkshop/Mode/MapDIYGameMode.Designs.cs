@@ -57,7 +57,7 @@ public sealed partial class MapDIYGameMode
         Adopt(design);
         if (_leftOut.extraInfos.Count > 0)
             GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapItemsMissing"), string.Join(", ", _leftOut.extraInfos.Select(static info => info.itemName))), null, hasCancel: false);
-        OnMapLoaded?.Invoke();
+        OnMapLoaded.Invoke();
     }
 
     /// <summary>What stands on the map stays.</summary>

@@ -28,9 +28,9 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     public MapDIYGameMode() => _commands = new MapDIYCommandContainer(this);
 
     /// <summary>The map has changed. The list of items has to be made anew if the value is true.</summary>
-    public event Action<bool>? OnCommandsChanged;
+    public StableEvent<bool> OnCommandsChanged { get; } = new();
 
-    public event Action? OnMapLoaded;
+    public StableEvent OnMapLoaded { get; } = new();
 
     public PropValue<string> CurrentMapName { get; } = new("");
     public PropValue<string> CurrentMapGuid { get; } = new("");
@@ -135,7 +135,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     private void TellChange(bool isHierarchy)
     {
         _hasNewItems &= !isHierarchy;
-        OnCommandsChanged?.Invoke(isHierarchy);
+        OnCommandsChanged.Invoke(isHierarchy);
     }
 
     private async Task StartAsync()

@@ -29,7 +29,7 @@ public abstract class WorkshopUICtrl : UIGameComponent, IUpdatable
     {
         base.AddListeners();
         Chrome.Attach();
-        LocalizationManager.onLangLoaded += Chrome.BindL10n;
+        LocalizationManager.onLangLoaded.AddListener(Chrome.BindL10n);
         Chrome.BindL10n();
     }
 
@@ -38,7 +38,7 @@ public abstract class WorkshopUICtrl : UIGameComponent, IUpdatable
     public override void RemoveListeners()
     {
         Chrome.Detach();
-        LocalizationManager.onLangLoaded -= Chrome.BindL10n;
+        LocalizationManager.onLangLoaded.RemoveListener(Chrome.BindL10n);
         base.RemoveListeners();
     }
 

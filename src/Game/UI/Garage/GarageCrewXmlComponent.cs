@@ -15,14 +15,14 @@ public sealed class GarageCrewXmlComponent : GarageXmlComponent
         base.AddListeners();
         VtrEventManager.AddListener<CrewChangeEvent>(HandleCrewChangeEvent);
         VtrEventManager.AddListener<CrewSkinChangedEvent>(HandleSkinChangedEvent);
-        GarageManager.Instance.OnVehicleLoaded += RefreshLayout;
+        GarageManager.Instance.OnVehicleLoaded.AddListener(RefreshLayout);
     }
 
     public override void RemoveListeners()
     {
         VtrEventManager.RemoveListener<CrewChangeEvent>(HandleCrewChangeEvent);
         VtrEventManager.RemoveListener<CrewSkinChangedEvent>(HandleSkinChangedEvent);
-        GarageManager.Instance.OnVehicleLoaded -= RefreshLayout;
+        GarageManager.Instance.OnVehicleLoaded.RemoveListener(RefreshLayout);
         base.RemoveListeners();
     }
 

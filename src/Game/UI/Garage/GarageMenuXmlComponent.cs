@@ -31,14 +31,14 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         view.AmmunitionButton.Click += OnAmmunitionClicked;
-        GarageManager.Instance.OnVehicleLoaded += RefreshCustomize;
+        GarageManager.Instance.OnVehicleLoaded.AddListener(RefreshCustomize);
         VtrEventManager.AddListener<AmmunitionChangedEvent>(OnAmmunitionChanged);
     }
 
     public override void RemoveListeners()
     {
         view.AmmunitionButton.Click -= OnAmmunitionClicked;
-        GarageManager.Instance.OnVehicleLoaded -= RefreshCustomize;
+        GarageManager.Instance.OnVehicleLoaded.RemoveListener(RefreshCustomize);
         VtrEventManager.RemoveListener<AmmunitionChangedEvent>(OnAmmunitionChanged);
         base.RemoveListeners();
     }

@@ -24,12 +24,12 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        GarageManager.Instance.OnVehicleLoaded += OnVehicleLoaded;
+        GarageManager.Instance.OnVehicleLoaded.AddListener(OnVehicleLoaded);
     }
 
     public override void RemoveListeners()
     {
-        GarageManager.Instance.OnVehicleLoaded -= OnVehicleLoaded;
+        GarageManager.Instance.OnVehicleLoaded.RemoveListener(OnVehicleLoaded);
         Close();
         base.RemoveListeners();
     }

@@ -9,13 +9,13 @@ public sealed class GarageVehicleBanXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         view.BotUsageToggle.Changed += OnBotUsageChanged;
-        GarageManager.Instance.OnVehicleLoaded += HandleVehicleLoaded;
+        GarageManager.Instance.OnVehicleLoaded.AddListener(HandleVehicleLoaded);
     }
 
     public override void RemoveListeners()
     {
         view.BotUsageToggle.Changed -= OnBotUsageChanged;
-        GarageManager.Instance.OnVehicleLoaded -= HandleVehicleLoaded;
+        GarageManager.Instance.OnVehicleLoaded.RemoveListener(HandleVehicleLoaded);
         base.RemoveListeners();
     }
 

@@ -29,13 +29,13 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     public override void AddListeners()
     {
         base.AddListeners();
-        GarageManager.Instance.OnVehicleLoaded += OnVehicleLoaded;
+        GarageManager.Instance.OnVehicleLoaded.AddListener(OnVehicleLoaded);
         _resizer.Attach();
     }
 
     public override void RemoveListeners()
     {
-        GarageManager.Instance.OnVehicleLoaded -= OnVehicleLoaded;
+        GarageManager.Instance.OnVehicleLoaded.RemoveListener(OnVehicleLoaded);
         _resizer.Detach();
         UnsubscribeBuffChanged();
         base.RemoveListeners();

@@ -10,12 +10,12 @@ public sealed class GarageVehiclePerfXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        GarageManager.Instance.OnVehicleLoaded += OnVehicleLoaded;
+        GarageManager.Instance.OnVehicleLoaded.AddListener(OnVehicleLoaded);
     }
 
     public override void RemoveListeners()
     {
-        GarageManager.Instance.OnVehicleLoaded -= OnVehicleLoaded;
+        GarageManager.Instance.OnVehicleLoaded.RemoveListener(OnVehicleLoaded);
         base.RemoveListeners();
     }
 

@@ -31,8 +31,8 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         _vehiclePicker.VehicleClicked += OnCardClicked;
         _vehiclePicker.ExternalFilterCleared += OnCollectionFilterCleared;
         _vehiclePicker.Activate();
-        GarageManager.Instance.OnVehicleListChanged += OnVehicleListRefreshed;
-        GarageManager.Instance.OnVehicleLoaded += OnVehicleLoaded;
+        GarageManager.Instance.OnVehicleListChanged.AddListener(OnVehicleListRefreshed);
+        GarageManager.Instance.OnVehicleLoaded.AddListener(OnVehicleLoaded);
         VtrEventManager.AddListener<GarageCollectionChangedEvent>(OnCollectionChanged);
         AccountManager.Instance.SessionRevision.OnValueChanged += OnSessionRevisionChanged;
 
@@ -44,8 +44,8 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         _vehiclePicker.VehicleClicked -= OnCardClicked;
         _vehiclePicker.ExternalFilterCleared -= OnCollectionFilterCleared;
         _vehiclePicker.Deactivate();
-        GarageManager.Instance.OnVehicleListChanged -= OnVehicleListRefreshed;
-        GarageManager.Instance.OnVehicleLoaded -= OnVehicleLoaded;
+        GarageManager.Instance.OnVehicleListChanged.RemoveListener(OnVehicleListRefreshed);
+        GarageManager.Instance.OnVehicleLoaded.RemoveListener(OnVehicleLoaded);
         VtrEventManager.RemoveListener<GarageCollectionChangedEvent>(OnCollectionChanged);
         AccountManager.Instance.SessionRevision.OnValueChanged -= OnSessionRevisionChanged;
         _refreshDebounce?.Pause();

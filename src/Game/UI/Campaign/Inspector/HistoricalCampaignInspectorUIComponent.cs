@@ -16,17 +16,17 @@ public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeU
     public override void AddListeners()
     {
         base.AddListeners();
-        Context.SelectionChanged += Refresh;
-        Context.DocumentChanged += Refresh;
-        Context.DocumentRepainted += RefreshValues;
+        Context.SelectionChanged.AddListener(Refresh);
+        Context.DocumentChanged.AddListener(Refresh);
+        Context.DocumentRepainted.AddListener(RefreshValues);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Context.SelectionChanged -= Refresh;
-        Context.DocumentChanged -= Refresh;
-        Context.DocumentRepainted -= RefreshValues;
+        Context.SelectionChanged.RemoveListener(Refresh);
+        Context.DocumentChanged.RemoveListener(Refresh);
+        Context.DocumentRepainted.RemoveListener(RefreshValues);
     }
 
     public override void OnDeactivate()

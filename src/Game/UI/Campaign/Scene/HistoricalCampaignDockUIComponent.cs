@@ -27,7 +27,7 @@ public sealed class HistoricalCampaignDockUIComponent : HistoricalGameModeUIComp
         _hierarchyResizer.Attach();
         _inspectorResizer.Attach();
         _bottomResizer.Attach();
-        Context.ViewModeChanged += ApplyViewMode;
+        Context.ViewModeChanged.AddListener(ApplyViewMode);
     }
 
     public override void RemoveListeners()
@@ -36,7 +36,7 @@ public sealed class HistoricalCampaignDockUIComponent : HistoricalGameModeUIComp
         _hierarchyResizer.Detach();
         _inspectorResizer.Detach();
         _bottomResizer.Detach();
-        Context.ViewModeChanged -= ApplyViewMode;
+        Context.ViewModeChanged.RemoveListener(ApplyViewMode);
     }
 
     public override void OnRecycled()

@@ -20,15 +20,15 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
     public override void AddListeners()
     {
         base.AddListeners();
-        Context.SelectionChanged += RefreshSelection;
-        Context.DocumentChanged += RefreshRows;
+        Context.SelectionChanged.AddListener(RefreshSelection);
+        Context.DocumentChanged.AddListener(RefreshRows);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Context.SelectionChanged -= RefreshSelection;
-        Context.DocumentChanged -= RefreshRows;
+        Context.SelectionChanged.RemoveListener(RefreshSelection);
+        Context.DocumentChanged.RemoveListener(RefreshRows);
     }
 
     public override void OnDeactivate()

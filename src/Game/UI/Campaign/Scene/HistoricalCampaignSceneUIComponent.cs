@@ -47,13 +47,13 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         _hierarchy.Attach();
         AttachPointer();
         gameMode.CurStage.OnValueChanged += OnStageChanged;
-        gameMode.OnCommandsChanged += OnCommandsChanged;
-        Context.SelectionChanged += OnSelectionChanged;
-        Context.DocumentChanged += SyncSceneViews;
-        Context.DocumentRepainted += OnRepainted;
-        Context.ViewModeChanged += RefreshEditingSurface;
-        Gizmo.OnDragging += OnGizmoDragging;
-        Gizmo.OnAfterDrag += OnGizmoDragged;
+        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
+        Context.SelectionChanged.AddListener(OnSelectionChanged);
+        Context.DocumentChanged.AddListener(SyncSceneViews);
+        Context.DocumentRepainted.AddListener(OnRepainted);
+        Context.ViewModeChanged.AddListener(RefreshEditingSurface);
+        Gizmo.OnDragging.AddListener(OnGizmoDragging);
+        Gizmo.OnAfterDrag.AddListener(OnGizmoDragged);
     }
 
     public override void RemoveListeners()
@@ -62,16 +62,16 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         _hierarchy.Detach();
         DetachPointer();
         gameMode.CurStage.OnValueChanged -= OnStageChanged;
-        gameMode.OnCommandsChanged -= OnCommandsChanged;
-        Context.SelectionChanged -= OnSelectionChanged;
-        Context.DocumentChanged -= SyncSceneViews;
-        Context.DocumentRepainted -= OnRepainted;
-        Context.ViewModeChanged -= RefreshEditingSurface;
+        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
+        Context.SelectionChanged.RemoveListener(OnSelectionChanged);
+        Context.DocumentChanged.RemoveListener(SyncSceneViews);
+        Context.DocumentRepainted.RemoveListener(OnRepainted);
+        Context.ViewModeChanged.RemoveListener(RefreshEditingSurface);
         if (!TransformGizmoManager.IsValid)
             return;
 
-        Gizmo.OnDragging -= OnGizmoDragging;
-        Gizmo.OnAfterDrag -= OnGizmoDragged;
+        Gizmo.OnDragging.RemoveListener(OnGizmoDragging);
+        Gizmo.OnAfterDrag.RemoveListener(OnGizmoDragged);
     }
 
     public override void OnDeactivate()

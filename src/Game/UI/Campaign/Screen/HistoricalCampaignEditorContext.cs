@@ -12,18 +12,18 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
         ReinforcementEditor = new CampaignReinforcementEditor(this);
         IsAdvancedView = !CampaignDocumentUtility.IsDefaultDocument(GetCampaignDocument());
         gameMode.CurCampaign.OnValueChanged += OnCampaignChanged;
-        gameMode.OnCommandsChanged += OnCommandsChanged;
+        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
     }
 
-    public event Action? SelectionChanged;
+    public StableEvent SelectionChanged { get; } = new();
 
     /// <summary>Panels build anew what they show.</summary>
-    public event Action? DocumentChanged;
+    public StableEvent DocumentChanged { get; } = new();
 
     /// <summary>A value changes while it is dragged, or has stayed as it was.</summary>
-    public event Action? DocumentRepainted;
+    public StableEvent DocumentRepainted { get; } = new();
 
-    public event Action? ViewModeChanged;
+    public StableEvent ViewModeChanged { get; } = new();
 
     public HistoricalGameMode GameMode { get; }
     public CampaignReinforcementEditor ReinforcementEditor { get; }
@@ -60,7 +60,7 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
     public void SelectForceGroup(CampaignForceGroupDefinition? item) => Select(null, item, null);
     public void SelectStage(CampaignStageDefinition? item) => Select(null, null, item);
     public void ClearSelection() => Select(null, null, null);
-    public void RaiseSelectionChanged() => SelectionChanged?.Invoke();
+    public void RaiseSelectionChanged() => SelectionChanged.Invoke();
 
     /// <returns>False if the campaign does not have it any more.</returns>
     public bool RemoveSceneObject(CampaignSceneObjectDefinition? definition)
@@ -84,8 +84,8 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
         return true;
     }
 
-    public void NotifyDocumentChanged() => DocumentChanged?.Invoke();
-    public void NotifyDocumentRepainted() => DocumentRepainted?.Invoke();
+    public void NotifyDocumentChanged() => DocumentChanged.Invoke();
+    public void NotifyDocumentRepainted() => DocumentRepainted.Invoke();
 
     public void SetAdvancedView(bool advanced)
     {
@@ -93,14 +93,13 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
             return;
 
         IsAdvancedView = advanced;
-        ViewModeChanged?.Invoke();
+        ViewModeChanged.Invoke();
     }
 
     public void Dispose()
     {
         GameMode.CurCampaign.OnValueChanged -= OnCampaignChanged;
-        GameMode.OnCommandsChanged -= OnCommandsChanged;
-        (SelectionChanged, DocumentChanged, DocumentRepainted, ViewModeChanged) = (null, null, null, null);
+        GameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
         (SelectedSceneObject, SelectedForceGroup, SelectedStage) = (null, null, null);
     }
 

@@ -39,21 +39,21 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     public override void AddListeners()
     {
         base.AddListeners();
-        Context.ViewModeChanged += RefreshViewMode;
+        Context.ViewModeChanged.AddListener(RefreshViewMode);
         gameMode.CurStage.OnValueChanged += OnStageChanged;
         gameMode.CurPreset.OnValueChanged += OnPresetChanged;
         gameMode.CurTeam.OnValueChanged += OnTeamChanged;
-        gameMode.OnCommandsChanged += OnCommandsChanged;
+        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Context.ViewModeChanged -= RefreshViewMode;
+        Context.ViewModeChanged.RemoveListener(RefreshViewMode);
         gameMode.CurStage.OnValueChanged -= OnStageChanged;
         gameMode.CurPreset.OnValueChanged -= OnPresetChanged;
         gameMode.CurTeam.OnValueChanged -= OnTeamChanged;
-        gameMode.OnCommandsChanged -= OnCommandsChanged;
+        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
     }
 
     public override void OnDeactivate()

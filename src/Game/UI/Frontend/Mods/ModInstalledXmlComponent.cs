@@ -29,13 +29,13 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
         base.AddListeners();
         (_packages, _errors) = (AssetBundleManager.Instance, ModErrorMgr.Instance);
         _packages.OnPackageInstalled += OnPackageInstalled;
-        _errors.OnErrorsChanged += RefreshPackages;
+        _errors.OnErrorsChanged.AddListener(RefreshPackages);
     }
 
     public override void RemoveListeners()
     {
         _packages.OnPackageInstalled -= OnPackageInstalled;
-        _errors.OnErrorsChanged -= RefreshPackages;
+        _errors.OnErrorsChanged.RemoveListener(RefreshPackages);
         base.RemoveListeners();
     }
 

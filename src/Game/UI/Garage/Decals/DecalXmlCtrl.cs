@@ -46,14 +46,14 @@ public abstract class DecalXmlComponent : UIChildComponent
     {
         base.AddListeners();
         gameMode.decalSlotIndex.OnValueChanged += OnSlotChosen;
-        gameMode.OnPlacementChanged += Refresh;
+        gameMode.OnPlacementChanged.AddListener(Refresh);
         Refresh();
     }
 
     public override void RemoveListeners()
     {
         gameMode.decalSlotIndex.OnValueChanged -= OnSlotChosen;
-        gameMode.OnPlacementChanged -= Refresh;
+        gameMode.OnPlacementChanged.RemoveListener(Refresh);
         base.RemoveListeners();
     }
 

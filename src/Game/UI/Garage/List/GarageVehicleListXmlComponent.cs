@@ -33,7 +33,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
         List.OnVehicleClicked += GarageManager.Instance.LoadVehicle;
         List.RefreshVehicleList(GarageManager.Instance.GetVehicleList());
         List.JumpTo(GetSelectedVehicleGuid());
-        GarageManager.Instance.OnVehicleLoaded += List.RefreshSelection;
+        GarageManager.Instance.OnVehicleLoaded.AddListener(List.RefreshSelection);
         ExitEvent.Instance.AddListener(OnBack);
     }
 
@@ -50,7 +50,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
             return;
 
         ExitEvent.Instance.RemoveListener(OnBack);
-        GarageManager.Instance.OnVehicleLoaded -= List.RefreshSelection;
+        GarageManager.Instance.OnVehicleLoaded.RemoveListener(List.RefreshSelection);
         List.Dispose();
         List = null;
         view.VehicleListHost.Children.Clear();

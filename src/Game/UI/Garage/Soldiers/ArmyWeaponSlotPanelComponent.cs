@@ -71,8 +71,8 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         _chrome.Attach();
         _positionFields.Attach();
         _rotationFields.Attach();
-        _mode.OnSoldierChanged += BindSoldier;
-        _mode.OnCommandsChanged += RefreshValues;
+        _mode.OnSoldierChanged.AddListener(BindSoldier);
+        _mode.OnCommandsChanged.AddListener(RefreshValues);
         ExitEvent.Instance.AddListener(OnBack);
     }
 
@@ -81,8 +81,8 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         _chrome.Detach();
         _positionFields.Detach();
         _rotationFields.Detach();
-        _mode.OnSoldierChanged -= BindSoldier;
-        _mode.OnCommandsChanged -= RefreshValues;
+        _mode.OnSoldierChanged.RemoveListener(BindSoldier);
+        _mode.OnCommandsChanged.RemoveListener(RefreshValues);
         ExitEvent.Instance.RemoveListener(OnBack);
         base.RemoveListeners();
     }

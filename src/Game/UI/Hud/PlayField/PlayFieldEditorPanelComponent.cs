@@ -42,9 +42,9 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
     {
         base.AddListeners();
         _overlay.Attach();
-        Gizmo.OnBeforeDrag += OnBeforeDrag;
-        Gizmo.OnDragging += OnDragging;
-        Gizmo.OnAfterDrag += OnAfterDrag;
+        Gizmo.OnBeforeDrag.AddListener(OnBeforeDrag);
+        Gizmo.OnDragging.AddListener(OnDragging);
+        Gizmo.OnAfterDrag.AddListener(OnAfterDrag);
         ArmorInspectService.IsActive.OnValueChanged += OnInspectionChanged;
     }
 
@@ -56,9 +56,9 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         if (!TransformGizmoManager.IsValid)
             return;
 
-        Gizmo.OnBeforeDrag -= OnBeforeDrag;
-        Gizmo.OnDragging -= OnDragging;
-        Gizmo.OnAfterDrag -= OnAfterDrag;
+        Gizmo.OnBeforeDrag.RemoveListener(OnBeforeDrag);
+        Gizmo.OnDragging.RemoveListener(OnDragging);
+        Gizmo.OnAfterDrag.RemoveListener(OnAfterDrag);
     }
 
     public override void BindL10n()

@@ -40,8 +40,8 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
         base.AddListeners();
         _hierarchy.Attach();
         _resizer.Attach();
-        gameMode.OnCommandsChanged += OnCommandsChanged;
-        gameMode.OnMapLoaded += OnMapLoaded;
+        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
+        gameMode.OnMapLoaded.AddListener(OnMapLoaded);
         VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
@@ -50,8 +50,8 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
         base.RemoveListeners();
         _hierarchy.Detach();
         _resizer.Detach();
-        gameMode.OnCommandsChanged -= OnCommandsChanged;
-        gameMode.OnMapLoaded -= OnMapLoaded;
+        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
+        gameMode.OnMapLoaded.RemoveListener(OnMapLoaded);
         VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 

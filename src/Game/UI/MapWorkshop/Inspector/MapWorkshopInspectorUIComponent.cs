@@ -24,7 +24,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnCommandsChanged += OnCommandsChanged;
+        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
         VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
         VtrEventManager.AddListener<MapWorkshopTransformChangedEvent>(OnTransformChanged);
     }
@@ -32,7 +32,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        gameMode.OnCommandsChanged -= OnCommandsChanged;
+        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
         VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
         VtrEventManager.RemoveListener<MapWorkshopTransformChangedEvent>(OnTransformChanged);
     }

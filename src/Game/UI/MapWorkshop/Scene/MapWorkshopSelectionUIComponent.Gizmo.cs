@@ -33,9 +33,9 @@ public sealed partial class MapWorkshopSelectionUIComponent
 
     private void AttachGizmo()
     {
-        Gizmo.OnBeforeDrag += OnBeforeDrag;
-        Gizmo.OnDragging += OnDragging;
-        Gizmo.OnAfterDrag += OnAfterDrag;
+        Gizmo.OnBeforeDrag.AddListener(OnBeforeDrag);
+        Gizmo.OnDragging.AddListener(OnDragging);
+        Gizmo.OnAfterDrag.AddListener(OnAfterDrag);
     }
 
     private void DetachGizmo()
@@ -43,9 +43,9 @@ public sealed partial class MapWorkshopSelectionUIComponent
         if (!TransformGizmoManager.IsValid)
             return;
 
-        Gizmo.OnBeforeDrag -= OnBeforeDrag;
-        Gizmo.OnDragging -= OnDragging;
-        Gizmo.OnAfterDrag -= OnAfterDrag;
+        Gizmo.OnBeforeDrag.RemoveListener(OnBeforeDrag);
+        Gizmo.OnDragging.RemoveListener(OnDragging);
+        Gizmo.OnAfterDrag.RemoveListener(OnAfterDrag);
     }
 
     private void HoldSelection()

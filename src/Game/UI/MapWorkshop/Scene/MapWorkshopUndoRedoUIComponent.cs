@@ -16,15 +16,15 @@ public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnCommandsChanged += OnCommandsChanged;
-        gameMode.OnMapLoaded += Refresh;
+        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
+        gameMode.OnMapLoaded.AddListener(Refresh);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        gameMode.OnCommandsChanged -= OnCommandsChanged;
-        gameMode.OnMapLoaded -= Refresh;
+        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
+        gameMode.OnMapLoaded.RemoveListener(Refresh);
     }
 
     public override void BindL10n()

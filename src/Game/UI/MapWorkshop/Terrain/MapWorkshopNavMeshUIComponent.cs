@@ -14,12 +14,12 @@ public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnMapLoaded += Hide;
+        gameMode.OnMapLoaded.AddListener(Hide);
     }
 
     public override void RemoveListeners()
     {
-        gameMode.OnMapLoaded -= Hide;
+        gameMode.OnMapLoaded.RemoveListener(Hide);
         base.RemoveListeners();
     }
 

@@ -45,17 +45,17 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
         base.AddListeners();
         _hierarchy.Attach();
         _resizer.Attach();
-        gameMode.OnRuleAdded += OnRuleChanged;
-        gameMode.OnSubObjectsChanged += OnRuleChanged;
-        gameMode.OnRuleRemoved += OnRuleChanged;
-        gameMode.OnRuleReparent += OnRuleChanged;
-        gameMode.OnBindingSetChanged += ReloadHierarchy;
+        gameMode.OnRuleAdded.AddListener(OnRuleChanged);
+        gameMode.OnSubObjectsChanged.AddListener(OnRuleChanged);
+        gameMode.OnRuleRemoved.AddListener(OnRuleChanged);
+        gameMode.OnRuleReparent.AddListener(OnRuleChanged);
+        gameMode.OnBindingSetChanged.AddListener(ReloadHierarchy);
         gameMode.CurUserDefined.OnValueChanged += OnDesignChanged;
-        gameMode.OnPickedChanged += MirrorPicks;
+        gameMode.OnPickedChanged.AddListener(MirrorPicks);
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        gameMode.OnPickRuleInHierarchy += OnPickRuleRequested;
-        gameMode.OnToggleRuleInHierarchy += OnToggleRuleRequested;
-        gameMode.OnSavedOptions += RefreshLayout;
+        gameMode.OnPickRuleInHierarchy.AddListener(OnPickRuleRequested);
+        gameMode.OnToggleRuleInHierarchy.AddListener(OnToggleRuleRequested);
+        gameMode.OnSavedOptions.AddListener(RefreshLayout);
     }
 
     public override void RemoveListeners()
@@ -63,17 +63,17 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
         base.RemoveListeners();
         _hierarchy.Detach();
         _resizer.Detach();
-        gameMode.OnRuleAdded -= OnRuleChanged;
-        gameMode.OnSubObjectsChanged -= OnRuleChanged;
-        gameMode.OnRuleRemoved -= OnRuleChanged;
-        gameMode.OnRuleReparent -= OnRuleChanged;
-        gameMode.OnBindingSetChanged -= ReloadHierarchy;
+        gameMode.OnRuleAdded.RemoveListener(OnRuleChanged);
+        gameMode.OnSubObjectsChanged.RemoveListener(OnRuleChanged);
+        gameMode.OnRuleRemoved.RemoveListener(OnRuleChanged);
+        gameMode.OnRuleReparent.RemoveListener(OnRuleChanged);
+        gameMode.OnBindingSetChanged.RemoveListener(ReloadHierarchy);
         gameMode.CurUserDefined.OnValueChanged -= OnDesignChanged;
-        gameMode.OnPickedChanged -= MirrorPicks;
+        gameMode.OnPickedChanged.RemoveListener(MirrorPicks);
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        gameMode.OnPickRuleInHierarchy -= OnPickRuleRequested;
-        gameMode.OnToggleRuleInHierarchy -= OnToggleRuleRequested;
-        gameMode.OnSavedOptions -= RefreshLayout;
+        gameMode.OnPickRuleInHierarchy.RemoveListener(OnPickRuleRequested);
+        gameMode.OnToggleRuleInHierarchy.RemoveListener(OnToggleRuleRequested);
+        gameMode.OnSavedOptions.RemoveListener(RefreshLayout);
     }
 
     public override void BindL10n()

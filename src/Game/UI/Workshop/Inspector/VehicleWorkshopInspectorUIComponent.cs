@@ -48,8 +48,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         _resizer.Attach();
         _searchHint.Attach();
         (_shellSchematic = CreateShellSchematic()).Attach();
-        gameMode.OnPickedChanged += RefreshInspector;
-        gameMode.OnBindingSetChanged += OnBindingSetChanged;
+        gameMode.OnPickedChanged.AddListener(RefreshInspector);
+        gameMode.OnBindingSetChanged.AddListener(OnBindingSetChanged);
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
     }
 
@@ -60,8 +60,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         _searchHint.Detach();
         _shellSchematic?.Detach();
         _shellSchematic = null;
-        gameMode.OnPickedChanged -= RefreshInspector;
-        gameMode.OnBindingSetChanged -= OnBindingSetChanged;
+        gameMode.OnPickedChanged.RemoveListener(RefreshInspector);
+        gameMode.OnBindingSetChanged.RemoveListener(OnBindingSetChanged);
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
     }
 

@@ -36,7 +36,7 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
         VtrEventManager.AddListener<FreeCameraClickScreenEvent>(HandleFreeCameraClickScreen);
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
         Editor.CurEditType.OnValueChanged += OnElementModeChanged;
-        Editor.OnSelectionObjectChanged += RefreshStatus;
+        Editor.OnSelectionObjectChanged.AddListener(RefreshStatus);
     }
 
     public override void RemoveListeners()
@@ -46,7 +46,7 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
         VtrEventManager.RemoveListener<FreeCameraClickScreenEvent>(HandleFreeCameraClickScreen);
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
         Editor.CurEditType.OnValueChanged -= OnElementModeChanged;
-        Editor.OnSelectionObjectChanged -= RefreshStatus;
+        Editor.OnSelectionObjectChanged.RemoveListener(RefreshStatus);
     }
 
     public override void BindL10n()

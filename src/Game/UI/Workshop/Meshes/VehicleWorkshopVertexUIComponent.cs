@@ -22,8 +22,8 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
         base.AddListeners();
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
         Editor.CurEditType.OnValueChanged += OnElementModeChanged;
-        Editor.OnSelectionObjectChanged += RefreshLayout;
-        Editor.OnSelectionPositionChanged += RefreshPositions;
+        Editor.OnSelectionObjectChanged.AddListener(RefreshLayout);
+        Editor.OnSelectionPositionChanged.AddListener(RefreshPositions);
     }
 
     public override void RemoveListeners()
@@ -31,8 +31,8 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
         base.RemoveListeners();
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
         Editor.CurEditType.OnValueChanged -= OnElementModeChanged;
-        Editor.OnSelectionObjectChanged -= RefreshLayout;
-        Editor.OnSelectionPositionChanged -= RefreshPositions;
+        Editor.OnSelectionObjectChanged.RemoveListener(RefreshLayout);
+        Editor.OnSelectionPositionChanged.RemoveListener(RefreshPositions);
     }
 
     public void LateUpdate(float dt)

@@ -31,14 +31,14 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     {
         base.AddListeners();
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        gameMode.OnPickedChanged += RefreshLayouts;
+        gameMode.OnPickedChanged.AddListener(RefreshLayouts);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        gameMode.OnPickedChanged -= RefreshLayouts;
+        gameMode.OnPickedChanged.RemoveListener(RefreshLayouts);
     }
 
     public override void BindL10n()

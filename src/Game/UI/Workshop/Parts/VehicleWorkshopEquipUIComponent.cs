@@ -52,7 +52,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     {
         base.AddListeners();
         _isEquipVisible.OnValueChanged += OnVisibleChanged;
-        gameMode.OnBindingChanged += OnBindingChanged;
+        gameMode.OnBindingChanged.AddListener(OnBindingChanged);
         CloseUnlessNeeded();
     }
 
@@ -60,7 +60,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     {
         base.RemoveListeners();
         _isEquipVisible.OnValueChanged -= OnVisibleChanged;
-        gameMode.OnBindingChanged -= OnBindingChanged;
+        gameMode.OnBindingChanged.RemoveListener(OnBindingChanged);
         _backKey.IsOpen = false;
     }
 

@@ -25,17 +25,17 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnPickedChanged += RefreshMarkers;
-        gameMode.OnBindingChanged += OnBindingChanged;
-        gameMode.OnSavedOptions += ReadOptions;
+        gameMode.OnPickedChanged.AddListener(RefreshMarkers);
+        gameMode.OnBindingChanged.AddListener(OnBindingChanged);
+        gameMode.OnSavedOptions.AddListener(ReadOptions);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        gameMode.OnPickedChanged -= RefreshMarkers;
-        gameMode.OnBindingChanged -= OnBindingChanged;
-        gameMode.OnSavedOptions -= ReadOptions;
+        gameMode.OnPickedChanged.RemoveListener(RefreshMarkers);
+        gameMode.OnBindingChanged.RemoveListener(OnBindingChanged);
+        gameMode.OnSavedOptions.RemoveListener(ReadOptions);
     }
 
     public void Update(float dt)

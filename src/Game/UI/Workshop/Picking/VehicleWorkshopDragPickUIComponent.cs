@@ -38,8 +38,8 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     {
         base.AddListeners();
         VtrEventManager.AddListener<FreeCameraClickScreenEvent>(OnTap);
-        gameMode.OnSavedOptions += ReadOptions;
-        gameMode.OnPickedChanged += RefreshSelected;
+        gameMode.OnSavedOptions.AddListener(ReadOptions);
+        gameMode.OnPickedChanged.AddListener(RefreshSelected);
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
         gameMode.CurTestDrive.OnValueChanged += OnBusyChanged;
         gameMode.isFullRebuilding.OnValueChanged += OnBusyChanged;
@@ -49,8 +49,8 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     {
         base.RemoveListeners();
         VtrEventManager.RemoveListener<FreeCameraClickScreenEvent>(OnTap);
-        gameMode.OnSavedOptions -= ReadOptions;
-        gameMode.OnPickedChanged -= RefreshSelected;
+        gameMode.OnSavedOptions.RemoveListener(ReadOptions);
+        gameMode.OnPickedChanged.RemoveListener(RefreshSelected);
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
         gameMode.CurTestDrive.OnValueChanged -= OnBusyChanged;
         gameMode.isFullRebuilding.OnValueChanged -= OnBusyChanged;

@@ -26,19 +26,19 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnPickedChanged += RefreshOutline;
-        gameMode.OnBindingChanged += OnBindingChanged;
+        gameMode.OnPickedChanged.AddListener(RefreshOutline);
+        gameMode.OnBindingChanged.AddListener(OnBindingChanged);
         gameMode.focusedItem.OnValueChanged += OnFocusChanged;
-        gameMode.OnSavedOptions += RefreshOutlineVisibility;
+        gameMode.OnSavedOptions.AddListener(RefreshOutlineVisibility);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        gameMode.OnPickedChanged -= RefreshOutline;
-        gameMode.OnBindingChanged -= OnBindingChanged;
+        gameMode.OnPickedChanged.RemoveListener(RefreshOutline);
+        gameMode.OnBindingChanged.RemoveListener(OnBindingChanged);
         gameMode.focusedItem.OnValueChanged -= OnFocusChanged;
-        gameMode.OnSavedOptions -= RefreshOutlineVisibility;
+        gameMode.OnSavedOptions.RemoveListener(RefreshOutlineVisibility);
     }
 
     public override void OnDeactivate()

@@ -20,7 +20,7 @@ public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComp
     {
         base.AddListeners();
         _ownership.Attach();
-        gameMode.OnSavedOptions += ReadOptions;
+        gameMode.OnSavedOptions.AddListener(ReadOptions);
         gameMode.CurTestDrive.OnValueChanged += OnTestDriveChanged;
     }
 
@@ -28,7 +28,7 @@ public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComp
     {
         base.RemoveListeners();
         _ownership.Detach();
-        gameMode.OnSavedOptions -= ReadOptions;
+        gameMode.OnSavedOptions.RemoveListener(ReadOptions);
         gameMode.CurTestDrive.OnValueChanged -= OnTestDriveChanged;
     }
 

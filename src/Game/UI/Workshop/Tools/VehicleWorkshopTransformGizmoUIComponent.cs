@@ -35,16 +35,16 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         _useWorldSpace.OnValueChanged += OnSpaceChanged;
         gameMode.CurGizmoType.OnValueChanged += OnGizmoTypeChanged;
         gameMode.CurGizmoEnabled.OnValueChanged += OnGizmoEnabledChanged;
-        gameMode.OnSavedOptions += RefreshOptions;
+        gameMode.OnSavedOptions.AddListener(RefreshOptions);
         gameMode.CurTestDrive.OnValueChanged += OnTestDriveChanged;
-        gameMode.OnPickedChanged += MarkTargetDirty;
-        gameMode.OnBindingChanged += OnBindingChanged;
+        gameMode.OnPickedChanged.AddListener(MarkTargetDirty);
+        gameMode.OnBindingChanged.AddListener(OnBindingChanged);
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        gameMode.Plyform.OnSelectionObjectChanged += MarkTargetDirty;
-        gameMode.Plyform.OnSelectionPositionChanged += MarkTargetDirty;
-        Gizmo.OnBeforeDrag += OnBeforeDrag;
-        Gizmo.OnDragging += OnDragging;
-        Gizmo.OnAfterDrag += OnAfterDrag;
+        gameMode.Plyform.OnSelectionObjectChanged.AddListener(MarkTargetDirty);
+        gameMode.Plyform.OnSelectionPositionChanged.AddListener(MarkTargetDirty);
+        Gizmo.OnBeforeDrag.AddListener(OnBeforeDrag);
+        Gizmo.OnDragging.AddListener(OnDragging);
+        Gizmo.OnAfterDrag.AddListener(OnAfterDrag);
     }
 
     public override void RemoveListeners()
@@ -54,19 +54,19 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         _useWorldSpace.OnValueChanged -= OnSpaceChanged;
         gameMode.CurGizmoType.OnValueChanged -= OnGizmoTypeChanged;
         gameMode.CurGizmoEnabled.OnValueChanged -= OnGizmoEnabledChanged;
-        gameMode.OnSavedOptions -= RefreshOptions;
+        gameMode.OnSavedOptions.RemoveListener(RefreshOptions);
         gameMode.CurTestDrive.OnValueChanged -= OnTestDriveChanged;
-        gameMode.OnPickedChanged -= MarkTargetDirty;
-        gameMode.OnBindingChanged -= OnBindingChanged;
+        gameMode.OnPickedChanged.RemoveListener(MarkTargetDirty);
+        gameMode.OnBindingChanged.RemoveListener(OnBindingChanged);
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        gameMode.Plyform.OnSelectionObjectChanged -= MarkTargetDirty;
-        gameMode.Plyform.OnSelectionPositionChanged -= MarkTargetDirty;
+        gameMode.Plyform.OnSelectionObjectChanged.RemoveListener(MarkTargetDirty);
+        gameMode.Plyform.OnSelectionPositionChanged.RemoveListener(MarkTargetDirty);
         if (!TransformGizmoManager.IsValid)
             return;
 
-        Gizmo.OnBeforeDrag -= OnBeforeDrag;
-        Gizmo.OnDragging -= OnDragging;
-        Gizmo.OnAfterDrag -= OnAfterDrag;
+        Gizmo.OnBeforeDrag.RemoveListener(OnBeforeDrag);
+        Gizmo.OnDragging.RemoveListener(OnDragging);
+        Gizmo.OnAfterDrag.RemoveListener(OnAfterDrag);
     }
 
     public override void BindL10n()

@@ -16,14 +16,14 @@ public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUICompon
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnCommandsChanged += Refresh;
+        gameMode.OnCommandsChanged.AddListener(Refresh);
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        gameMode.OnCommandsChanged -= Refresh;
+        gameMode.OnCommandsChanged.RemoveListener(Refresh);
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
     }
 

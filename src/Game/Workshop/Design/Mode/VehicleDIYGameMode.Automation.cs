@@ -15,7 +15,7 @@ public sealed partial class VehicleDIYGameMode
 
         EditObject();
         string added = "";
-        OnRuleAdded += Note;
+        OnRuleAdded.AddListener(Note);
         try
         {
             ExecuteCommand(new VehicleDIYEquipCommand(itemGuid, parentRuleGuid, slotIndex, isMain), isReDo: false);
@@ -23,7 +23,7 @@ public sealed partial class VehicleDIYGameMode
         }
         finally
         {
-            OnRuleAdded -= Note;
+            OnRuleAdded.RemoveListener(Note);
         }
 
         return added.Length == 0

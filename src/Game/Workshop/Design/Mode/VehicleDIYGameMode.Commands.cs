@@ -13,7 +13,7 @@ public sealed partial class VehicleDIYGameMode
     private int _runningEdits;
 
     /// <summary>After each change of a history.</summary>
-    public event Action? OnCommandsChanged;
+    public StableEvent OnCommandsChanged { get; } = new();
 
     public PropValue<EEditType> CurEditType { get; } = new(EEditType.Object);
 
@@ -71,7 +71,7 @@ public sealed partial class VehicleDIYGameMode
 
     private void Tell(string textKey, string nameKey)
     {
-        OnCommandsChanged?.Invoke();
+        OnCommandsChanged.Invoke();
         GameDialog.ShowToast(string.Format(LocalizationManager.Get(textKey), LocalizationManager.Get(nameKey)), NoticeMilliseconds);
     }
 }

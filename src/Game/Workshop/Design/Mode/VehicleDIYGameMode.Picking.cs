@@ -7,19 +7,19 @@ public sealed partial class VehicleDIYGameMode
     private readonly List<DIYUserDefined.Rule> _transformRoots = [];
 
     /// <summary>After any change of what is picked.</summary>
-    public event Action? OnPickedChanged;
+    public StableEvent OnPickedChanged { get; } = new();
 
     /// <summary>What a part carries within it has changed.</summary>
-    public event Action<string>? OnSubObjectsChanged;
+    public StableEvent<string> OnSubObjectsChanged { get; } = new();
 
     /// <summary>Asks the tree of parts to pick one as if the player had clicked it there.</summary>
-    public event Action<string>? OnPickRuleInHierarchy;
+    public StableEvent<string> OnPickRuleInHierarchy { get; } = new();
 
     /// <summary>The same with the key held that adds to the selection.</summary>
-    public event Action<string>? OnToggleRuleInHierarchy;
+    public StableEvent<string> OnToggleRuleInHierarchy { get; } = new();
 
     /// <summary>The player has changed the workshop's options.</summary>
-    public event Action? OnSavedOptions;
+    public StableEvent OnSavedOptions { get; } = new();
 
     public PropValue<VehicleDIYPickedRule?> CurPickedRule { get; } = new();
     public PropValue<VehicleDIYPickedSlot?> CurPickedSlot { get; } = new();
@@ -103,25 +103,25 @@ public sealed partial class VehicleDIYGameMode
     public string GetRuleNameWithParent(DIYUserDefined.Rule rule) =>
         GetRule(rule.parentRuleGuid) is { } parent ? $"{parent.GetDisplayName()} / {rule.GetDisplayName()}" : rule.GetDisplayName();
 
-    public void TellSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged?.Invoke(ruleGuid);
+    public void TellSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged.Invoke(ruleGuid);
 
     /// <summary>The same things are picked, but they have changed.</summary>
-    public void TellPickedChanged() => OnPickedChanged?.Invoke();
+    public void TellPickedChanged() => OnPickedChanged.Invoke();
 
-    public void TellOptionsSaved() => OnSavedOptions?.Invoke();
+    public void TellOptionsSaved() => OnSavedOptions.Invoke();
 
     /// <summary>Picks a part through the tree, which knows its path. False if there is no tree.</summary>
     public bool PickInHierarchy(string ruleGuid)
     {
-        OnPickRuleInHierarchy?.Invoke(ruleGuid);
-        return OnPickRuleInHierarchy is not null;
+        OnPickRuleInHierarchy.Invoke(ruleGuid);
+        return OnPickRuleInHierarchy.Count > 0;
     }
 
     /// <inheritdoc cref="PickInHierarchy"/>
     public bool ToggleInHierarchy(string ruleGuid)
     {
-        OnToggleRuleInHierarchy?.Invoke(ruleGuid);
-        return OnToggleRuleInHierarchy is not null;
+        OnToggleRuleInHierarchy.Invoke(ruleGuid);
+        return OnToggleRuleInHierarchy.Count > 0;
     }
 
     private VehicleDIYPickedRule? PickOf(string fullPath, string ruleGuid) => GetRule(ruleGuid) is { } rule ? new VehicleDIYPickedRule(fullPath, rule) : null;
@@ -141,7 +141,7 @@ public sealed partial class VehicleDIYGameMode
         SelectedRules.AddRange(_selection.Items.Select(static pick => pick.Rule));
         CurPickedRule.Set(_selection.Primary);
         RefreshGizmoEnabled();
-        OnPickedChanged?.Invoke();
+        OnPickedChanged.Invoke();
     }
 
     private void RefreshGizmoEnabled() => CurGizmoEnabled.Set(CurEditType.Get() == EEditType.Plyform || GetCurrentPickedBinding() is not null);

@@ -12,13 +12,15 @@ public sealed partial class VehicleDIYGameMode
     private float _lastRebuild = float.MinValue;
 
     /// <summary>Each with the GUID of the part.</summary>
-    public event Action<string>? OnRuleAdded, OnRuleRemoved, OnRuleReparent;
+    public StableEvent<string> OnRuleAdded { get; } = new();
+    public StableEvent<string> OnRuleRemoved { get; } = new();
+    public StableEvent<string> OnRuleReparent { get; } = new();
 
     /// <summary>The vehicle has been built anew, or could not be. True if parts that stood were kept.</summary>
-    public event Action<bool>? OnBindingChanged;
+    public StableEvent<bool> OnBindingChanged { get; } = new();
 
     /// <summary>There are other parts than before.</summary>
-    public event Action? OnBindingSetChanged;
+    public StableEvent OnBindingSetChanged { get; } = new();
 
     /// <summary>The design that is being edited.</summary>
     public PropValue<DIYUserDefined> CurUserDefined { get; } = new(new DIYUserDefined());
@@ -42,7 +44,7 @@ public sealed partial class VehicleDIYGameMode
     public void ReparentRule(DIYUserDefined.Rule rule, string parentGuid, int slotIndex)
     {
         (rule.parentRuleGuid, rule.targetSlotIndex) = (parentGuid, slotIndex);
-        OnRuleReparent?.Invoke(rule.ruleGuid);
+        OnRuleReparent.Invoke(rule.ruleGuid);
     }
 
     public Task AsyncAddRule(DIYUserDefined.Rule rule) => AsyncAddRules([rule]);
@@ -53,7 +55,7 @@ public sealed partial class VehicleDIYGameMode
         await WaitForRebuild();
         GetRules().AddRange(rules);
         foreach (DIYUserDefined.Rule rule in rules)
-            OnRuleAdded?.Invoke(rule.ruleGuid);
+            OnRuleAdded.Invoke(rule.ruleGuid);
     }
 
     /// <inheritdoc cref="AsyncAddRules"/>
@@ -62,7 +64,7 @@ public sealed partial class VehicleDIYGameMode
         await WaitForRebuild();
         if (GetRule(ruleGuid) is { } rule)
             GetRules().Remove(rule);
-        OnRuleRemoved?.Invoke(ruleGuid);
+        OnRuleRemoved.Invoke(ruleGuid);
         Unpick(ruleGuid);
     }
 
@@ -131,15 +133,15 @@ public sealed partial class VehicleDIYGameMode
         CurUserDefined.Set(userDefined);
         await AsyncApplyRuleChanges(isIncrement: false);
         _objectCommands.Clear();
-        OnCommandsChanged?.Invoke();
+        OnCommandsChanged.Invoke();
     }
 
     private void TellBindings(bool isIncrement, bool hasOthers = true)
     {
         RefreshGizmoEnabled();
-        OnBindingChanged?.Invoke(isIncrement);
+        OnBindingChanged.Invoke(isIncrement);
         if (hasOthers)
-            OnBindingSetChanged?.Invoke();
+            OnBindingSetChanged.Invoke();
     }
 
     private void RebuildIfDirty()

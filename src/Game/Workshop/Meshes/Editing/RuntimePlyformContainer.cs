@@ -13,10 +13,10 @@ public sealed class RuntimePlyformContainer
     private PlyformMesh? _selectionMesh;
 
     /// <summary>Other corners, edges or faces may be selected.</summary>
-    public event Action? OnSelectionObjectChanged;
+    public StableEvent OnSelectionObjectChanged { get; } = new();
 
     /// <summary>The selected ones may have moved.</summary>
-    public event Action? OnSelectionPositionChanged;
+    public StableEvent OnSelectionPositionChanged { get; } = new();
 
     public PropValue<EPlyformEditType> CurEditType { get; } = new(EPlyformEditType.None);
 
@@ -53,7 +53,7 @@ public sealed class RuntimePlyformContainer
             operation?.RebuildHighlightMesh();
         }
 
-        OnSelectionObjectChanged?.Invoke();
+        OnSelectionObjectChanged.Invoke();
     }
 
     public void Tick(float deltaTime)
@@ -91,7 +91,7 @@ public sealed class RuntimePlyformContainer
 
         operation.Select(camera, new Vector3(screenPosition, 0), isAdditive);
         RefreshHighlight();
-        OnSelectionObjectChanged?.Invoke();
+        OnSelectionObjectChanged.Invoke();
     }
 
     public void ReverseSelect()
@@ -101,7 +101,7 @@ public sealed class RuntimePlyformContainer
 
         operation.ReverseSelect();
         RefreshHighlight();
-        OnSelectionObjectChanged?.Invoke();
+        OnSelectionObjectChanged.Invoke();
     }
 
     public void Extrude(float distance) => Model(operation => operation.Extrude(distance));
@@ -136,7 +136,7 @@ public sealed class RuntimePlyformContainer
     public void RefreshHighlight()
     {
         With(static operation => operation.RebuildHighlightMesh());
-        OnSelectionPositionChanged?.Invoke();
+        OnSelectionPositionChanged.Invoke();
     }
 
     /// <summary>The face under a point of the screen.</summary>
@@ -160,7 +160,7 @@ public sealed class RuntimePlyformContainer
         if (isSelectionUsedUp)
             operation.ClearSelect();
         RefreshHighlight();
-        OnSelectionObjectChanged?.Invoke();
+        OnSelectionObjectChanged.Invoke();
     }
 
     private void Drag(Action<IPlyformOperation> step)
@@ -169,7 +169,7 @@ public sealed class RuntimePlyformContainer
             return;
 
         step(operation);
-        OnSelectionPositionChanged?.Invoke();
+        OnSelectionPositionChanged.Invoke();
     }
 
     private void With(Action<IPlyformOperation> action)
