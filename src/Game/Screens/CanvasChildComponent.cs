@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A part of a canvas screen: the ammunition cards, the crosshair.</summary>
-public abstract class CanvasChildComponent : GameComponent
+public abstract class CanvasChildComponent : GameComponent, IMadeAnew
 {
     /// <summary>The screen that this part belongs to.</summary>
     public CanvasGameComponent RootUI { get; private set; } = null!;
@@ -9,10 +9,4 @@ public abstract class CanvasChildComponent : GameComponent
     public override int UpdateOrder => ComponentOrder.UI;
 
     public override void PreActivate() => RootUI = this.FindScreen<CanvasGameComponent>()!;
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        RootUI = null!;
-    }
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// The controller of a canvas screen, which is a template object copied whole: the displays of a vehicle, the main layer,
 /// the reward. <see cref="UIManager"/> opens and closes it by its key.
 /// </summary>
-public abstract class CanvasGameComponent : GameComponent
+public abstract class CanvasGameComponent : GameComponent, IMadeAnew
 {
     public UiCanvas Canvas { get; internal set; } = null!;
 
@@ -46,13 +46,5 @@ public abstract class CanvasGameComponent : GameComponent
         Entity.SetEnabled(false);
         IsShown = false;
         sceneObject!.Active = false;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        Canvas = null!;
-        ViewResource = null!;
-        IsShown = false;
     }
 }

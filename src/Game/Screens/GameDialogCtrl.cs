@@ -26,27 +26,13 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     public override void AddListeners()
     {
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
         _view.Overlay.Tapped += OnOverlayClicked;
         _view.ConfirmButton.Click += OnConfirmClicked;
         _view.CancelButton.Click += OnCancelClicked;
     }
 
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-        _view.Overlay.Tapped -= OnOverlayClicked;
-        _view.ConfirmButton.Click -= OnConfirmClicked;
-        _view.CancelButton.Click -= OnCancelClicked;
-        HideDialog();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _view = null!;
-        _toastHideSchedule = null;
-    }
+    public override void RemoveListeners() => HideDialog();
 
     public void SetupInput(string message, Action<string?>? onCompleted) => Ask(new Question(message, HasInput: true, HasCancel: false, onCompleted));
 
@@ -95,8 +81,8 @@ public sealed class GameDialogCtrl : UIGameComponent
         _view.CancelButton.IsVisible = question.HasCancel;
 
         // What was opened last closes first, and that is the question, however old its screen is.
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+        StopHearing(ExitEvent.Instance, OnHandleExitCallback);
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
         _view.Overlay.IsVisible = true;
         if (question.HasInput)
             _view.InputField.Focus();

@@ -3,20 +3,18 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>A part of a document screen: a tab, a list, its keys.</summary>
-public abstract class UIChildComponent : GameComponent
+public abstract class UIChildComponent : GameComponent, IMadeAnew
 {
-    private static readonly CancellationToken Cancelled = new(canceled: true);
-
-    private CancellationTokenSource? _alive;
+    private readonly CancellationTokenSource _alive = new();
 
     /// <summary>The screen that this part belongs to.</summary>
     public UIGameComponent RootUI { get; private set; } = null!;
 
     /// <summary>Cancelled when the part goes. Whatever it waits for takes this token.</summary>
-    public CancellationToken AliveToken => _alive?.Token ?? Cancelled;
+    public CancellationToken AliveToken => _alive.Token;
 
     /// <summary>Ask after each wait, before touching the screen.</summary>
-    public bool IsAlive => _alive is { IsCancellationRequested: false };
+    public bool IsAlive => !_alive.IsCancellationRequested;
 
     public override int UpdateOrder => ComponentOrder.UI;
 
@@ -29,37 +27,17 @@ public abstract class UIChildComponent : GameComponent
     /// <summary>True while the player types into a field of this screen: keys are letters then.</summary>
     public bool IsTextFieldFocused() => RootUI?.UIDocument?.Root is { } root && UDocUIManager.FocusedTextField(root) is not null;
 
-    public override void PreActivate()
-    {
-        _alive = new CancellationTokenSource();
-        RootUI = this.FindScreen<UIGameComponent>()!;
-    }
+    public override void PreActivate() => RootUI = this.FindScreen<UIGameComponent>()!;
 
     public override void AddListeners()
     {
-        LocalizationManager.onLangLoaded.AddListener(BindL10n);
+        Hear(LocalizationManager.onLangLoaded, BindL10n);
         BindL10n();
     }
 
-    public override void RemoveListeners() => LocalizationManager.onLangLoaded.RemoveListener(BindL10n);
-
     public override void OnDeactivate()
     {
-        EndLife();
+        _alive.Cancel();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        EndLife();
-        RootUI = null!;
-    }
-
-    private void EndLife()
-    {
-        _alive?.Cancel();
-        _alive?.Dispose();
-        _alive = null;
     }
 }

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// The controller of a document screen: it says what the screen is made of and where it lies, and adds the
 /// <see cref="UIChildComponent"/>s that do its work. <see cref="UDocUIManager"/> opens and closes it by its key.
 /// </summary>
-public abstract class UIGameComponent : GameComponent
+public abstract class UIGameComponent : GameComponent, IMadeAnew
 {
     private readonly Dictionary<string, TemplateSlot> _templates = [];
 
@@ -76,14 +76,5 @@ public abstract class UIGameComponent : GameComponent
         if (UDocUIUtil.FindElement<TemplateSlot>(ViewResource.root, elementName) is { } found)
             _templates.Add(elementName, known = found);
         return known;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        UIDocument = null!;
-        ViewResource = null!;
-        _templates.Clear();
-        IsShown = false;
     }
 }

@@ -56,23 +56,12 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     public override void AddListeners()
     {
         base.AddListeners();
-        Vehicle.OnVehicleDestroyed.AddListener(EndEvents);
+        Hear(Vehicle.OnVehicleDestroyed, EndEvents);
         if (Water is not { } water)
             return;
 
-        water.IsInWater.OnValueChanged += HandleWaterChanged;
-        water.IsDrowning.OnValueChanged += HandleWaterChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Vehicle.OnVehicleDestroyed.RemoveListener(EndEvents);
-        if (Water is not { } water)
-            return;
-
-        water.IsInWater.OnValueChanged -= HandleWaterChanged;
-        water.IsDrowning.OnValueChanged -= HandleWaterChanged;
+        Hear(water.IsInWater, HandleWaterChanged);
+        Hear(water.IsDrowning, HandleWaterChanged);
     }
 
     public void Update(float dt)

@@ -22,10 +22,4 @@ public sealed class AutoOBRoomInfoComponent : OBUIComponent, IQuarterTickable
         _timer = RefreshInterval;
         view.RoomInfoLabel.Text = $"{RoomTitle}\nOnline: {LobbyService.LobbyPlayerNumber}";
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _timer = 0;
-    }
 }

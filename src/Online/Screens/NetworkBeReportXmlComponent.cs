@@ -28,29 +28,10 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
         view.RefreshBeReportButton.Click += OnRefresh;
         view.CloseBeReportButton.Click += OnCloseClicked;
         view.NoReportButton.Click += OnCloseClicked;
-        VtrEventManager.AddListener<NetworkBeReportedListEvent>(HandleBeReportedList);
-        VtrEventManager.AddListener<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
-        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        ExitEvent.Instance.AddListener(OnExit);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.BeReportButton.Click -= OnShowBeReport;
-        view.RefreshBeReportButton.Click -= OnRefresh;
-        view.CloseBeReportButton.Click -= OnCloseClicked;
-        view.NoReportButton.Click -= OnCloseClicked;
-        VtrEventManager.RemoveListener<NetworkBeReportedListEvent>(HandleBeReportedList);
-        VtrEventManager.RemoveListener<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
-        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        ExitEvent.Instance.RemoveListener(OnExit);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _beReporters.Clear();
+        Hear<NetworkBeReportedListEvent>(HandleBeReportedList);
+        Hear<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
+        Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     internal static string DescribeReasons(IEnumerable<string> reasons) => string.Concat(reasons.Select(static reason => $"{reason};"));

@@ -18,22 +18,11 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
     {
         base.AddListeners();
         view.CloseMatchButton.Click += OnCloseClicked;
-        VtrEventManager.AddListener<NetworkMatchInQueueEvent>(HandleMatchInQueue);
-        VtrEventManager.AddListener<NetworkMatchCancelQueueEvent>(HandleMatchCancelQueue);
-        VtrEventManager.AddListener<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
-        VtrEventManager.AddListener<NetworkLoggedInEvent>(HandleLoggedIn);
-        ExitEvent.Instance.AddListener(OnExit);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.CloseMatchButton.Click -= OnCloseClicked;
-        VtrEventManager.RemoveListener<NetworkMatchInQueueEvent>(HandleMatchInQueue);
-        VtrEventManager.RemoveListener<NetworkMatchCancelQueueEvent>(HandleMatchCancelQueue);
-        VtrEventManager.RemoveListener<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
-        VtrEventManager.RemoveListener<NetworkLoggedInEvent>(HandleLoggedIn);
-        ExitEvent.Instance.RemoveListener(OnExit);
+        Hear<NetworkMatchInQueueEvent>(HandleMatchInQueue);
+        Hear<NetworkMatchCancelQueueEvent>(HandleMatchCancelQueue);
+        Hear<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
+        Hear<NetworkLoggedInEvent>(HandleLoggedIn);
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     public void QuarterTick(float interval)
@@ -54,12 +43,6 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
 
         _shownMatchingSecond = second;
         view.MatchTimeLabel.Text = $"{second / 60:00}:{second % 60:00}";
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_isMatching, _matchingTime, _shownMatchingSecond) = (false, 0, -1);
     }
 
     private void HandleMatchInQueue(NetworkMatchInQueueEvent answer)

@@ -33,17 +33,9 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
     public override void AddListeners()
     {
         base.AddListeners();
-        _drag.Register();
-        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        VtrEventManager.AddListener<NetworkRoomPasswordEvent>(HandleRoomPassword);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _drag.Unregister();
-        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        VtrEventManager.RemoveListener<NetworkRoomPasswordEvent>(HandleRoomPassword);
+        Hear(_drag.Register, _drag.Unregister);
+        Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        Hear<NetworkRoomPasswordEvent>(HandleRoomPassword);
     }
 
     public void QuarterTick(float interval) => view.OverlapButton.IsVisible = IsShowGameOverlap;
@@ -107,11 +99,5 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
     {
         HideIfVisible();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_socialPanelCtrl, _isSocialVisible, _drag) = (null, false, null!);
     }
 }

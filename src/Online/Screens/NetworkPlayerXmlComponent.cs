@@ -26,11 +26,5 @@ public sealed class NetworkPlayerXmlComponent : NetworkPanelXmlComponent, IQuart
         view.PingLabel.Text = ping.ToString(CultureInfo.InvariantCulture);
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _shownPing = int.MinValue;
-    }
-
     internal static int ToShownPing(double seconds) => (int)Math.Clamp(seconds * 1000, LeastPing, MostPing);
 }

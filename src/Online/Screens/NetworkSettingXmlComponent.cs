@@ -12,11 +12,5 @@ public sealed class NetworkSettingXmlComponent : NetworkPanelXmlComponent
         view.LobbySettingButton.Click += OnLobbySetting;
     }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.LobbySettingButton.Click -= OnLobbySetting;
-    }
-
     private void OnLobbySetting(object? sender, RoutedEventArgs e) => NetworkSettingRoomUtil.ShowSetting();
 }

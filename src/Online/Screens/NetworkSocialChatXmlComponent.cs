@@ -27,17 +27,8 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         base.AddListeners();
         view.ChatSendButton.Click += OnSendClicked;
         view.ChatMagicLinkButton.Click += OnMagicLinkClicked;
-        VtrEventManager.AddListener<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
-        VtrEventManager.AddListener<NetworkLoggedInEvent>(HandleLoggedIn);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.ChatSendButton.Click -= OnSendClicked;
-        view.ChatMagicLinkButton.Click -= OnMagicLinkClicked;
-        VtrEventManager.RemoveListener<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
-        VtrEventManager.RemoveListener<NetworkLoggedInEvent>(HandleLoggedIn);
+        Hear<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
+        Hear<NetworkLoggedInEvent>(HandleLoggedIn);
     }
 
     public override void OnShown() => Operate(EChatOperateType.EChatOperateTypeJoin);

@@ -106,17 +106,9 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public override void AddListeners()
     {
         base.AddListeners();
-        isEngineRunning.OnValueChanged += SwitchEngines;
-        isGearDown.OnValueChanged += MoveGear;
-        isHovered.OnValueChanged += LockHeight;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        isEngineRunning.OnValueChanged -= SwitchEngines;
-        isGearDown.OnValueChanged -= MoveGear;
-        isHovered.OnValueChanged -= LockHeight;
+        Hear(isEngineRunning, SwitchEngines);
+        Hear(isGearDown, MoveGear);
+        Hear(isHovered, LockHeight);
     }
 
     public void FixedUpdate(float step)

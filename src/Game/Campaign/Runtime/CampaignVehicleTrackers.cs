@@ -9,14 +9,8 @@ public abstract class CampaignVehicleTracker<TConfig> : GameComponent<TConfig> w
 
     public override void AddListeners()
     {
-        Vehicle.OnVehicleDestroyed.AddListener(OnLost);
-        Vehicle.OnSceneNodeDestroyed.AddListener(OnLost);
-    }
-
-    public override void RemoveListeners()
-    {
-        Vehicle.OnVehicleDestroyed.RemoveListener(OnLost);
-        Vehicle.OnSceneNodeDestroyed.RemoveListener(OnLost);
+        Hear(Vehicle.OnVehicleDestroyed, OnLost);
+        Hear(Vehicle.OnSceneNodeDestroyed, OnLost);
     }
 
     public override void OnRecycled()

@@ -38,14 +38,14 @@ public sealed class Subscriptions
     }
 
     /// <summary>Ends listening to one source early.</summary>
-    public void Remove<TListener>(IEventSource<TListener> source, TListener listener) where TListener : System.Delegate
+    public void Remove<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
     {
-        int at = _open.FindLastIndex(open => open.Source == source && open.Listener == listener);
+        int at = _open.FindLastIndex(open => open.Source == source && open.Listener.Equals(listener));
         if (at < 0)
             return;
 
         _open.RemoveAt(at);
-        source.RemoveListener(listener);
+        source!.RemoveListener(listener);
     }
 
     /// <summary>Ends everything, the latest first. What is added from now on belongs to the next time.</summary>

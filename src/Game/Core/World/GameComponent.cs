@@ -115,10 +115,13 @@ public abstract class GameComponent : IRecyable
         (_heard ??= new Subscriptions()).Add(source, listener);
 
     /// <summary>Stops listening earlier.</summary>
-    protected void StopHearing<TListener>(IEventSource<TListener> source, TListener listener) where TListener : System.Delegate => _heard?.Remove(source, listener);
+    protected void StopHearing<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate => _heard?.Remove(source, listener);
 
     /// <summary>Listens to the event bus until the component goes.</summary>
     protected void Hear<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent => (_heard ??= new Subscriptions()).Add(listener);
+
+    /// <summary>Listens to a key until the component goes.</summary>
+    protected void HearPress(InputAction key, Action<InputActionContext> listener) => Hear(() => key.Performed += listener, () => key.Performed -= listener);
 
     /// <summary>For an event of the language, which has to be written twice: begins at once, and ends when the component goes.</summary>
     protected void Hear(Action begin, Action end) => (_heard ??= new Subscriptions()).Add(begin, end);

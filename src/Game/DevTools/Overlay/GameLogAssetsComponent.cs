@@ -77,12 +77,11 @@ public sealed class GameLogAssetsComponent : UIChildComponent, IUpdatable
         RefreshList();
     }
 
-    public override void OnRecycled()
+    public override void OnDeactivate()
     {
         if (_isActive)
             AssetSys.Metrics?.SetEnabled(false);
-        (_rows, _isActive, _nextRefreshTime) = ([], false, 0);
-        base.OnRecycled();
+        base.OnDeactivate();
     }
 
     private void RefreshSummary()

@@ -47,13 +47,6 @@ public sealed class GameLogConsoleComponent : UIChildComponent
         _onSwitchToLog?.Invoke();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _commandEntries.Clear();
-        _onSwitchToLog = null;
-    }
-
     private Control MakeCommand()
     {
         Control row = RootUI.GetTemplate("tpl-command-item")!.Clone();

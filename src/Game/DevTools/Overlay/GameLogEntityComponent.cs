@@ -61,17 +61,6 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
         RefreshEntityDetail();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _entityListItems.Clear();
-        _compTreeItems.Clear();
-        _expandedComponents.Clear();
-        _inspectStack.Clear();
-        _detailBindings.Clear();
-        (_selectedEntityId, _selectedComponentIndex, _shownComponent, _nextEntityRefreshTime, _isActive) = (None, None, null, 0, false);
-    }
-
     private static string NameOf(GameEntity entity) => entity.Root?.Object.Name ?? "(no root)";
 
     private Control MakeRow(string template, Action<Control> onClick)

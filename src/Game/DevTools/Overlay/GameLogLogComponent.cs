@@ -88,13 +88,6 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
             View.LogListView.After(ScrollMilliseconds, () => View.LogListView.After(0, ScrollToEnd));
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _filteredEntries.Clear();
-        (_filterInfo, _filterError, _moduleFilter, _isActive, _lastKnownCount, _nextRefreshTime) = (false, true, null, false, 0, 0);
-    }
-
     /// <summary>The rows must have been laid out. In a slow game the time is over before that.</summary>
     private void ScrollToEnd() => View.LogListView.ScrollIntoView(_filteredEntries.Count - 1);
 

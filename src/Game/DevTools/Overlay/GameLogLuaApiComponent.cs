@@ -40,12 +40,6 @@ public sealed class GameLogLuaApiComponent : UIChildComponent
         Methods.Children.Clear();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_filteredClasses, _selectedClassIndex) = ([], None);
-    }
-
     private void Select(int index)
     {
         _selectedClassIndex = index;

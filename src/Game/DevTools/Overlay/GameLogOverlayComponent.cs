@@ -64,13 +64,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        GameLog.OnLogReceived += OnLogReceived;
-    }
-
-    public override void RemoveListeners()
-    {
-        GameLog.OnLogReceived -= OnLogReceived;
-        base.RemoveListeners();
+        Hear(() => GameLog.OnLogReceived += OnLogReceived, () => GameLog.OnLogReceived -= OnLogReceived);
     }
 
     public override void BindL10n()
@@ -149,13 +143,6 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
         }
 
         UpdateStatusLabel();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_log, _console, _entity, _luaApi, _assets) = (null!, null!, null!, null!, null!);
-        (_dragPointer, _didDrag, _isPanelOpen, _activeTab, _errorCountSinceOpen, _badgeDirty) = (null, false, false, TabLog, 0, false);
     }
 
     /// <summary>What nobody sees costs nothing.</summary>

@@ -78,14 +78,13 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
     public override void AddListeners()
     {
-        isVisible.OnValueChanged += HandleVisibleChanged;
+        Hear(isVisible, HandleVisibleChanged);
         BaseGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
         RPNGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
     }
 
     public override void RemoveListeners()
     {
-        isVisible.OnValueChanged -= HandleVisibleChanged;
         BaseGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
         RPNGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
     }

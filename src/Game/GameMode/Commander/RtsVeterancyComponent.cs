@@ -25,14 +25,8 @@ public sealed class RtsVeterancyComponent : GameComponent<RtsVeterancyConfig>
 
     public override void AddListeners()
     {
-        _pawn.totalDamage.OnValueChanged += OnDamageDealt;
-        _pawn.totalDestroyed.OnValueChanged += OnEnemyDestroyed;
-    }
-
-    public override void RemoveListeners()
-    {
-        _pawn.totalDamage.OnValueChanged -= OnDamageDealt;
-        _pawn.totalDestroyed.OnValueChanged -= OnEnemyDestroyed;
+        Hear(_pawn.totalDamage, OnDamageDealt);
+        Hear(_pawn.totalDestroyed, OnEnemyDestroyed);
     }
 
     public override void OnDeactivate()

@@ -36,19 +36,19 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         base.AddListeners();
         if (_pawn is not null)
         {
-            _pawn.OnDamaged.AddListener(OnPawnDamaged);
-            _pawn.hp.OnValueChanged += OnHitPointsChanged;
+            Hear(_pawn.OnDamaged, OnPawnDamaged);
+            Hear(_pawn.hp, OnHitPointsChanged);
         }
 
         _buffContainer = Vehicle.VehicleBuffContainer;
-        _buffContainer?.OnBuffAdded.AddListener(OnBuffAdded);
-        _buffContainer?.OnBuffRemoved.AddListener(OnBuffRemoved);
+        Hear(_buffContainer?.OnBuffAdded, OnBuffAdded);
+        Hear(_buffContainer?.OnBuffRemoved, OnBuffRemoved);
 
         _modules = VehicleModuleUtil.GetModules(Vehicle);
         foreach (InternalModule module in _modules)
         {
-            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
-            module.Component?.OnRepaired.AddListener(PublishModuleState);
+            Hear(module.Component?.OnDamaged, OnModuleDamaged);
+            Hear(module.Component?.OnRepaired, PublishModuleState);
         }
 
         SubscribeInternal();
@@ -58,20 +58,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
     {
         base.RemoveListeners();
         PublishDamage();
-        if (_pawn is not null)
-        {
-            _pawn.OnDamaged.RemoveListener(OnPawnDamaged);
-            _pawn.hp.OnValueChanged -= OnHitPointsChanged;
-        }
-
-        _buffContainer?.OnBuffAdded.RemoveListener(OnBuffAdded);
-        _buffContainer?.OnBuffRemoved.RemoveListener(OnBuffRemoved);
         _buffContainer = null;
-        foreach (InternalModule module in _modules)
-        {
-            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
-            module.Component?.OnRepaired.RemoveListener(PublishModuleState);
-        }
 
         _modules = [];
         UnsubscribeInternal();

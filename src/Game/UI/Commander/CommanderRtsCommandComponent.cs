@@ -36,12 +36,6 @@ public sealed class CommanderRtsCommandComponent : CommanderRtsComponent
         WatchSelection(RefreshState);
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _cameraModeButtons.Clear();
-    }
-
     private void RefreshState()
     {
         view.CancelCommandButton.IsVisible = gameMode.PendingWorldPositionAction.Get() is not null;

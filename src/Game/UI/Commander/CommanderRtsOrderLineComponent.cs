@@ -34,12 +34,6 @@ public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILat
         }
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _lines.Clear();
-    }
-
     private OrderLine LineOf(CommanderPreviewInfo unit)
     {
         if (_lines.TryGetValue(unit, out OrderLine? line))

@@ -27,22 +27,10 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         Watch(gameMode.ActedPawn, () => SetMenuOpen(false));
     }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        ExitEvent.Instance.RemoveListener(OnBack);
-    }
-
     public override void BindL10n()
     {
         view.PresetSaveSectionLabel.Text = $"{LocalizationManager.Get("Save")} · {LocalizationManager.Get("CommanderPreset")}";
         RefreshPresets();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _presets.Clear();
     }
 
     private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.PresetMenu, name)!;
@@ -52,11 +40,11 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         view.PresetMenu.IsVisible = open;
         view.Root.Classes.Set("cm-root--preset-open", open);
         view.PresetMenuButton.Classes.Set("g-selected", open);
-        ExitEvent.Instance.RemoveListener(OnBack);
+        StopHearing(ExitEvent.Instance, OnBack);
         if (!open)
             return;
 
-        ExitEvent.Instance.AddListener(OnBack);
+        Hear(ExitEvent.Instance, OnBack);
         if (string.IsNullOrWhiteSpace(view.PresetNameField.Text))
             view.PresetNameField.SetQuietly(DefaultName);
     }

@@ -42,28 +42,21 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        _chrome.Attach();
+        Hear(_chrome.Attach, _chrome.Detach);
         view.SceneView.PointerPressed += OnPressed;
         view.SceneView.PointerMoved += OnMoved;
         view.SceneView.PointerReleased += OnReleased;
-        view.SceneView.PointerCaptureLost += OnLost;
+        Hear(() => view.SceneView.PointerCaptureLost += OnLost, () => view.SceneView.PointerCaptureLost -= OnLost);
         Watch(gameMode.CameraMode, RefreshInputMode);
         Watch(gameMode.ActedPawn, RefreshInputMode);
-        VtrEventManager.AddListener<GameModeStartBoxSelectionEvent>(OnBoxSelectionStarted);
-        VtrEventManager.AddListener<GameModeCompleteBoxSelectionEvent>(OnBoxSelectionCompleted);
+        Hear<GameModeStartBoxSelectionEvent>(OnBoxSelectionStarted);
+        Hear<GameModeCompleteBoxSelectionEvent>(OnBoxSelectionCompleted);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         EndPress();
-        _chrome.Detach();
-        view.SceneView.PointerPressed -= OnPressed;
-        view.SceneView.PointerMoved -= OnMoved;
-        view.SceneView.PointerReleased -= OnReleased;
-        view.SceneView.PointerCaptureLost -= OnLost;
-        VtrEventManager.RemoveListener<GameModeStartBoxSelectionEvent>(OnBoxSelectionStarted);
-        VtrEventManager.RemoveListener<GameModeCompleteBoxSelectionEvent>(OnBoxSelectionCompleted);
     }
 
     public void Update(float dt)
@@ -84,13 +77,6 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
     {
         _chrome.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_chrome, _rotateLeft, _rotateRight) = (null!, null!, null!);
-        _cameraBound = _isBoxSelecting = false;
     }
 
     private void RefreshInputMode()

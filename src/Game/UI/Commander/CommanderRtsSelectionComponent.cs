@@ -28,12 +28,10 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
             RefreshSelection();
     }
 
-    public override void OnRecycled()
+    public override void OnDeactivate()
     {
-        base.OnRecycled();
         _thumbBinder.DisposeAll();
-        _cards.Clear();
-        _portraitUnit = null;
+        base.OnDeactivate();
     }
 
     private void RefreshSelection()

@@ -34,13 +34,6 @@ public sealed class CommanderRtsUnitListComponent : CommanderRtsComponent, IQuar
             RefreshVisibility();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _cards.Clear();
-        (_forceGrid, _forceCount) = (null!, null!);
-    }
-
     private void AddCards(CommanderPreviewInfo unit)
     {
         _cards.Add(unit, (AddUnitCard(view.DeploymentUnitGrid, unit), AddUnitCard(_forceGrid, unit)));

@@ -14,14 +14,8 @@ public sealed class CommanderRtsVehicleStripComponent : CommanderRtsComponent
 
     public override void AddListeners()
     {
-        _vehiclePicker.Activate();
+        Hear(_vehiclePicker.Activate, _vehiclePicker.Deactivate);
         base.AddListeners();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _vehiclePicker.Deactivate();
     }
 
     /// <summary>Tabs and ranks have texts of their own.</summary>
@@ -29,12 +23,6 @@ public sealed class CommanderRtsVehicleStripComponent : CommanderRtsComponent
     {
         _vehiclePicker.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true));
         Choose(gameMode.SelectedVehicleInfo ?? _vehiclePicker.FilteredVehicles.FirstOrDefault());
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _vehiclePicker = null!;
     }
 
     private void Choose(VehicleInfo? vehicle)

@@ -37,12 +37,6 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
         }
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _markers.Clear();
-    }
-
     private void AddMarker(CommanderPreviewInfo unit)
     {
         var marker = new Marker();

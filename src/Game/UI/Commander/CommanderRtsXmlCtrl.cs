@@ -33,8 +33,6 @@ public sealed class CommanderRtsXmlCtrl : UIGameComponent
 /// <summary>A part of the commander's screen.</summary>
 public abstract class CommanderRtsComponent : UIChildComponent
 {
-    private Action? _unwatch;
-
     protected CommanderGameMode gameMode { get; private set; } = null!;
     protected CommanderRtsPanel_ViewBinding view => (CommanderRtsPanel_ViewBinding)RootUI.ViewResource;
     protected bool IsBattle => gameMode.CurrentStage.Get() == ERtsStage.Battle;
@@ -53,49 +51,21 @@ public abstract class CommanderRtsComponent : UIChildComponent
         gameMode = GameModeManager.Instance.GetGameMode<CommanderGameMode>()!;
     }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _unwatch?.Invoke();
-        _unwatch = null;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        gameMode = null!;
-    }
-
     protected static string LetterOf(TeamManager.Team team) => team == TeamManager.Team.blue ? "A" : "B";
 
     // Each of these holds until the screen closes.
-    protected void Watch<T>(PropValue<T> value, Action changed)
-    {
-        Action<T, T> listener = (_, _) => changed();
-        value.OnValueChanged += listener;
-        _unwatch += () => value.OnValueChanged -= listener;
-    }
+    protected void Watch<T>(PropValue<T> value, Action changed) => Hear(value, (_, _) => changed());
 
-    protected void WatchSelection(Action changed)
-    {
-        Action<ObservedList<CommanderPreviewInfo>, ListChangedEventArgs<CommanderPreviewInfo>> listener = (_, _) => changed();
-        gameMode.SelectedUnits.ListChanged += listener;
-        _unwatch += () => gameMode.SelectedUnits.ListChanged -= listener;
-    }
+    protected void WatchSelection(Action changed) => Hear(gameMode.SelectedUnits, (_, _) => changed());
 
     protected void WatchUnits(Action<CommanderPreviewInfo> added, Action<CommanderPreviewInfo> removed)
     {
-        gameMode.UnitAdded += added;
-        gameMode.UnitRemoved += removed;
-        _unwatch += () => gameMode.UnitAdded -= added;
-        _unwatch += () => gameMode.UnitRemoved -= removed;
+        Hear(() => gameMode.UnitAdded += added, () => gameMode.UnitAdded -= added);
+        Hear(() => gameMode.UnitRemoved += removed, () => gameMode.UnitRemoved -= removed);
     }
 
-    protected void WatchRanks(Action<CommanderPreviewInfo> changed)
-    {
-        gameMode.UnitVeterancyRankChanged += changed;
-        _unwatch += () => gameMode.UnitVeterancyRankChanged -= changed;
-    }
+    protected void WatchRanks(Action<CommanderPreviewInfo> changed) =>
+        Hear(() => gameMode.UnitVeterancyRankChanged += changed, () => gameMode.UnitVeterancyRankChanged -= changed);
 
     /// <summary>A unit's card. A click selects the unit, a double click also goes there.</summary>
     protected Button AddUnitCard(Panel grid, CommanderPreviewInfo unit)

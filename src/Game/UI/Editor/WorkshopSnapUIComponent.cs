@@ -15,21 +15,14 @@ public abstract class WorkshopSnapUIComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        _snap.Attach();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _snap.Detach();
+        Hear(_snap.Attach, _snap.Detach);
     }
 
     public override void BindL10n() => _snap.SetTitle(LocalizationManager.Get("EnableGrid"));
 
-    public override void OnRecycled()
+    public override void OnDeactivate()
     {
-        base.OnRecycled();
-        _snap?.Dispose();
-        _snap = null!;
+        _snap.Dispose();
+        base.OnDeactivate();
     }
 }

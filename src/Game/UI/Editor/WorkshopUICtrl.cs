@@ -28,30 +28,17 @@ public abstract class WorkshopUICtrl : UIGameComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Chrome.Attach();
-        LocalizationManager.onLangLoaded.AddListener(Chrome.BindL10n);
+        Hear(Chrome.Attach, Chrome.Detach);
+        Hear(LocalizationManager.onLangLoaded, Chrome.BindL10n);
         Chrome.BindL10n();
     }
 
     public virtual void Update(float dt) => Chrome.Tick();
 
-    public override void RemoveListeners()
-    {
-        Chrome.Detach();
-        LocalizationManager.onLangLoaded.RemoveListener(Chrome.BindL10n);
-        base.RemoveListeners();
-    }
-
     public override void OnDeactivate()
     {
         base.OnDeactivate();
         Chrome.Dispose();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
         ContextMenu?.Dispose();
-        (ContextMenu, Chrome) = (null!, null!);
     }
 }

@@ -38,13 +38,7 @@ public sealed class DiscordUICompoent : CanvasChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-        base.RemoveListeners();
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static void Close() => UIManager.Instance.RemoveUI(UIEnum.DISCORD_UI);

@@ -26,17 +26,9 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<ProgressLoadingEvent>(OnProgress);
-        VtrEventManager.AddListener<ProgressLoadingShowBackgroundEvent>(OnToggle);
-        GameLog.OnLogReceived += OnLog;
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<ProgressLoadingEvent>(OnProgress);
-        VtrEventManager.RemoveListener<ProgressLoadingShowBackgroundEvent>(OnToggle);
-        GameLog.OnLogReceived -= OnLog;
-        base.RemoveListeners();
+        Hear<ProgressLoadingEvent>(OnProgress);
+        Hear<ProgressLoadingShowBackgroundEvent>(OnToggle);
+        Hear(() => GameLog.OnLogReceived += OnLog, () => GameLog.OnLogReceived -= OnLog);
     }
 
     public override void OnShown()
@@ -56,16 +48,6 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
         _view.DetailLabel.Text = _detail?.Detail ?? "";
         if (Interlocked.Exchange(ref _pendingLogText, null) is { } text)
             _view.LogLabel.Text = text;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _view = null!;
-        _spinner = null!;
-        _advice = null!;
-        _detail = null;
-        _pendingLogText = null;
     }
 
     private void Reset()

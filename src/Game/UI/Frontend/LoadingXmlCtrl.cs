@@ -39,13 +39,6 @@ public sealed class LoadingXmlCtrl : UIGameComponent
         _loadingComponent.OnShown();
         ShowBackground = true;
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _loadingComponent = null!;
-        ShowBackground = true;
-    }
 }
 
 public sealed class LoadingPanel_ViewBinding : UdocUIViewResource

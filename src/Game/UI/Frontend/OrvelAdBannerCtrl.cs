@@ -34,13 +34,6 @@ public sealed class OrvelAdBannerCtrl : UIGameComponent
         else
             RemoteImageCache.Default.HoldFor(_view.CoverImage, data.CoverUrl);
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _view = null!;
-        _data = null;
-    }
 }
 
 public sealed class OrvelAdBanner_ViewBinding : UdocUIViewResource

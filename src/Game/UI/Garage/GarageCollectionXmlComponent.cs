@@ -12,12 +12,6 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
 
     public override void OnActivate() => RebuildChips();
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        SetActiveCollection(null);
-    }
-
     public bool ContainsVehicle(VehicleInfo vehicle) => _activeGuids.Contains(vehicle.GetLoadGUID());
 
     /// <summary>Neither the chips nor the strip hear of it.</summary>

@@ -13,17 +13,9 @@ public sealed class GarageCrewXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<CrewChangeEvent>(HandleCrewChangeEvent);
-        VtrEventManager.AddListener<CrewSkinChangedEvent>(HandleSkinChangedEvent);
-        GarageManager.Instance.OnVehicleLoaded.AddListener(RefreshLayout);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<CrewChangeEvent>(HandleCrewChangeEvent);
-        VtrEventManager.RemoveListener<CrewSkinChangedEvent>(HandleSkinChangedEvent);
-        GarageManager.Instance.OnVehicleLoaded.RemoveListener(RefreshLayout);
-        base.RemoveListeners();
+        Hear<CrewChangeEvent>(HandleCrewChangeEvent);
+        Hear<CrewSkinChangedEvent>(HandleSkinChangedEvent);
+        Hear(GarageManager.Instance.OnVehicleLoaded, RefreshLayout);
     }
 
     private void RefreshLayout()

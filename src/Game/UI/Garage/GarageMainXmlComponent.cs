@@ -37,37 +37,21 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         view.StartBattleButton.Click += OnStartBattleClicked;
         view.CollapseStripButton.Click += OnCollapseClicked;
         view.JoinMatchButton.Click += OnJoinMatchClicked;
-        _defaultBarActive.OnValueChanged += OnDefaultBarChanged;
-        ArmorInspectService.IsActive.OnValueChanged += OnInspectionChanged;
-        VtrEventManager.AddListener<CamouflageToggledEvent>(OnCamouflageToggled);
-        VtrEventManager.AddListener<DecalPanelToggledEvent>(OnDecalPanelToggled);
-        VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
-        VtrEventManager.AddListener<GarageHeroFadeEvent>(OnHeroFade);
+        Hear(_defaultBarActive, OnDefaultBarChanged);
+        Hear(ArmorInspectService.IsActive, OnInspectionChanged);
+        Hear<CamouflageToggledEvent>(OnCamouflageToggled);
+        Hear<DecalPanelToggledEvent>(OnDecalPanelToggled);
+        Hear<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
+        Hear<GarageHeroFadeEvent>(OnHeroFade);
         _shimmer = view.StartBattleButton.Every(ShimmerInterval, () => Motion.Play(view.Shimmer, "Shimmer"));
         _shimmer.Restart(FirstShimmer);
     }
 
     public override void RemoveListeners()
     {
-        view.StartBattleButton.Click -= OnStartBattleClicked;
-        view.CollapseStripButton.Click -= OnCollapseClicked;
-        view.JoinMatchButton.Click -= OnJoinMatchClicked;
-        _defaultBarActive.OnValueChanged -= OnDefaultBarChanged;
-        ArmorInspectService.IsActive.OnValueChanged -= OnInspectionChanged;
-        VtrEventManager.RemoveListener<CamouflageToggledEvent>(OnCamouflageToggled);
-        VtrEventManager.RemoveListener<DecalPanelToggledEvent>(OnDecalPanelToggled);
-        VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
-        VtrEventManager.RemoveListener<GarageHeroFadeEvent>(OnHeroFade);
-        ExitEvent.Instance.RemoveListener(OnBack);
         _shimmer?.Pause();
         _mask?.Pause();
         base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _defaultBarActive.Reset();
     }
 
     public void LateUpdate(float dt)
@@ -112,10 +96,10 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
     {
         _defaultBarActive.Set(!toggle.IsActive);
         _mask?.Pause();
-        ExitEvent.Instance.RemoveListener(OnBack);
+        StopHearing(ExitEvent.Instance, OnBack);
         if (toggle.IsActive)
         {
-            ExitEvent.Instance.AddListener(OnBack);
+            Hear(ExitEvent.Instance, OnBack);
             view.HeroMask.IsVisible = true;
             view.HeroMask.Opacity = 1;
             _mask = view.HeroMask.After(MaskShown, () => view.HeroMask.Opacity = 0);

@@ -31,22 +31,8 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         view.AmmunitionButton.Click += OnAmmunitionClicked;
-        GarageManager.Instance.OnVehicleLoaded.AddListener(RefreshCustomize);
-        VtrEventManager.AddListener<AmmunitionChangedEvent>(OnAmmunitionChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        view.AmmunitionButton.Click -= OnAmmunitionClicked;
-        GarageManager.Instance.OnVehicleLoaded.RemoveListener(RefreshCustomize);
-        VtrEventManager.RemoveListener<AmmunitionChangedEvent>(OnAmmunitionChanged);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _entries.Clear();
+        Hear(GarageManager.Instance.OnVehicleLoaded, RefreshCustomize);
+        Hear<AmmunitionChangedEvent>(OnAmmunitionChanged);
     }
 
     private Button AddButton(GarageAction action)

@@ -22,20 +22,13 @@ public sealed class GarageModBannerXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        view.ModBannerViewport.SizeChanged += OnViewportResized;
+        Hear(() => view.ModBannerViewport.SizeChanged += OnViewportResized, () => view.ModBannerViewport.SizeChanged -= OnViewportResized);
     }
 
     public override void RemoveListeners()
     {
-        view.ModBannerViewport.SizeChanged -= OnViewportResized;
         _autoAdvance?.Pause();
         base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_autoAdvance, _index) = (null, 0);
     }
 
     private async Task LoadAsync(QueryFeaturedModPackagesDelegate query)

@@ -49,26 +49,6 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         view.OnlineStatus.Click += OnOnlineStatusClicked;
     }
 
-    public override void RemoveListeners()
-    {
-        foreach ((Button button, _) in _places)
-            button.Click -= OnPlaceClicked;
-        view.TankWorkshopButton.Click -= OnTankWorkshopClicked;
-        view.MapWorkshopButton.Click -= OnMapWorkshopClicked;
-        view.ShowcaseButton.Click -= OnShowcaseClicked;
-        view.NewsButton.Click -= OnNewsClicked;
-        view.ExitButton.Click -= OnExitClicked;
-        view.OnlineStatus.Click -= OnOnlineStatusClicked;
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _places = [];
-        _shownOnlineCount = int.MinValue;
-    }
-
     public void QuarterTick(float interval) => RefreshOnlineStatus();
 
     private void RefreshOnlineStatus()

@@ -24,12 +24,11 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        GarageManager.Instance.OnVehicleLoaded.AddListener(OnVehicleLoaded);
+        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
     }
 
     public override void RemoveListeners()
     {
-        GarageManager.Instance.OnVehicleLoaded.RemoveListener(OnVehicleLoaded);
         Close();
         base.RemoveListeners();
     }

@@ -15,15 +15,8 @@ public sealed class GarageProfileXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<GarageProfileChangedEvent>(OnProfileChanged);
-        AccountManager.Instance.SessionRevision.OnValueChanged += OnSessionChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<GarageProfileChangedEvent>(OnProfileChanged);
-        AccountManager.Instance.SessionRevision.OnValueChanged -= OnSessionChanged;
-        base.RemoveListeners();
+        Hear<GarageProfileChangedEvent>(OnProfileChanged);
+        Hear(AccountManager.Instance.SessionRevision, OnSessionChanged);
     }
 
     private void OnProfileChanged(GarageProfileChangedEvent change) => RefreshProfile();

@@ -9,14 +9,7 @@ public sealed class GarageVehicleBanXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         view.BotUsageToggle.Changed += OnBotUsageChanged;
-        GarageManager.Instance.OnVehicleLoaded.AddListener(HandleVehicleLoaded);
-    }
-
-    public override void RemoveListeners()
-    {
-        view.BotUsageToggle.Changed -= OnBotUsageChanged;
-        GarageManager.Instance.OnVehicleLoaded.RemoveListener(HandleVehicleLoaded);
-        base.RemoveListeners();
+        Hear(GarageManager.Instance.OnVehicleLoaded, HandleVehicleLoaded);
     }
 
     private void HandleVehicleLoaded()

@@ -29,30 +29,14 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     public override void AddListeners()
     {
         base.AddListeners();
-        GarageManager.Instance.OnVehicleLoaded.AddListener(OnVehicleLoaded);
-        _resizer.Attach();
-    }
-
-    public override void RemoveListeners()
-    {
-        GarageManager.Instance.OnVehicleLoaded.RemoveListener(OnVehicleLoaded);
-        _resizer.Detach();
-        UnsubscribeBuffChanged();
-        base.RemoveListeners();
+        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
+        Hear(_resizer.Attach, _resizer.Detach);
     }
 
     public override void BindL10n()
     {
         RefreshVehicleInfo();
         _dirty = true;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _resizer = null!;
-        _trackedVehicle = null;
-        _dirty = false;
     }
 
     public void Update(float dt)
@@ -73,12 +57,12 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
     private void OnVehicleLoaded()
     {
-        UnsubscribeBuffChanged();
+        ForgetVehicle();
         _trackedVehicle = GarageManager.Instance.GetVehicle();
         if (_trackedVehicle is not null)
         {
-            _trackedVehicle.VehicleBuffContainer?.OnBuffChanged.AddListener(OnBuffChanged);
-            _trackedVehicle.OnSceneNodeDestroyed.AddListener(UnsubscribeBuffChanged);
+            Hear(_trackedVehicle.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
+            Hear(_trackedVehicle.OnSceneNodeDestroyed, ForgetVehicle);
         }
 
         Refresh();
@@ -87,10 +71,10 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
     private void OnBuffChanged(IBuffCaster buff) => _dirty = true;
 
-    private void UnsubscribeBuffChanged()
+    private void ForgetVehicle()
     {
-        _trackedVehicle?.VehicleBuffContainer?.OnBuffChanged.RemoveListener(OnBuffChanged);
-        _trackedVehicle?.OnSceneNodeDestroyed.RemoveListener(UnsubscribeBuffChanged);
+        StopHearing(_trackedVehicle?.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
+        StopHearing(_trackedVehicle?.OnSceneNodeDestroyed, ForgetVehicle);
         _trackedVehicle = null;
     }
 

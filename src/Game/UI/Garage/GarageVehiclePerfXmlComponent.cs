@@ -10,13 +10,7 @@ public sealed class GarageVehiclePerfXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        GarageManager.Instance.OnVehicleLoaded.AddListener(OnVehicleLoaded);
-    }
-
-    public override void RemoveListeners()
-    {
-        GarageManager.Instance.OnVehicleLoaded.RemoveListener(OnVehicleLoaded);
-        base.RemoveListeners();
+        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
     }
 
     private void OnVehicleLoaded()

@@ -28,40 +28,25 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        _vehiclePicker.VehicleClicked += OnCardClicked;
-        _vehiclePicker.ExternalFilterCleared += OnCollectionFilterCleared;
-        _vehiclePicker.Activate();
-        GarageManager.Instance.OnVehicleListChanged.AddListener(OnVehicleListRefreshed);
-        GarageManager.Instance.OnVehicleLoaded.AddListener(OnVehicleLoaded);
-        VtrEventManager.AddListener<GarageCollectionChangedEvent>(OnCollectionChanged);
-        AccountManager.Instance.SessionRevision.OnValueChanged += OnSessionRevisionChanged;
+        Hear(() => _vehiclePicker.VehicleClicked += OnCardClicked, () => _vehiclePicker.VehicleClicked -= OnCardClicked);
+        Hear(() => _vehiclePicker.ExternalFilterCleared += OnCollectionFilterCleared, () => _vehiclePicker.ExternalFilterCleared -= OnCollectionFilterCleared);
+        Hear(_vehiclePicker.Activate, _vehiclePicker.Deactivate);
+        Hear(GarageManager.Instance.OnVehicleListChanged, OnVehicleListRefreshed);
+        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
+        Hear<GarageCollectionChangedEvent>(OnCollectionChanged);
+        Hear(AccountManager.Instance.SessionRevision, OnSessionRevisionChanged);
 
         ScrollWhenLaidOut();
     }
 
     public override void RemoveListeners()
     {
-        _vehiclePicker.VehicleClicked -= OnCardClicked;
-        _vehiclePicker.ExternalFilterCleared -= OnCollectionFilterCleared;
-        _vehiclePicker.Deactivate();
-        GarageManager.Instance.OnVehicleListChanged.RemoveListener(OnVehicleListRefreshed);
-        GarageManager.Instance.OnVehicleLoaded.RemoveListener(OnVehicleLoaded);
-        VtrEventManager.RemoveListener<GarageCollectionChangedEvent>(OnCollectionChanged);
-        AccountManager.Instance.SessionRevision.OnValueChanged -= OnSessionRevisionChanged;
         _refreshDebounce?.Pause();
         base.RemoveListeners();
     }
 
     /// <summary>Tabs and ranks have texts of their own.</summary>
     public override void BindL10n() => LoadVehicles();
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _vehiclePicker = null!;
-        _refreshDebounce = null;
-        _collectionInfoCard = _collectionAddCard = null;
-    }
 
     public void ScrollToSelected()
     {

@@ -32,13 +32,7 @@ public sealed class FreeCameraSceneInputComponent : UIChildComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        _chrome.Attach();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _chrome.Detach();
+        Hear(_chrome.Attach, _chrome.Detach);
     }
 
     public override void OnShown()

@@ -20,22 +20,7 @@ public sealed class OBControlComponent : OBUIComponent, IQuarterTickable
         view.ShotNextButton.Click += OnShotNext;
     }
 
-    public override void RemoveListeners()
-    {
-        view.ExitOBButton.Click -= OnExitOB;
-        view.ModeToggleButton.Click -= OnModeToggle;
-        view.ShotPrevButton.Click -= OnShotPrev;
-        view.ShotNextButton.Click -= OnShotNext;
-        base.RemoveListeners();
-    }
-
     public void QuarterTick(float interval) => Refresh();
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_shownShotName, _appliedIsAuto) = (null, null);
-    }
 
     private void Refresh()
     {

@@ -16,13 +16,7 @@ public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
     {
         base.AddListeners();
         _killInfoTitle = LocalizationManager.Get("KillInfo");
-        VtrEventManager.AddListener<GameModeInformationEvent>(OnInformation);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<GameModeInformationEvent>(OnInformation);
-        base.RemoveListeners();
+        Hear<GameModeInformationEvent>(OnInformation);
     }
 
     public void Update(float dt)
@@ -36,12 +30,6 @@ public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
             else if (timer < 1)
                 root.Opacity = timer;
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _entries.Clear();
     }
 
     private void OnInformation(GameModeInformationEvent message)

@@ -26,12 +26,6 @@ public sealed class OBOverlayCtrl : UIGameComponent
         AddChild<OBKillFeedComponent>();
         AddChild<OBControlComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (CurrentTarget, Director, OnExitRequested) = (null, null, null);
-    }
 }
 
 /// <summary>A part of the observer's overlay. Others may add more when it is opened.</summary>

@@ -37,14 +37,6 @@ public sealed class OBTargetInfoComponent : OBUIComponent, IQuarterTickable
             UpdateAmmo(gun, interval);
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _ammoEntries.Clear();
-        _lastTarget = null;
-        (_cycleIndex, _cycleTimer, _appliedCycleIndex) = (0, 0, -1);
-    }
-
     private static string NameOf(BaseInitSystem target)
     {
         string player = target.OwnerBattlePlayer?.NickName ?? target.PlayerName, vehicle = target.VehicleInfo?.GetDisplayName() ?? "";

@@ -51,15 +51,6 @@ public sealed class OBTeamListComponent : OBUIComponent, IQuarterTickable
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _entries.Clear();
-        _roomInfoPanel = null!;
-        _refreshTimer = 0;
-        _shownAlive = (-1, -1);
-    }
-
     private void RebuildLists()
     {
         foreach (AbstractBattlePlayer player in Players)

@@ -24,21 +24,8 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnBack);
-        VtrEventManager.AddListener<DeleteReplayFileEvent>(OnDeleted);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<DeleteReplayFileEvent>(OnDeleted);
-        ExitEvent.Instance.RemoveListener(OnBack);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _itemTemplate = null!;
+        Hear(ExitEvent.Instance, OnBack);
+        Hear<DeleteReplayFileEvent>(OnDeleted);
     }
 
     /// <summary>Minutes and seconds, however many minutes there are.</summary>

@@ -35,12 +35,6 @@ public sealed partial class ReplayPlaybackControlXmlComponent
         view.TimelineTrack.PointerCaptureLost += (_, _) => CommitScrub();
     }
 
-    private void ForgetTimeline()
-    {
-        (_isScrubbing, _scrubTick, _gestureSeekTick) = (false, 0, NoSeek);
-        _displayedSecond = _displayedTotalSecond = _displayedProgressPermille = -1;
-    }
-
     private void RefreshTimeline(float currentTick, bool force)
     {
         float total = _replayControl?.GetTotalTick() ?? 0;

@@ -75,19 +75,10 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
     public override void AddListeners()
     {
         base.AddListeners();
-        _chrome.Attach();
-        _camTune.Attach();
-        _replayControl?.FocusVehicle.OnValueChanged += SetVehicleInfo;
-        _replayControl?.ReplayCameraType.OnValueChanged += OnCameraTypeChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        _replayControl?.FocusVehicle.OnValueChanged -= SetVehicleInfo;
-        _replayControl?.ReplayCameraType.OnValueChanged -= OnCameraTypeChanged;
-        _camTune.Detach();
-        _chrome.Detach();
-        base.RemoveListeners();
+        Hear(_chrome.Attach, _chrome.Detach);
+        Hear(_camTune.Attach, _camTune.Detach);
+        Hear(_replayControl?.FocusVehicle, SetVehicleInfo);
+        Hear(_replayControl?.ReplayCameraType, OnCameraTypeChanged);
     }
 
     public void Update(float dt)
@@ -113,14 +104,6 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
         _camTune.Dispose();
         _thumbBinder.DisposeAll();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_replayControl, _chrome, _camTune) = (null, null!, null!);
-        (_freeCamBound, _isCollapsed, _pausedPlaySpeed, _displayedSpeed) = (false, false, 1, float.NaN);
-        ForgetTimeline();
     }
 
     private void OnPlayPauseClicked()

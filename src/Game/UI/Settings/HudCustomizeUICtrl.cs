@@ -49,14 +49,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         ShowChosen();
     }
 
-    public override void AddListeners() => ExitEvent.Instance.AddListener(OnBack);
-    public override void RemoveListeners() => ExitEvent.Instance.RemoveListener(OnBack);
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_editor, _ground, OnClosed) = (null!, null!, null);
-    }
+    public override void AddListeners() => Hear(ExitEvent.Instance, OnBack);
 
     /// <summary>True if there is something movable in it.</summary>
     private static bool ShowOnlyMovable(Control element)

@@ -46,13 +46,6 @@ public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
         LoadShop().Forget("Loading the shop");
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_status, _checkInBusy, _isBuying) = (null, false, false);
-        _offers.Clear();
-    }
-
     internal static string CheckInErrorKey(int code) => code switch
     {
         TokenErrorCode.CheckInAlreadyCheckedIn => "CheckInAlreadyDone",

@@ -6,13 +6,9 @@ public sealed class SocialClanChatComponent : SocialConversationComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        SocketIOManager.On<ClanMessagePush>(SocialChatApi.ClanMessageEvent, HandleClanMessage);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        SocketIOManager.Off<ClanMessagePush>(SocialChatApi.ClanMessageEvent, HandleClanMessage);
+        Hear(
+            () => SocketIOManager.On<ClanMessagePush>(SocialChatApi.ClanMessageEvent, HandleClanMessage),
+            () => SocketIOManager.Off<ClanMessagePush>(SocialChatApi.ClanMessageEvent, HandleClanMessage));
     }
 
     public void Open(string clanId) => Begin(clanId);

@@ -46,15 +46,6 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
             LoadMyClan().Forget("Loading the clan");
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _clanItems.Clear();
-        _memberItems.Clear();
-        _onlineEntries.Clear();
-        (_myClan, _chat, _chatMode, _memberPage, _memberTotalPages) = (null, null!, false, 0, 0);
-    }
-
     protected override void OnSessionChanged() => OnShown();
 
     private async Task LoadMyClan()

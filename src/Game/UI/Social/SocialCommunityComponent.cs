@@ -26,13 +26,6 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
 
     public override void OnShown() => Load(1);
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _items.Clear();
-        (_currentPage, _totalPages, _isLoading) = (0, 0, false);
-    }
-
     internal static string FormatRelativeTime(string isoTime, DateTimeOffset now)
     {
         if (!DateTimeOffset.TryParse(isoTime, CultureInfo.InvariantCulture, DateTimeStyles.AssumeLocal, out DateTimeOffset time))

@@ -13,13 +13,7 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        SocketIOManager.Connected += Focus;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        SocketIOManager.Connected -= Focus;
+        Hear(() => SocketIOManager.Connected += Focus, () => SocketIOManager.Connected -= Focus);
     }
 
     public void Close()
@@ -36,12 +30,6 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
         base.OnDeactivate();
         if (With is not null)
             Forget();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_chat, With) = (null!, null);
     }
 
     /// <param name="with">The friend or the clan.</param>

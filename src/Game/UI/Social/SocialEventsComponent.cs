@@ -28,13 +28,6 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         LoadCampaigns().Forget("Loading events");
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _items.Clear();
-        (_openSlug, _isLoading) = (null, false);
-    }
-
     internal static string FormatRemaining(string endAt, DateTimeOffset now)
     {
         if (!DateTimeOffset.TryParse(endAt, System.Globalization.CultureInfo.InvariantCulture, System.Globalization.DateTimeStyles.AssumeLocal, out DateTimeOffset end))

@@ -12,13 +12,9 @@ public sealed class SocialFriendChatComponent : SocialConversationComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        SocketIOManager.On<FriendMessagePush>(SocialChatApi.FriendMessageEvent, HandleFriendMessage);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        SocketIOManager.Off<FriendMessagePush>(SocialChatApi.FriendMessageEvent, HandleFriendMessage);
+        Hear(
+            () => SocketIOManager.On<FriendMessagePush>(SocialChatApi.FriendMessageEvent, HandleFriendMessage),
+            () => SocketIOManager.Off<FriendMessagePush>(SocialChatApi.FriendMessageEvent, HandleFriendMessage));
     }
 
     public void Open(FriendUser user)

@@ -36,14 +36,6 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
             Load().Forget("Loading friends");
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _items.Clear();
-        _onlineEntries.Clear();
-        (_chat, _mode, _asked) = (null!, ViewMode.Friends, 0);
-    }
-
     protected override void OnSessionChanged() => OnShown();
 
     private void SetSubTab(ViewMode mode)

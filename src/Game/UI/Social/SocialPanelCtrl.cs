@@ -39,16 +39,7 @@ public sealed class SocialPanelCtrl : UIGameComponent
             tab.Click += OnTabClicked;
         _view.CloseButton.Click += OnCloseButtonClicked;
         _view.Backdrop.Tapped += OnCloseButtonClicked;
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
-    }
-
-    public override void RemoveListeners()
-    {
-        foreach ((Button tab, _) in _tabs)
-            tab.Click -= OnTabClicked;
-        _view.CloseButton.Click -= OnCloseButtonClicked;
-        _view.Backdrop.Tapped -= OnCloseButtonClicked;
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     /// <summary>Only shows another one: all have loaded when the panel appeared.</summary>
@@ -62,12 +53,6 @@ public sealed class SocialPanelCtrl : UIGameComponent
     }
 
     public void RequestClose() => OnCloseClicked?.Invoke();
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_view, _tabs, OnCloseClicked, _login) = (null!, [], null, null);
-    }
 
     private void OnTabClicked(object? sender, RoutedEventArgs e) => SetActiveTab(Array.FindIndex(_tabs, tab => tab.Tab == sender));
 
@@ -89,14 +74,7 @@ public abstract class SocialPanelXmlComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        AccountManager.Instance.SessionRevision.OnValueChanged += HandleSessionRevisionChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (AccountManager.IsValid)
-            AccountManager.Instance.SessionRevision.OnValueChanged -= HandleSessionRevisionChanged;
+        Hear(AccountManager.Instance.SessionRevision, HandleSessionRevisionChanged);
     }
 
     /// <summary>Another player has signed in while the panel is open, or nobody is signed in any more.</summary>

@@ -90,14 +90,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     {
         base.AddListeners();
         if (baseInitSystem?.basePawn is { } pawn)
-            pawn.hp.OnValueChanged += UpdateHP;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (baseInitSystem?.basePawn is { } pawn)
-            pawn.hp.OnValueChanged -= UpdateHP;
+            Hear(pawn.hp, UpdateHP);
     }
 
     /// <summary>What the plate says from now on. Friends show themselves for a moment.</summary>

@@ -47,14 +47,13 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
     public override void AddListeners()
     {
         base.AddListeners();
-        _isVisible.OnValueChanged += OnVisibleChanged;
+        Hear(_isVisible, OnVisibleChanged);
         BaseGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        _isVisible.OnValueChanged -= OnVisibleChanged;
         BaseGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
     }
 

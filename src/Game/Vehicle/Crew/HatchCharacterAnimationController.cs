@@ -64,14 +64,13 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
     {
         base.AddListeners();
         Hatch.Component?.AddHatchWaiter(this);
-        Pose.OnValueChanged += RefreshAnimParameters;
+        Hear(Pose, RefreshAnimParameters);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         Hatch.Component?.RemoveHatchWaiter(this);
-        Pose.OnValueChanged -= RefreshAnimParameters;
     }
 
     public void Update(float dt)

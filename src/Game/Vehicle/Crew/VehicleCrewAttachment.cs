@@ -95,19 +95,16 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
     public override void AddListeners()
     {
         base.AddListeners();
-        Vehicle.commanderCrewData.OnValueChanged += HandleCommanderChanged;
-        Vehicle.OnVehicleDestroyed.AddListener(Leave);
+        Hear(Vehicle.commanderCrewData, HandleCommanderChanged);
+        Hear(Vehicle.OnVehicleDestroyed, Leave);
         Vehicle.vehicleComponents.OnAttachmentsChanged += HandleAttachmentsChanged;
-        _exteriorManagement?.isVisible.OnValueChanged += HandleExteriorChanged;
+        Hear(_exteriorManagement?.isVisible, HandleExteriorChanged);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Vehicle.commanderCrewData.OnValueChanged -= HandleCommanderChanged;
-        Vehicle.OnVehicleDestroyed.RemoveListener(Leave);
         Vehicle.vehicleComponents.OnAttachmentsChanged -= HandleAttachmentsChanged;
-        _exteriorManagement?.isVisible.OnValueChanged -= HandleExteriorChanged;
     }
 
     public override void OnDeactivate()

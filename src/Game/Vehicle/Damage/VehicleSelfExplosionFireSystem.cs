@@ -45,13 +45,7 @@ public sealed class VehicleSelfExplosionFireSystem : BaseFireSystem<VehicleSelfE
     public override void AddListeners()
     {
         base.AddListeners();
-        baseInitSystem!.OnVehicleDestroyed.AddListener(HandleVehicleDestroyed);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        baseInitSystem!.OnVehicleDestroyed.RemoveListener(HandleVehicleDestroyed);
+        Hear(baseInitSystem!.OnVehicleDestroyed, HandleVehicleDestroyed);
     }
 
     public override void OnRecycled()

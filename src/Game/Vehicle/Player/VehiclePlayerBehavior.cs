@@ -52,12 +52,12 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         base.AddListeners();
         foreach (TankFire gun in Parts.tankfireList)
             RegisterTankFire(gun);
-        Parts.tankfireList.ListChanged += FollowGuns;
-        Parts.turretControllerList.ListChanged += FollowTurrets;
+        Hear(Parts.tankfireList, FollowGuns);
+        Hear(Parts.turretControllerList, FollowTurrets);
         RecordBattle();
-        VehiclePawn!.OnDamaged.AddListener(HandleOnDamaged);
-        VehiclePawn.OnRicocheted.AddListener(HandleOnRicocheted);
-        VehiclePawn.OnNotBreakDowned.AddListener(HandleNotBreakDowned);
+        Hear(VehiclePawn!.OnDamaged, HandleOnDamaged);
+        Hear(VehiclePawn.OnRicocheted, HandleOnRicocheted);
+        Hear(VehiclePawn.OnNotBreakDowned, HandleNotBreakDowned);
 
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         InputBinder.BindStarted(keys.LockTargetWithAssistance, _ => _fireAssist!.ToggleLockTarget());
@@ -76,11 +76,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         base.RemoveListeners();
         foreach (TankFire gun in Parts.tankfireList)
             UnregisterTankFire(gun);
-        Parts.tankfireList.ListChanged -= FollowGuns;
-        Parts.turretControllerList.ListChanged -= FollowTurrets;
-        VehiclePawn!.OnDamaged.RemoveListener(HandleOnDamaged);
-        VehiclePawn.OnRicocheted.RemoveListener(HandleOnRicocheted);
-        VehiclePawn.OnNotBreakDowned.RemoveListener(HandleNotBreakDowned);
         if (_cameraPlugin is null)
             return;
 

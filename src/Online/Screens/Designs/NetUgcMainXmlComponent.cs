@@ -57,23 +57,8 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
                 Search();
         };
         View.ShareCurrentButton.Click += (_, _) => _shareProvider?.Share();
-        ExitEvent.Instance.AddListener(OnBack);
-        VtrEventManager.AddListener<NetworkHideUgcMainUIEvent>(OnHide);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<NetworkHideUgcMainUIEvent>(OnHide);
-        ExitEvent.Instance.RemoveListener(OnBack);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _list.Clear();
-        _tabs = [];
-        _shareProvider = null;
+        Hear(ExitEvent.Instance, OnBack);
+        Hear<NetworkHideUgcMainUIEvent>(OnHide);
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.UGC_PANEL);

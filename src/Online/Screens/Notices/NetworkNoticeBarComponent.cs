@@ -16,14 +16,7 @@ public abstract class NetworkNoticeBarComponent<T> : NetworkPanelXmlComponent wh
     {
         base.AddListeners();
         CloseButton.Click += OnCloseClicked;
-        VtrEventManager.AddListener<T>(OnEventReceived);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        CloseButton.Click -= OnCloseClicked;
-        VtrEventManager.RemoveListener<T>(OnEventReceived);
+        Hear<T>(OnEventReceived);
     }
 
     protected virtual void OnClose() => Root.IsVisible = false;
@@ -40,13 +33,7 @@ public abstract class NetworkAbsenceBarComponent<T> : NetworkNoticeBarComponent<
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<NetworkLoggedInEvent>(OnLoggedIn);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<NetworkLoggedInEvent>(OnLoggedIn);
+        Hear<NetworkLoggedInEvent>(OnLoggedIn);
     }
 
     private void OnLoggedIn(NetworkLoggedInEvent login) => Root.IsVisible = false;

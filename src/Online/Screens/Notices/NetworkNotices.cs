@@ -54,15 +54,7 @@ public sealed class NetworkEulaXmlComponent : NetworkNoticeBarComponent<NetworkR
         base.AddListeners();
         view.AgreeEulaButton.Click += OnAgree;
         view.DeclineEulaButton.Click += OnDecline;
-        ExitEvent.Instance.AddListener(OnExit);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.AgreeEulaButton.Click -= OnAgree;
-        view.DeclineEulaButton.Click -= OnDecline;
-        ExitEvent.Instance.RemoveListener(OnExit);
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     private void OnAgree(object? sender, RoutedEventArgs e)

@@ -57,21 +57,11 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<NetworkBridgeOpenRoomListEvent>(HandleOpenRoomList);
-        VtrEventManager.AddListener<NetworkRoomListEvent>(HandleRoomList);
-        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        VtrEventManager.AddListener<NetworkRoomPasswordEvent>(HandleRoomPassword);
-        ExitEvent.Instance.AddListener(OnExit);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<NetworkBridgeOpenRoomListEvent>(HandleOpenRoomList);
-        VtrEventManager.RemoveListener<NetworkRoomListEvent>(HandleRoomList);
-        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        VtrEventManager.RemoveListener<NetworkRoomPasswordEvent>(HandleRoomPassword);
-        ExitEvent.Instance.RemoveListener(OnExit);
+        Hear<NetworkBridgeOpenRoomListEvent>(HandleOpenRoomList);
+        Hear<NetworkRoomListEvent>(HandleRoomList);
+        Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        Hear<NetworkRoomPasswordEvent>(HandleRoomPassword);
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     public void Update(float dt)
@@ -85,15 +75,6 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         _mapThumbBinder.DisposeAll();
         _vehicleThumbBinder.DisposeAll();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _roomList.Clear();
-        _sortChips.Clear();
-        (_filterRoomList, _roomFilter, _roomFilterType, _showInstalledRoom) = ([], "", RoomFilterType.RoomNumber, false);
-        (_passwordRoom, _selectedRoom, _searchDebounce, _loadingTimeout) = (0, null, null, null);
     }
 
     /// <summary>In the supervised edition, rooms that the lobby has opened are called otherwise.</summary>

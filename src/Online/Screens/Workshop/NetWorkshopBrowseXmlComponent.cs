@@ -49,15 +49,8 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
             if (isAgreed)
                 SubscribeAllAsync().Forget("Subscribing to a page");
         }, hasCancel: true);
-        VtrEventManager.AddListener<RefreshWorkshopMainListEvent>(OnListChanged);
-        VtrEventManager.AddListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<RefreshWorkshopMainListEvent>(OnListChanged);
-        VtrEventManager.RemoveListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
-        base.RemoveListeners();
+        Hear<RefreshWorkshopMainListEvent>(OnListChanged);
+        Hear<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
     }
 
     public override void OnShown()
@@ -70,13 +63,6 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
 
         ctrl.IsSharedContentQuery = false;
         ReloadData();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _loadingTimeout = null;
-        _overlayGen = 0;
     }
 
     private void GoTo(int page)

@@ -42,18 +42,9 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
             if (Math.Abs(e.NewSize.Height - e.NewSize.Width * HERO_ASPECT) > 0.5)
                 view.DetailHero.Height = e.NewSize.Width * HERO_ASPECT;
         };
-        VtrEventManager.AddListener<ShowWorkshopDetailEvent>(OnShowDetail);
-        VtrEventManager.AddListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
-        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(OnRoomJoined);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnBack);
-        VtrEventManager.RemoveListener<ShowWorkshopDetailEvent>(OnShowDetail);
-        VtrEventManager.RemoveListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
-        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(OnRoomJoined);
-        base.RemoveListeners();
+        Hear<ShowWorkshopDetailEvent>(OnShowDetail);
+        Hear<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+        Hear<NetworkRoomJoinedEvent>(OnRoomJoined);
     }
 
     public override void OnShown()
@@ -67,13 +58,6 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
             Open(info);
         else
             GameLog.Error(LogModule.Network, $"[Workshop] pending detail guid not cached: {guid}");
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _info = null;
-        _loadGen = 0;
     }
 
     private void OnShowDetail(ShowWorkshopDetailEvent show)
@@ -93,8 +77,8 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
     private void Open(ModPackageQueryInfo info)
     {
         // Asked before the frame around it, whatever was opened last.
-        ExitEvent.Instance.RemoveListener(OnBack);
-        ExitEvent.Instance.AddListener(OnBack);
+        StopHearing(ExitEvent.Instance, OnBack);
+        Hear(ExitEvent.Instance, OnBack);
         Clear();
         _info = info;
         view.DetailRoot.IsVisible = true;
@@ -115,7 +99,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
 
     private void Close()
     {
-        ExitEvent.Instance.RemoveListener(OnBack);
+        StopHearing(ExitEvent.Instance, OnBack);
         _loadGen++;
         _info = null;
         view.DetailRoot.IsVisible = false;

@@ -24,13 +24,7 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
-        base.RemoveListeners();
+        Hear<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
     }
 
     public void QuarterTick(float interval)

@@ -40,13 +40,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
                 ShowNext();
         }, hasCancel: true);
         view.ExtraFileTop.Click += (_, _) => DismissTop();
-        VtrEventManager.AddListener<WorkshopUpgradeAvailableEvent>(OnUpgrades);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<WorkshopUpgradeAvailableEvent>(OnUpgrades);
-        base.RemoveListeners();
+        Hear<WorkshopUpgradeAvailableEvent>(OnUpgrades);
     }
 
     public void QuarterTick(float interval)

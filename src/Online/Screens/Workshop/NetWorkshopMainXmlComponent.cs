@@ -24,16 +24,8 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
         view.DownloadTabButton.Click += (_, _) => SetActiveTab(1);
         view.ModHubButton.Click += (_, _) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
         view.CloseButton.Click += (_, _) => Close();
-        VtrEventManager.AddListener<ShowWorkshopDownloadListEvent>(ShowDownloads);
-        VtrEventManager.AddListener<NetworkRoomJoinedEvent>(OnRoomJoined);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnBack);
-        VtrEventManager.RemoveListener<ShowWorkshopDownloadListEvent>(ShowDownloads);
-        VtrEventManager.RemoveListener<NetworkRoomJoinedEvent>(OnRoomJoined);
-        base.RemoveListeners();
+        Hear<ShowWorkshopDownloadListEvent>(ShowDownloads);
+        Hear<NetworkRoomJoinedEvent>(OnRoomJoined);
     }
 
     public override void OnShown()
@@ -53,7 +45,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
     private void Open()
     {
         if (!_isOpen)
-            ExitEvent.Instance.AddListener(OnBack);
+            Hear(ExitEvent.Instance, OnBack);
         view.Overlay.IsVisible = _isOpen = true;
     }
 
@@ -80,7 +72,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 
     private void Close()
     {
-        ExitEvent.Instance.RemoveListener(OnBack);
+        StopHearing(ExitEvent.Instance, OnBack);
         view.Overlay.IsVisible = _isOpen = false;
         view.BrowseTabButton.IsVisible = true;
         SetActiveTab(0);

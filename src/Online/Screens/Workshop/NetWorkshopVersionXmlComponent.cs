@@ -11,13 +11,7 @@ public sealed class NetWorkshopVersionXmlComponent : NetWorkshopXmlComponent
     {
         base.AddListeners();
         view.VersionCloseButton.Click += (_, _) => view.VersionDialog.IsVisible = false;
-        VtrEventManager.AddListener<NetworkWorkshopOldVersionEvent>(OnOldVersion);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<NetworkWorkshopOldVersionEvent>(OnOldVersion);
-        base.RemoveListeners();
+        Hear<NetworkWorkshopOldVersionEvent>(OnOldVersion);
     }
 
     private void OnOldVersion(NetworkWorkshopOldVersionEvent old) => view.VersionDialog.IsVisible = true;

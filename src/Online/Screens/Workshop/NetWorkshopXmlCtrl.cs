@@ -28,13 +28,6 @@ public sealed class NetWorkshopXmlCtrl : UIGameComponent
         AddChild<NetWorkshopVersionXmlComponent>();
         AddChild<NetWorkshopProgressXmlComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        PendingDetailGuid = "";
-        IsSharedContentQuery = false;
-    }
 }
 
 public abstract class NetWorkshopXmlComponent : UIChildComponent

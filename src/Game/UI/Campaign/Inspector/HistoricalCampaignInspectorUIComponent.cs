@@ -16,29 +16,15 @@ public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeU
     public override void AddListeners()
     {
         base.AddListeners();
-        Context.SelectionChanged.AddListener(Refresh);
-        Context.DocumentChanged.AddListener(Refresh);
-        Context.DocumentRepainted.AddListener(RefreshValues);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Context.SelectionChanged.RemoveListener(Refresh);
-        Context.DocumentChanged.RemoveListener(Refresh);
-        Context.DocumentRepainted.RemoveListener(RefreshValues);
+        Hear(Context.SelectionChanged, Refresh);
+        Hear(Context.DocumentChanged, Refresh);
+        Hear(Context.DocumentRepainted, RefreshValues);
     }
 
     public override void OnDeactivate()
     {
         _inspector.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_inspector, Framework) = (null!, null!);
     }
 
     public override void BindL10n()

@@ -47,13 +47,6 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
         }
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_place, _pendingEditCommand) = (null!, null);
-        (_positionRow, _rotationRow, _scaleRow) = (null, null, null);
-    }
-
     private void AddOwnRows()
     {
         CampaignSceneObjectDefinition place = _place;

@@ -25,12 +25,6 @@ public sealed class HistoricalCampaignStageInspectorUIComponent : HistoricalCamp
         actions.Build(stage.completedActions, LocalizationManager.Get("CampaignOnComplete"));
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _stage = null!;
-    }
-
     private void AddObjective(CampaignObjectiveData objective)
     {
         Framework.AddEnum("objective type", LocalizationManager.Get("AmmoType"), HistoricalCampaignDisplayNameUtility.GetObjectiveNames(), (int)objective.objectiveType, OnObjectiveTypeChanged);

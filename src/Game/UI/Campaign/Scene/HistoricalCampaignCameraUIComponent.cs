@@ -17,13 +17,7 @@ public sealed class HistoricalCampaignCameraUIComponent : HistoricalGameModeUICo
     public override void AddListeners()
     {
         base.AddListeners();
-        _ownership.Attach();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _ownership.Detach();
+        Hear(_ownership.Attach, _ownership.Detach);
     }
 
     public void LateUpdate(float dt) => _ownership.Poll();
@@ -32,11 +26,5 @@ public sealed class HistoricalCampaignCameraUIComponent : HistoricalGameModeUICo
     {
         _ownership.StopFlying();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _ownership = null!;
     }
 }

@@ -24,25 +24,10 @@ public sealed class HistoricalCampaignDockUIComponent : HistoricalGameModeUIComp
     public override void AddListeners()
     {
         base.AddListeners();
-        _hierarchyResizer.Attach();
-        _inspectorResizer.Attach();
-        _bottomResizer.Attach();
-        Context.ViewModeChanged.AddListener(ApplyViewMode);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _hierarchyResizer.Detach();
-        _inspectorResizer.Detach();
-        _bottomResizer.Detach();
-        Context.ViewModeChanged.RemoveListener(ApplyViewMode);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_hierarchyResizer, _inspectorResizer, _bottomResizer) = (null!, null!, null!);
+        Hear(_hierarchyResizer.Attach, _hierarchyResizer.Detach);
+        Hear(_inspectorResizer.Attach, _inspectorResizer.Detach);
+        Hear(_bottomResizer.Attach, _bottomResizer.Detach);
+        Hear(Context.ViewModeChanged, ApplyViewMode);
     }
 
     public override void BindL10n()

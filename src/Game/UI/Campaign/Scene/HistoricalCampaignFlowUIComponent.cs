@@ -20,15 +20,8 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
     public override void AddListeners()
     {
         base.AddListeners();
-        Context.SelectionChanged.AddListener(RefreshSelection);
-        Context.DocumentChanged.AddListener(RefreshRows);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Context.SelectionChanged.RemoveListener(RefreshSelection);
-        Context.DocumentChanged.RemoveListener(RefreshRows);
+        Hear(Context.SelectionChanged, RefreshSelection);
+        Hear(Context.DocumentChanged, RefreshRows);
     }
 
     public override void OnDeactivate()
@@ -36,12 +29,6 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
         _rows.Clear();
         _stagePool.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _stagePool = null!;
     }
 
     public override void BindL10n()

@@ -58,13 +58,6 @@ public sealed partial class HistoricalCampaignSceneUIComponent
         ctrl.Chrome.Gestures.onTap = OnTap;
     }
 
-    private void DetachPointer()
-    {
-        view.SceneView.PointerPressed -= OnPressed;
-        view.SceneView.PointerReleased -= OnReleased;
-        ctrl.Chrome.Gestures.onTap = null;
-    }
-
     private void OnPressed(object? sender, PointerPressedEventArgs e)
     {
         if (!ctrl.IsMobileMode && IsEditingSurfaceActive && e.GetCurrentPoint(view.SceneView).Properties.IsLeftButtonPressed)

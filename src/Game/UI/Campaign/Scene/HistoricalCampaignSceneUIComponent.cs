@@ -44,34 +44,16 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
     public override void AddListeners()
     {
         base.AddListeners();
-        _hierarchy.Attach();
+        Hear(_hierarchy.Attach, _hierarchy.Detach);
         AttachPointer();
-        gameMode.CurStage.OnValueChanged += OnStageChanged;
-        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
-        Context.SelectionChanged.AddListener(OnSelectionChanged);
-        Context.DocumentChanged.AddListener(SyncSceneViews);
-        Context.DocumentRepainted.AddListener(OnRepainted);
-        Context.ViewModeChanged.AddListener(RefreshEditingSurface);
-        Gizmo.OnDragging.AddListener(OnGizmoDragging);
-        Gizmo.OnAfterDrag.AddListener(OnGizmoDragged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _hierarchy.Detach();
-        DetachPointer();
-        gameMode.CurStage.OnValueChanged -= OnStageChanged;
-        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
-        Context.SelectionChanged.RemoveListener(OnSelectionChanged);
-        Context.DocumentChanged.RemoveListener(SyncSceneViews);
-        Context.DocumentRepainted.RemoveListener(OnRepainted);
-        Context.ViewModeChanged.RemoveListener(RefreshEditingSurface);
-        if (!TransformGizmoManager.IsValid)
-            return;
-
-        Gizmo.OnDragging.RemoveListener(OnGizmoDragging);
-        Gizmo.OnAfterDrag.RemoveListener(OnGizmoDragged);
+        Hear(gameMode.CurStage, OnStageChanged);
+        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Hear(Context.SelectionChanged, OnSelectionChanged);
+        Hear(Context.DocumentChanged, SyncSceneViews);
+        Hear(Context.DocumentRepainted, OnRepainted);
+        Hear(Context.ViewModeChanged, RefreshEditingSurface);
+        Hear(Gizmo.OnDragging, OnGizmoDragging);
+        Hear(Gizmo.OnAfterDrag, OnGizmoDragged);
     }
 
     public override void OnDeactivate()
@@ -84,13 +66,6 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         if (GridManager.IsValid)
             (GridManager.Instance.Visible, GridManager.Instance.Height) = (false, 0);
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_factory, _hierarchy, _gizmoCommand) = (null!, null!, null);
-        (_placementType, _toolBeforePlacement, _pressedAt) = (null, EGizmoType.Position, null);
     }
 
     public override void BindL10n()

@@ -28,11 +28,10 @@ public sealed class HistoricalGameModeUICtrl : WorkshopUICtrl, IHistoricalGameMo
         InitTakeOverComponents();
     }
 
-    public override void OnRecycled()
+    public override void OnDeactivate()
     {
-        base.OnRecycled();
         EditorContext?.Dispose();
-        (EditorContext, FreeCamera, GameMode) = (null, null, null!);
+        base.OnDeactivate();
     }
 
     /// <summary>Each panel is active as soon as it is added, and may rely on those before it.</summary>

@@ -23,13 +23,6 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        FilterLoadNames.Clear();
-        _filterPresets.Clear();
-    }
-
     public override void BindL10n()
     {
         view.LoadPresetButton.Content = LocalizationManager.Get("Load");

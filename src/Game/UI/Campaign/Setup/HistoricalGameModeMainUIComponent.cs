@@ -39,21 +39,11 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     public override void AddListeners()
     {
         base.AddListeners();
-        Context.ViewModeChanged.AddListener(RefreshViewMode);
-        gameMode.CurStage.OnValueChanged += OnStageChanged;
-        gameMode.CurPreset.OnValueChanged += OnPresetChanged;
-        gameMode.CurTeam.OnValueChanged += OnTeamChanged;
-        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Context.ViewModeChanged.RemoveListener(RefreshViewMode);
-        gameMode.CurStage.OnValueChanged -= OnStageChanged;
-        gameMode.CurPreset.OnValueChanged -= OnPresetChanged;
-        gameMode.CurTeam.OnValueChanged -= OnTeamChanged;
-        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
+        Hear(Context.ViewModeChanged, RefreshViewMode);
+        Hear(gameMode.CurStage, OnStageChanged);
+        Hear(gameMode.CurPreset, OnPresetChanged);
+        Hear(gameMode.CurTeam, OnTeamChanged);
+        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
     }
 
     public override void OnDeactivate()
@@ -61,12 +51,6 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
         _thumbs.DisposeAll();
         _rowPool.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _rowPool = null!;
     }
 
     public override void BindL10n()

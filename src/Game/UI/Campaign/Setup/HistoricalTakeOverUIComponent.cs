@@ -44,13 +44,6 @@ public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponen
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _rows.Clear();
-        (_itemTemplate, _selected) = (null!, null);
-    }
-
     public override void BindL10n()
     {
         view.TakeOverTitleLabel.Text = LocalizationManager.Get("SelectVehicles");

@@ -25,21 +25,6 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
         _view.RegisterButton.Click += OnRegisterAccountClicked;
     }
 
-    public override void RemoveListeners()
-    {
-        _view.LoginButton.Click -= OnLoginClicked;
-        _view.ForgetPassButton.Click -= OnForgetPassClicked;
-        _view.RegisterButton.Click -= OnRegisterAccountClicked;
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _host = null!;
-        _view = null!;
-    }
-
     private void OnLoginClicked(object? sender, RoutedEventArgs e) => LogInAsync().Forget("Signing in");
 
     private async Task LogInAsync()

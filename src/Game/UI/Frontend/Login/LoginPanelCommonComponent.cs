@@ -38,16 +38,6 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _view.HongkongButton.Click += OnSecondServerClicked;
     }
 
-    public override void RemoveListeners()
-    {
-        _view.ResumeButton.Click -= OnResumeButtonClicked;
-        _view.AccountTab.Click -= OnAccountTabClicked;
-        _view.QrTab.Click -= OnQrTabClicked;
-        _view.SingaporeButton.Click -= OnFirstServerClicked;
-        _view.HongkongButton.Click -= OnSecondServerClicked;
-        base.RemoveListeners();
-    }
-
     public override void BindL10n()
     {
         (_view.SingaporeNameLabel.Text, _view.HongkongNameLabel.Text) = (NameOf(EServerOption.SG), NameOf(EServerOption.HK));
@@ -120,18 +110,6 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
     {
         _pings?.Stop();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _host = null!;
-        _view = null!;
-        _pings = null;
-        _spinner = null!;
-        _advice = null!;
-        _shownDotCount = 0;
-        _isQrTabActive = false;
     }
 
     private void ShowLoginCaption() => _view.LoginButton.Content = _shownDotCount > 0 ? new string('.', _shownDotCount) : LocalizationManager.Get("Login");

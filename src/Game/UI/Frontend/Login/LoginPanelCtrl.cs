@@ -87,16 +87,6 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
     /// <summary>The game is ready, but the player is back here.</summary>
     public void OfferPlay() => ShowLayout(isLoggedIn: true);
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _view = null!;
-        AuthView = null!;
-        Common = null!;
-        Qr = null!;
-        IsLogined = false;
-    }
-
     private void ShowLayout(bool isLoggedIn)
     {
         _view.LoginLayout.IsVisible = !isLoggedIn;

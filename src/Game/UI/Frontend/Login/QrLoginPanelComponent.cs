@@ -32,12 +32,6 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
         _view.RefreshButton.Click += OnRefreshClicked;
     }
 
-    public override void RemoveListeners()
-    {
-        _view.RefreshButton.Click -= OnRefreshClicked;
-        base.RemoveListeners();
-    }
-
     public override void BindL10n() => RefreshStatusText();
 
     /// <summary>Asks for a new picture. An earlier one no longer counts.</summary>
@@ -64,16 +58,6 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
     {
         Stop();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _host = null!;
-        _view = null!;
-        _spinner = null!;
-        _status = EQrLoginStatus.Pending;
-        IsFinalizing = false;
     }
 
     private void OnRefreshClicked(object? sender, RoutedEventArgs e) => Begin();

@@ -39,15 +39,6 @@ public sealed class RuntimeLoginPanelComponent : SocialPanelXmlComponent, ILogin
         view.LoginPopupBackdrop.Tapped += OnCloseClicked;
     }
 
-    public override void RemoveListeners()
-    {
-        foreach (Button button in LoginButtons)
-            button.Click -= OnLoginButtonClicked;
-        view.LoginPopupCloseButton.Click -= OnCloseClicked;
-        view.LoginPopupBackdrop.Tapped -= OnCloseClicked;
-        base.RemoveListeners();
-    }
-
     public override void OnHidden() => TryHidePopup();
 
     public void HandleLoginCompleted(string account) => TryHidePopup();
@@ -63,15 +54,6 @@ public sealed class RuntimeLoginPanelComponent : SocialPanelXmlComponent, ILogin
         Common.SetEnabled(false);
         Qr.SetEnabled(false);
         return true;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        AuthView = null!;
-        Common = null!;
-        Qr = null!;
-        isPopupOpen = false;
     }
 
     private void OnLoginButtonClicked(object? sender, RoutedEventArgs e)

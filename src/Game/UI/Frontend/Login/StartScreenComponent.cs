@@ -38,26 +38,10 @@ public sealed class StartScreenComponent : UIChildComponent
         _view.CleanHotFixButton.Click += OnCleanHotFixClicked;
     }
 
-    public override void RemoveListeners()
-    {
-        _view.OfflineLoginButton.Click -= OnOfflineLoginClicked;
-        _view.PlayButton.Click -= OnPlayClicked;
-        _view.LanguageDropdownField.Changed -= OnLanguageChosen;
-        _view.CleanCacheButton.Click -= OnCleanCacheClicked;
-        _view.CleanHotFixButton.Click -= OnCleanHotFixClicked;
-        base.RemoveListeners();
-    }
-
     public override void BindL10n()
     {
         _view.LanguageDropdownField.SetChoices([.. Languages.Select(language => LocalizationManager.Get(language.ToString()))]);
         _view.LanguageDropdownField.SetQuietly(Array.IndexOf(Languages, Setting.langOption));
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _view = null!;
     }
 
     private static void OfferPage(Button link, string address)

@@ -35,23 +35,12 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent
         view.popOptionConfirm.Click += OnOptionConfirmed;
     }
 
-    public override void RemoveListeners()
-    {
-        view.closeCustomOption.Click -= OnClose;
-        view.popOptionConfirm.Click -= OnOptionConfirmed;
-    }
-
     public override void OnDeactivate()
     {
         SetVisible(false);
         _settingComponent.Dispose();
+        Instance = null;
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_settingComponent, _onClose, Instance) = (null!, null, null);
     }
 
     /// <summary>In a battle the pointer is caught, and could not click here.</summary>

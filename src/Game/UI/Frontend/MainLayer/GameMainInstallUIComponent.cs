@@ -5,20 +5,11 @@ public sealed class GameMainInstallUIComponent : GameMainUIComponent
 {
     private const float NoticeMilliseconds = 2000;
 
-    private AssetBundleManager _packages = null!;
-
     public override void AddListeners()
     {
-        _packages = AssetBundleManager.Instance;
-        _packages.OnPackageInstalled += OnInstalled;
-        _packages.OnPackageInstallFailed += OnInstallFailed;
-    }
-
-    public override void RemoveListeners()
-    {
-        _packages.OnPackageInstalled -= OnInstalled;
-        _packages.OnPackageInstallFailed -= OnInstallFailed;
-        _packages = null!;
+        AssetBundleManager packages = AssetBundleManager.Instance;
+        Hear(() => packages.OnPackageInstalled += OnInstalled, () => packages.OnPackageInstalled -= OnInstalled);
+        Hear(() => packages.OnPackageInstallFailed += OnInstallFailed, () => packages.OnPackageInstallFailed -= OnInstallFailed);
     }
 
     private static void OnInstalled(IModPackageView package) =>

@@ -59,18 +59,10 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     public override void AddListeners()
     {
-        VtrEventManager.AddListener<InternalDamageReplayEvent>(HandleInternalDamageReplay);
-        IsReplaying.OnValueChanged += OnIsReplayingChanged;
-        DamageReplayWindowVisibility.IsHidden.OnValueChanged += OnWindowHiddenChanged;
-        Scene.Loaded += OnSceneLoaded;
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<InternalDamageReplayEvent>(HandleInternalDamageReplay);
-        IsReplaying.OnValueChanged -= OnIsReplayingChanged;
-        DamageReplayWindowVisibility.IsHidden.OnValueChanged -= OnWindowHiddenChanged;
-        Scene.Loaded -= OnSceneLoaded;
+        Hear<InternalDamageReplayEvent>(HandleInternalDamageReplay);
+        Hear(IsReplaying, OnIsReplayingChanged);
+        Hear(DamageReplayWindowVisibility.IsHidden, OnWindowHiddenChanged);
+        Hear(() => Scene.Loaded += OnSceneLoaded, () => Scene.Loaded -= OnSceneLoaded);
     }
 
     public void Update(float dt)
@@ -92,12 +84,6 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         _dotPool.Dispose();
         _displayTextPool.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_camera, _vfx, _displayTextPool, _dotPool, _replayCts, _replayGeneration) = (null!, null!, null!, null!, null!, 0);
     }
 
     private static string VerdictKey(ModuleKnockdownType verdict) => verdict switch

@@ -33,29 +33,15 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
 
     public override void AddListeners()
     {
-        _isLuaGameModeVisible.OnValueChanged += OnVisibilityChanged;
-        VtrEventManager.AddListener<GameModeSelectLuaModeEvent>(OnOpen);
+        Hear(_isLuaGameModeVisible, OnVisibilityChanged);
+        Hear<GameModeSelectLuaModeEvent>(OnOpen);
         view.closeLuaGameMode.Click += OnCloseClicked;
-    }
-
-    public override void RemoveListeners()
-    {
-        _isLuaGameModeVisible.OnValueChanged -= OnVisibilityChanged;
-        VtrEventManager.RemoveListener<GameModeSelectLuaModeEvent>(OnOpen);
-        view.closeLuaGameMode.Click -= OnCloseClicked;
-        ExitEvent.Instance.RemoveListener(OnBack);
     }
 
     public override void OnDeactivate()
     {
         _gameModeModList.Clear();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _isLuaGameModeVisible.Reset();
     }
 
     internal void Play(ILuaGameMode mode)
@@ -70,9 +56,9 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
         view.luaGameMode.IsVisible = isVisible;
 
         // The choice of modes lies below and was opened later than this screen: the back key must find the list first.
-        ExitEvent.Instance.RemoveListener(OnBack);
+        StopHearing(ExitEvent.Instance, OnBack);
         if (isVisible)
-            ExitEvent.Instance.AddListener(OnBack);
+            Hear(ExitEvent.Instance, OnBack);
     }
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseLuaGameMode();

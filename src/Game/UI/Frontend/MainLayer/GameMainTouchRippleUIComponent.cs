@@ -10,10 +10,8 @@ public sealed class GameMainTouchRippleUIComponent : GameMainUIComponent
     public override void AddListeners()
     {
         _devices = SceneHost.Current.Service<InputDevices>();
-        _devices.Arrived += LookForTouch;
+        Hear(() => _devices.Arrived += LookForTouch, () => _devices.Arrived -= LookForTouch);
     }
-
-    public override void RemoveListeners() => _devices.Arrived -= LookForTouch;
 
     /// <summary>An input action would not hear of the touches that screens take, and those are the ones to answer.</summary>
     private void LookForTouch()

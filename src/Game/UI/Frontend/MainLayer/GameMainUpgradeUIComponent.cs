@@ -11,16 +11,9 @@ public sealed class GameMainUpgradeUIComponent : GameMainUIComponent
 
     public override void AddListeners()
     {
-        VtrEventManager.AddListener<GameMainCheckVersionEvent>(OnCheckVersion);
-        VtrEventManager.AddListener<GameMainDownloadStateEvent>(OnDownloadState);
-        VtrEventManager.AddListener<GameMainDownloadProgressEvent>(OnDownloadProgress);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<GameMainCheckVersionEvent>(OnCheckVersion);
-        VtrEventManager.RemoveListener<GameMainDownloadStateEvent>(OnDownloadState);
-        VtrEventManager.RemoveListener<GameMainDownloadProgressEvent>(OnDownloadProgress);
+        Hear<GameMainCheckVersionEvent>(OnCheckVersion);
+        Hear<GameMainDownloadStateEvent>(OnDownloadState);
+        Hear<GameMainDownloadProgressEvent>(OnDownloadProgress);
     }
 
     private void OnCheckVersion(GameMainCheckVersionEvent newest)

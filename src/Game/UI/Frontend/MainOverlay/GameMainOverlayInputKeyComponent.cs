@@ -23,27 +23,12 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        InputAPI.RegisterAddKeyInput(OnKeyAdded);
-        InputAPI.RegisterRemoveKeyInput(OnKeyRemoved);
-        _drag.Register();
-    }
-
-    public override void RemoveListeners()
-    {
-        InputAPI.UnregisterAddKeyInput(OnKeyAdded);
-        InputAPI.UnregisterRemoveKeyInput(OnKeyRemoved);
-        _drag.Unregister();
-        base.RemoveListeners();
+        Hear(() => InputAPI.RegisterAddKeyInput(OnKeyAdded), () => InputAPI.UnregisterAddKeyInput(OnKeyAdded));
+        Hear(() => InputAPI.RegisterRemoveKeyInput(OnKeyRemoved), () => InputAPI.UnregisterRemoveKeyInput(OnKeyRemoved));
+        Hear(_drag.Register, _drag.Unregister);
     }
 
     public override void BindL10n() => Refresh();
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _buttons.Clear();
-        (_itemTemplate, _drag) = (null!, null!);
-    }
 
     private void OnKeyAdded(string actionName, string keyCode) => Refresh();
     private void OnKeyRemoved(string actionName) => Refresh();

@@ -44,9 +44,9 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        LoadVisibility.OnValueChanged += OnLoadVisibilityChanged;
-        SaveVisibility.OnValueChanged += OnSaveVisibilityChanged;
-        view.FilterLoadField.Changed += OnFilterChanged;
+        Hear(LoadVisibility, OnLoadVisibilityChanged);
+        Hear(SaveVisibility, OnSaveVisibilityChanged);
+        Hear(() => view.FilterLoadField.Changed += OnFilterChanged, () => view.FilterLoadField.Changed -= OnFilterChanged);
         view.SaveButton.Click += OnSave;
         view.SaveNameField.KeyDown += OnSaveNameKey;
         view.CloseLoadButton.Click += OnCloseLoad;
@@ -54,31 +54,10 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         view.SaveBar.Tapped += OnBackdropTapped;
     }
 
-    public override void RemoveListeners()
-    {
-        LoadVisibility.OnValueChanged -= OnLoadVisibilityChanged;
-        SaveVisibility.OnValueChanged -= OnSaveVisibilityChanged;
-        ExitEvent.Instance.RemoveListener(OnBack);
-        view.FilterLoadField.Changed -= OnFilterChanged;
-        view.SaveButton.Click -= OnSave;
-        view.SaveNameField.KeyDown -= OnSaveNameKey;
-        view.CloseLoadButton.Click -= OnCloseLoad;
-        view.LoadBar.Tapped -= OnBackdropTapped;
-        view.SaveBar.Tapped -= OnBackdropTapped;
-        base.RemoveListeners();
-    }
-
     public override void OnDeactivate()
     {
         Instance = null;
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _loadSaveHandler = null;
-        _filterLoadName = "";
     }
 
     private void RefreshFilterList()
@@ -173,9 +152,9 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     private void ListenToBack(bool isOpen)
     {
         if (isOpen)
-            ExitEvent.Instance.AddListener(OnBack);
+            Hear(ExitEvent.Instance, OnBack);
         else
-            ExitEvent.Instance.RemoveListener(OnBack);
+            StopHearing(ExitEvent.Instance, OnBack);
     }
 
     private static void OnBack(ExitContext context)

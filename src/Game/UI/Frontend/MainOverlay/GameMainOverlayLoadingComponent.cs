@@ -22,18 +22,9 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     {
         base.AddListeners();
         view.ClearPickedVehicleButton.Click += OnClearPickedVehicle;
-        VtrEventManager.AddListener<GameModeLoadingVehicleEvent>(OnLoadVehicle);
-        VtrEventManager.AddListener<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
-        VtrEventManager.AddListener<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<GameModeLoadingVehicleEvent>(OnLoadVehicle);
-        VtrEventManager.RemoveListener<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
-        VtrEventManager.RemoveListener<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
-        view.ClearPickedVehicleButton.Click -= OnClearPickedVehicle;
-        base.RemoveListeners();
+        Hear<GameModeLoadingVehicleEvent>(OnLoadVehicle);
+        Hear<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
+        Hear<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
     }
 
     public void Update(float dt)
@@ -53,15 +44,6 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
 
         view.LoadingWarning.Text = string.Format(LocalizationManager.Get("LoadingVehicleWaitWarning"), _vehicleName);
         view.LoadingWarning.IsVisible = true;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _spinner = null!;
-        _vehicleName = "";
-        _isVehicleLoading = false;
-        _loadingTime = 0;
     }
 
     /// <summary>The way out for a player whose garage begins with a vehicle that never finishes loading.</summary>

@@ -12,14 +12,7 @@ public sealed class GameMainOverlaySubtitleComponent : GameMainOverlayComponent,
     {
         base.AddListeners();
         if (CrewVoiceManager.IsValid)
-            CrewVoiceManager.Instance.OnLineStarted.AddListener(Show);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (CrewVoiceManager.IsValid)
-            CrewVoiceManager.Instance.OnLineStarted.RemoveListener(Show);
+            Hear(CrewVoiceManager.Instance.OnLineStarted, Show);
     }
 
     public void Update(float dt)

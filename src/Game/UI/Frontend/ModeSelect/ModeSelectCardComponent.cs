@@ -40,24 +40,13 @@ public sealed class ModeSelectCardComponent : UIChildComponent
         View.PresetToggle.Changed += OnPresetsToggled;
         View.LuaModesButton.Click += OnLuaModesClicked;
         _damageTabs = new TabComponent([.. _damageModes.Select(static entry => entry.Button)], (index, _) => DamageModeChoice.Store(_damageModes[index].Mode), _ => RefreshDamageModes());
-        ExitEvent.Instance.AddListener(OnExit);
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     public override void RemoveListeners()
     {
-        View.CloseButton.Click -= OnCloseClicked;
-        View.PresetToggle.Changed -= OnPresetsToggled;
-        View.LuaModesButton.Click -= OnLuaModesClicked;
         _damageTabs.Dispose();
-        ExitEvent.Instance.RemoveListener(OnExit);
         base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _damageModes = [];
-        _damageTabs = null!;
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);

@@ -41,20 +41,7 @@ public sealed class ModHubXmlComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnExitCallback);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnExitCallback);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _selectedPackageNames.Clear();
-        (_allPackages, _displayList, _shownPackageName, _isDeleting) = ([], [], null, false);
+        Hear(ExitEvent.Instance, OnExitCallback);
     }
 
     private void OnExitCallback(ExitContext press)

@@ -28,21 +28,8 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
     {
         base.AddListeners();
         (_packages, _errors) = (AssetBundleManager.Instance, ModErrorMgr.Instance);
-        _packages.OnPackageInstalled += OnPackageInstalled;
-        _errors.OnErrorsChanged.AddListener(RefreshPackages);
-    }
-
-    public override void RemoveListeners()
-    {
-        _packages.OnPackageInstalled -= OnPackageInstalled;
-        _errors.OnErrorsChanged.RemoveListener(RefreshPackages);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_displayList, _packages, _errors) = ([], null!, null!);
+        Hear(() => _packages.OnPackageInstalled += OnPackageInstalled, () => _packages.OnPackageInstalled -= OnPackageInstalled);
+        Hear(_errors.OnErrorsChanged, RefreshPackages);
     }
 
     /// <summary>Packages are new until the player has read about them.</summary>

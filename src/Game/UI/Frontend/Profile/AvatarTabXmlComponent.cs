@@ -25,13 +25,7 @@ public sealed class AvatarTabXmlComponent : AvatarXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-        base.RemoveListeners();
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.AVATAR_PANEL);

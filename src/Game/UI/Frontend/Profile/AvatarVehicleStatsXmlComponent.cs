@@ -40,15 +40,6 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _sort = "battles";
-        _page = 0;
-        _pageCount = 1;
-        _loading = _hasRows = false;
-    }
-
     private void ApplySort(string sort)
     {
         if (_loading || sort == _sort)

@@ -42,14 +42,8 @@ public abstract class AvatarXmlComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<GarageProfileChangedEvent>(OnProfileChanged);
+        Hear<GarageProfileChangedEvent>(OnProfileChanged);
         Refresh();
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<GarageProfileChangedEvent>(OnProfileChanged);
-        base.RemoveListeners();
     }
 
     /// <summary>Shows what is stored now.</summary>

@@ -40,14 +40,7 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
     {
         base.AddListeners();
         view.CloseButton.Click += OnCloseClicked;
-        ExitEvent.Instance.AddListener(OnExit);
-    }
-
-    public override void RemoveListeners()
-    {
-        view.CloseButton.Click -= OnCloseClicked;
-        ExitEvent.Instance.RemoveListener(OnExit);
-        base.RemoveListeners();
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     /// <summary>The screen closes, whoever has closed it.</summary>
@@ -60,16 +53,6 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         }
 
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        OnBulletSelected = null;
-        _bulletCards.Clear();
-        _selectedCard = null;
-        _pendingSelection = null;
-        _saveOnClose = false;
     }
 
     /// <summary>Adds a shell to those that can be looked at. The first one is.</summary>

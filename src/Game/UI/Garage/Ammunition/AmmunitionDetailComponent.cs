@@ -32,20 +32,6 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         view.CaliberSlider.Changed += OnRatioChanged;
     }
 
-    public override void RemoveListeners()
-    {
-        _belt.OnBulletSelected -= Show;
-        view.CaliberSlider.Changed -= OnRatioChanged;
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _belt = null!;
-        _armorCaliberRatio = 1;
-    }
-
     private void Show(BulletData shell)
     {
         view.DetailSection.IsVisible = true;

@@ -57,12 +57,6 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
             UpdateFocusPosition();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_baseCamera, _main, _touchRay, _focusWorldPoint, _lastCamera, _lastCameraFov) = (null, null, null, null, default, 0);
-    }
-
     private static void Write(Control entry, string label, string text) => UDocUIUtil.FindElement<TextBlock>(entry, label)!.Text = text;
 
     /// <summary>Models write the thickness behind the name of a plate. The list has a column for that.</summary>

@@ -67,26 +67,13 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnExit);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnExit);
-        base.RemoveListeners();
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     public override void OnDeactivate()
     {
         GameDataManager.DamageMode = _damageMode;
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_distance, _bulletList, _simulateFireState, _testWarhead, _damageMode) = (FirstDistance, [], null, null!, EDamageMode.ModuleBased);
-        (TestBullet, IsModuleReplay) = (null!, false);
     }
 
     public void InitResources(SimulateFireState simulateFireState, BaseInitSystem vehicle)

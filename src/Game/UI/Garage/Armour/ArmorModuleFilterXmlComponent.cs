@@ -19,12 +19,6 @@ public sealed class ArmorModuleFilterXmlComponent : ArmorXmlComponent
     public override void BindL10n() =>
         view.ModuleTypeDropdown.SetChoices([LocalizationManager.Get("All"), .. _moduleTypes.Select(static type => LocalizationManager.Get(type.ToString()))]);
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_modules, _moduleTypes) = ([], []);
-    }
-
     private void OnModuleTypeChanged(int choice)
     {
         foreach (InternalModule module in _modules)

@@ -41,12 +41,6 @@ public sealed class ArmorXmlCtrl : UIGameComponent
         base.OnDeactivate();
         ArmorInspectService.DetachPanel(this);
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_hitInfo, _main, _filter) = (null!, null!, null!);
-    }
 }
 
 /// <summary>A part of the armour screen.</summary>

@@ -30,20 +30,8 @@ public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
 
     public override void AddListeners()
     {
-        _mode?.crewData.OnValueChanged += RefreshInfo;
-        ExitEvent.Instance.AddListener(OnBack);
-    }
-
-    public override void RemoveListeners()
-    {
-        _mode?.crewData.OnValueChanged -= RefreshInfo;
-        ExitEvent.Instance.RemoveListener(OnBack);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _mode = null;
+        Hear(_mode?.crewData, RefreshInfo);
+        Hear(ExitEvent.Instance, OnBack);
     }
 
     private void Close()

@@ -44,27 +44,11 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
-        VtrEventManager.AddListener<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
-        VtrEventManager.AddListener<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
-        VtrEventManager.AddListener<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
-        VtrEventManager.RemoveListener<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
-        VtrEventManager.RemoveListener<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
-        VtrEventManager.RemoveListener<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_crews, _selected) = ([], null);
+        Hear<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
+        Hear<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
+        Hear<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
+        Hear<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.CREW_PANEL);

@@ -10,17 +10,9 @@ public sealed class CrewSkillXmlComponent : CrewXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
-        VtrEventManager.AddListener<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
-        VtrEventManager.RemoveListener<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-        base.RemoveListeners();
+        Hear<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
+        Hear<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkillUIEvent>();

@@ -12,17 +12,9 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
-        VtrEventManager.AddListener<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
-        VtrEventManager.RemoveListener<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-        base.RemoveListeners();
+        Hear<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
+        Hear<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkinUIEvent>();

@@ -11,9 +11,9 @@ public sealed partial class DecalInteractXmlComponent
 
     private void TakeGizmo()
     {
-        Gizmo.OnBeforeDrag.AddListener(OnBeforeDrag);
-        Gizmo.OnDragging.AddListener(OnDragging);
-        Gizmo.OnAfterDrag.AddListener(OnAfterDrag);
+        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Hear(Gizmo.OnDragging, OnDragging);
+        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
     }
 
     private void ReleaseGizmo()
@@ -22,9 +22,6 @@ public sealed partial class DecalInteractXmlComponent
             return;
 
         (Gizmo.Mode, Gizmo.Target, Gizmo.AxisMask, Gizmo.UseLocalSpace) = (EGizmoType.None, null, RuntimeHandleAxis.All, false);
-        Gizmo.OnBeforeDrag.RemoveListener(OnBeforeDrag);
-        Gizmo.OnDragging.RemoveListener(OnDragging);
-        Gizmo.OnAfterDrag.RemoveListener(OnAfterDrag);
     }
 
     /// <summary>A decal only turns on its surface and grows along it.</summary>

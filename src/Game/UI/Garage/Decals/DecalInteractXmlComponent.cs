@@ -37,21 +37,13 @@ public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
     {
         base.AddListeners();
         TakeGizmo();
-        VtrEventManager.AddListener<GarageTouchRayEvent>(OnTap);
+        Hear<GarageTouchRayEvent>(OnTap);
     }
 
     public override void RemoveListeners()
     {
-        VtrEventManager.RemoveListener<GarageTouchRayEvent>(OnTap);
         ReleaseGizmo();
         base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_positionRows, _rotateRows, _scaleRows) = ([], [], []);
-        (_positionOffset, _rotation, _currentType, _activePanel) = (default, default, EDecalType.None, ActivePanel.None);
     }
 
     /// <summary>Puts it where a ray meets the vehicle, turned and moved as the sliders say.</summary>

@@ -45,22 +45,9 @@ public abstract class DecalXmlComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.decalSlotIndex.OnValueChanged += OnSlotChosen;
-        gameMode.OnPlacementChanged.AddListener(Refresh);
+        Hear(gameMode.decalSlotIndex, OnSlotChosen);
+        Hear(gameMode.OnPlacementChanged, Refresh);
         Refresh();
-    }
-
-    public override void RemoveListeners()
-    {
-        gameMode.decalSlotIndex.OnValueChanged -= OnSlotChosen;
-        gameMode.OnPlacementChanged.RemoveListener(Refresh);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        gameMode = null!;
     }
 
     protected static Task<Texture?> PictureOf(string decalGuid, string itemGuid) =>
@@ -86,13 +73,7 @@ public sealed class DecalMainXmlComponent : DecalXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnExit);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnExit);
-        base.RemoveListeners();
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     public override void OnDeactivate()

@@ -39,15 +39,8 @@ public sealed class EquipmentXmlComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<EquipmentChangeVehicleEvent>(OnVehicleChanged);
-        ExitEvent.Instance.AddListener(OnBack);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<EquipmentChangeVehicleEvent>(OnVehicleChanged);
-        ExitEvent.Instance.RemoveListener(OnBack);
-        base.RemoveListeners();
+        Hear<EquipmentChangeVehicleEvent>(OnVehicleChanged);
+        Hear(ExitEvent.Instance, OnBack);
     }
 
     public override void OnDeactivate()
@@ -56,12 +49,6 @@ public sealed class EquipmentXmlComponent : UIChildComponent
             AchievementManager.Instance.SaveStorage();
         VtrEventManager.FastDispatchEvent<CloseEquipmentEvent>();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_vehicleInfo, _isDirty) = (null, false);
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.EQUIPMENT_PANEL);

@@ -55,13 +55,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnExit);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnExit);
-        base.RemoveListeners();
+        Hear(ExitEvent.Instance, OnExit);
     }
 
     public void Update(float dt) => _spinner?.Update(dt);
@@ -70,12 +64,6 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
     {
         CamouflageToggledEvent.Raise(isActive: false);
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_vehicle, _gunMarkData, _allGunMarks, _vehicleKills, _spinner) = (null, new VehicleGunMarkData(), [], null, null);
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GUN_MARK_PANEL);

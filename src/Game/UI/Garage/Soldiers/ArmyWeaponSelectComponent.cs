@@ -48,13 +48,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnBack);
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnBack);
-        base.RemoveListeners();
+        Hear(ExitEvent.Instance, OnBack);
     }
 
     public override void BindL10n()
@@ -70,13 +64,6 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
         base.OnDeactivate();
         if (_dirty && !GameRoot.IsQuitting)
             VtrEventManager.FastDispatchEvent<ArmyWeaponLoadoutChangedEvent>();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_soliderInfo, _current, _activeSlot, _dirty) = (null, null, Loadouts.PrimarySlot, false);
-        (_presets, _catalog, _available, _pickable, _slots) = ([], [], [], [], []);
     }
 
     private static TextBlock Label(Control row, string name) => UDocUIUtil.FindElement<TextBlock>(row, name)!;

@@ -18,9 +18,9 @@ public sealed partial class ArmyWeaponSlotPanelComponent
     {
         _handle = Scene.Create("WeaponSlotHandle").Transform;
         (Gizmo.AxisMask, Gizmo.UseLocalSpace, Gizmo.Mode) = (TransformGizmoManager.RuntimeHandleAxis.All, true, EGizmoType.Position);
-        Gizmo.OnBeforeDrag.AddListener(OnBeforeDrag);
-        Gizmo.OnDragging.AddListener(OnDragging);
-        Gizmo.OnAfterDrag.AddListener(OnAfterDrag);
+        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Hear(Gizmo.OnDragging, OnDragging);
+        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
         view.SlotMoveButton.Click += (_, _) => SetGizmoMode(EGizmoType.Position);
         view.SlotRotateButton.Click += (_, _) => SetGizmoMode(EGizmoType.Rotation);
         view.SlotSpaceButton.Click += (_, _) =>
@@ -34,9 +34,6 @@ public sealed partial class ArmyWeaponSlotPanelComponent
     {
         if (TransformGizmoManager.IsValid)
         {
-            Gizmo.OnBeforeDrag.RemoveListener(OnBeforeDrag);
-            Gizmo.OnDragging.RemoveListener(OnDragging);
-            Gizmo.OnAfterDrag.RemoveListener(OnAfterDrag);
             (Gizmo.Target, Gizmo.Mode) = (null, EGizmoType.None);
         }
 

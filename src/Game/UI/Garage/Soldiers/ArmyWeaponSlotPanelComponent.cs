@@ -68,23 +68,12 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        _chrome.Attach();
-        _positionFields.Attach();
-        _rotationFields.Attach();
-        _mode.OnSoldierChanged.AddListener(BindSoldier);
-        _mode.OnCommandsChanged.AddListener(RefreshValues);
-        ExitEvent.Instance.AddListener(OnBack);
-    }
-
-    public override void RemoveListeners()
-    {
-        _chrome.Detach();
-        _positionFields.Detach();
-        _rotationFields.Detach();
-        _mode.OnSoldierChanged.RemoveListener(BindSoldier);
-        _mode.OnCommandsChanged.RemoveListener(RefreshValues);
-        ExitEvent.Instance.RemoveListener(OnBack);
-        base.RemoveListeners();
+        Hear(_chrome.Attach, _chrome.Detach);
+        Hear(_positionFields.Attach, _positionFields.Detach);
+        Hear(_rotationFields.Attach, _rotationFields.Detach);
+        Hear(_mode.OnSoldierChanged, BindSoldier);
+        Hear(_mode.OnCommandsChanged, RefreshValues);
+        Hear(ExitEvent.Instance, OnBack);
     }
 
     public void Update(float dt)
@@ -105,13 +94,6 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         _markers.Dispose();
         _chrome.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_mode, _markers, _chrome, _handle, _positionFields, _rotationFields) = (null!, null!, null!, null!, null!, null!);
-        (_weapons, _handleButtons, _activeHandle, _scope) = ([], [], Handle.RightHand, Scope.Character);
     }
 
     private static void OnBack(ExitContext press)

@@ -41,22 +41,13 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
-    public override void RemoveListeners()
+    public override void OnDeactivate()
     {
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
         _thumbBinder.DisposeAll();
-        _displayRows.Clear();
-        _cardsOf.Clear();
-        (_vehicles, _currentNation, _leftPerRow) = ([], null, 0);
+        base.OnDeactivate();
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.TECH_TREE_PANEL);

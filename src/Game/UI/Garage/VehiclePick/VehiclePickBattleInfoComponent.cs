@@ -34,15 +34,8 @@ public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase
 
     public override void RemoveListeners()
     {
-        Entity.Get<VehiclePickCardListComponent>()?.OnVehicleSelected -= OnVehicleSelected;
         _minimapHost.Stop();
         base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_minimapHost, _spawnZonePlugin) = (null!, null);
     }
 
     public override void BindL10n() => Refresh();

@@ -9,15 +9,8 @@ public sealed class VehiclePickBattleLogComponent : VehiclePickXmlComponentBase
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<BattleChatReceiveEvent>(OnChat);
-        VtrEventManager.AddListener<GameModeInformationEvent>(OnReport);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<BattleChatReceiveEvent>(OnChat);
-        VtrEventManager.RemoveListener<GameModeInformationEvent>(OnReport);
-        base.RemoveListeners();
+        Hear<BattleChatReceiveEvent>(OnChat);
+        Hear<GameModeInformationEvent>(OnReport);
     }
 
     public void Refresh()

@@ -20,19 +20,6 @@ public sealed class VehiclePickBotUsageComponent : VehiclePickXmlComponentBase
         view.VPBotUsageToggle.Changed += OnUsageChanged;
     }
 
-    public override void RemoveListeners()
-    {
-        _cardList.OnVehicleSelected -= OnVehicleSelected;
-        view.VPBotUsageToggle.Changed -= OnUsageChanged;
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _cardList = null!;
-    }
-
     private void OnVehicleSelected(VehicleInfo vehicle) => view.VPBotUsageToggle.SetQuietly(!BotUsageBan.IsBanned(vehicle));
 
     private void OnUsageChanged(bool isAllowed)

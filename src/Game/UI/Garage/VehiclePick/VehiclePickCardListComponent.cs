@@ -50,30 +50,14 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
     public override void AddListeners()
     {
         base.AddListeners();
-        _filter.FilteredVehiclesChanged += RefreshList;
-        _filter.Activate();
-    }
-
-    public override void RemoveListeners()
-    {
-        _filter.FilteredVehiclesChanged -= RefreshList;
-        _filter.Deactivate();
-        base.RemoveListeners();
+        Hear(() => _filter.FilteredVehiclesChanged += RefreshList, () => _filter.FilteredVehiclesChanged -= RefreshList);
+        Hear(_filter.Activate, _filter.Deactivate);
     }
 
     public override void OnDeactivate()
     {
         _thumbBinder.DisposeAll();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _rows.Clear();
-        (_filter, _collections) = (null!, null!);
-        OnVehicleSelected = null;
-        SelectedVehicle = null;
     }
 
     private void Select(VehicleInfo vehicle)

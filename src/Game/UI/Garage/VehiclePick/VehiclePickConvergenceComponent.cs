@@ -18,20 +18,6 @@ public sealed class VehiclePickConvergenceComponent : VehiclePickXmlComponentBas
         Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
     }
 
-    public override void RemoveListeners()
-    {
-        if (Entity.Get<VehiclePickCardListComponent>() is { } cards)
-            cards.OnVehicleSelected -= OnVehicleSelected;
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _selectedVehicle = null;
-        _choices = [];
-    }
-
     private void OnVehicleSelected(VehicleInfo vehicle)
     {
         _selectedVehicle = vehicle;

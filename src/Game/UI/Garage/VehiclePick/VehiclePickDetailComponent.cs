@@ -13,23 +13,8 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
     {
         base.AddListeners();
         Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
-        VtrEventManager.AddListener<AmmunitionChangedEvent>(OnAmmunitionChanged);
-        VtrEventManager.AddListener<CrewChangeEvent>(OnCrewChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        if (Entity.Get<VehiclePickCardListComponent>() is { } cards)
-            cards.OnVehicleSelected -= OnVehicleSelected;
-        VtrEventManager.RemoveListener<AmmunitionChangedEvent>(OnAmmunitionChanged);
-        VtrEventManager.RemoveListener<CrewChangeEvent>(OnCrewChanged);
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _selectedVehicle = null;
+        Hear<AmmunitionChangedEvent>(OnAmmunitionChanged);
+        Hear<CrewChangeEvent>(OnCrewChanged);
     }
 
     private void OnVehicleSelected(VehicleInfo vehicle)

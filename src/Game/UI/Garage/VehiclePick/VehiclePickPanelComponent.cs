@@ -24,28 +24,11 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
     public override void AddListeners()
     {
         base.AddListeners();
-        ExitEvent.Instance.AddListener(OnExit);
+        Hear(ExitEvent.Instance, OnExit);
         view.VPConfirmButton.Click += OnConfirmClick;
         view.VPCloseButton.Click += OnCloseClick;
         view.VPObserverButton.Click += OnObserverClick;
         view.VPCleanMemoryButton.Click += OnCleanMemoryClick;
-    }
-
-    public override void RemoveListeners()
-    {
-        ExitEvent.Instance.RemoveListener(OnExit);
-        view.VPConfirmButton.Click -= OnConfirmClick;
-        view.VPCloseButton.Click -= OnCloseClick;
-        view.VPObserverButton.Click -= OnObserverClick;
-        view.VPCleanMemoryButton.Click -= OnCleanMemoryClick;
-        base.RemoveListeners();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _isForcePick = false;
-        _vehicleList = null;
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);

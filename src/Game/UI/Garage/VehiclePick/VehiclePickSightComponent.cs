@@ -22,19 +22,7 @@ public sealed class VehiclePickSightComponent : VehiclePickXmlComponentBase
         Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
     }
 
-    public override void RemoveListeners()
-    {
-        Entity.Get<VehiclePickCardListComponent>()?.OnVehicleSelected -= OnVehicleSelected;
-        base.RemoveListeners();
-    }
-
     public override void OnHidden() => _popup?.Close();
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_selectedVehicle, _popup) = (null, null);
-    }
 
     private void OnVehicleSelected(VehicleInfo vehicle)
     {

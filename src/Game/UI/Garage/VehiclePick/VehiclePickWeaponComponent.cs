@@ -32,25 +32,13 @@ public sealed class VehiclePickWeaponComponent : VehiclePickXmlComponentBase
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<ArmyWeaponLoadoutChangedEvent>(OnLoadoutChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<ArmyWeaponLoadoutChangedEvent>(OnLoadoutChanged);
-        base.RemoveListeners();
+        Hear<ArmyWeaponLoadoutChangedEvent>(OnLoadoutChanged);
     }
 
     public override void OnDeactivate()
     {
         _thumbBinder.DisposeAll();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _soliderInfo = null;
     }
 
     private void OnLoadoutChanged(ArmyWeaponLoadoutChangedEvent change) => Refresh();

@@ -34,12 +34,6 @@ public sealed class VehiclePickXmlCtrl : UIGameComponent, IVehiclePickScreen
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _panel = null!;
-    }
 }
 
 /// <summary>A part of the screen.</summary>

@@ -37,10 +37,4 @@ public sealed class FlightEffectComponent : UIChildComponent, IUpdatable
         _blinkingFor = _stallHoldTimer > 0 ? _blinkingFor + dt : 0;
         ((FlightEffect_ViewBinding)RootUI.ViewResource).StallWarningLabel.Opacity = isLit ? 1 : 0;
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _stallHoldTimer = _blinkingFor = 0;
-    }
 }

@@ -19,12 +19,6 @@ public sealed class FlightRadarOverlayCtrl : FloatingOverlayCtrl
         AddChild<FlightRadarRWRComponent>();
         AddChild<FlightRadarStatusComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        RadarSystem = null;
-    }
 }
 
 public sealed class FlightRadar_ViewBinding : RadarOverlay_ViewBinding
@@ -53,12 +47,6 @@ public sealed class FlightRadarStatusComponent : BaseRadarStatusComponent
     private (ERadarWorkMode Mode, int Tracks)? _shownInfo;
 
     protected override IRadarControlView RadarView => (IRadarControlView)RootUI.ViewResource;
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _shownInfo = null;
-    }
 
     protected override BaseRadarSystem? GetRadarSystem() => ((FlightRadarOverlayCtrl)RootUI).RadarSystem;
 

@@ -44,12 +44,6 @@ public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQ
         void Place(Control mark, Vector3 point) => CanvasMark.Place(mark, camera.WorldToScreen(point) is { Z: > 0 } seen ? seen.AsVector2() : CanvasMark.Parked);
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _fireCircles.Clear();
-    }
-
     private sealed record FireCircle(Control Mark, Transform Muzzle)
     {
         public float AimDistance { get; set; }

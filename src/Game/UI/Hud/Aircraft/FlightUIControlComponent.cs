@@ -34,7 +34,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Binder.BindVtrEvent<ShowGameNoteEvent>(static note => GameDialog.ShowToast(note.content, NoteMs));
+        Hear<ShowGameNoteEvent>(static note => GameDialog.ShowToast(note.content, NoteMs));
         FlightSimulation flight = Parts.flightSimulation!;
         Follow(flight.isHovered, isOn => Light(view.hover, isOn));
         Follow(flight.isEngineRunning, isOn => Light(view.ignition, isOn));
@@ -45,12 +45,6 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     }
 
     public void Update(float dt) => _input?.MobileAccelerometer = Vector3.Transform(Acceleration, _calibration);
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_input, _calibration) = (null, Quaternion.Identity);
-    }
 
     /// <summary>As the device is held now, it steers nowhere.</summary>
     public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);

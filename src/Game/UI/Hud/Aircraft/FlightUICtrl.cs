@@ -28,12 +28,6 @@ public sealed class FlightUICtrl : CanvasGameComponent
         AddChild<FlightUIAimComponent>();
         AddChild<FlightUIFollowBulletUIComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (flightInitSystem, flightPawn) = (null, null);
-    }
 }
 
 /// <summary>A part of the displays of an aircraft. The elements go with it, so it need not stop listening to them.</summary>
@@ -47,19 +41,10 @@ public abstract class FlightUIComponent : CanvasChildComponent
     protected FlightComponents Parts => FlightSystem.flightComponents;
     protected FlightPlayerBehavior? Pilot => FlightPawn.Behavior as FlightPlayerBehavior;
 
-    /// <summary>What is bound here ends with the part.</summary>
-    protected PlayerInputBinder Binder { get; } = new();
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Binder.UnbindAll();
-    }
-
     /// <summary>Shows a value as it is now, and whenever it changes.</summary>
     protected void Follow<T>(PropValue<T> value, Action<T> show)
     {
-        Binder.BindValueChanged(value, (_, now) => show(now));
+        Hear(value, (_, now) => show(now));
         show(value.Get());
     }
 

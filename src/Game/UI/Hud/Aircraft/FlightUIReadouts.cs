@@ -20,12 +20,6 @@ public sealed class FlightUIFlightDataComponent : FlightUIComponent, IUpdatable
         Write(view.alt, ref _shownAlt, height);
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _shownThr = _shownIas = _shownAlt = null;
-    }
-
     private static void Write(TextBlock label, ref int? shown, int value)
     {
         if (value != shown)

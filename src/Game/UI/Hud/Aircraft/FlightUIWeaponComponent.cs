@@ -23,12 +23,6 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
 
     public void QuarterTick(float interval) => _weaponEntries.ForEach(static entry => entry.Refresh());
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _weaponEntries.Clear();
-    }
-
     private void AddRow(KeyType kind, InputAction key)
     {
         List<FlightFireSystem> weapons = Parts.fireSystems.FindAll(weapon => weapon.fireData.keyType == kind);

@@ -22,21 +22,8 @@ public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<GameModeStartBoxSelectionEvent>(OnStart);
-        VtrEventManager.AddListener<GameModeSelectionBoxEvent>(OnBox);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<GameModeStartBoxSelectionEvent>(OnStart);
-        VtrEventManager.RemoveListener<GameModeSelectionBoxEvent>(OnBox);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_startPos, _pointer) = (default, null);
+        Hear<GameModeStartBoxSelectionEvent>(OnStart);
+        Hear<GameModeSelectionBoxEvent>(OnBox);
     }
 
     private void OnStart(GameModeStartBoxSelectionEvent start)

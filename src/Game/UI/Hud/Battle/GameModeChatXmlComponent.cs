@@ -32,28 +32,20 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<BattleChatReceiveEvent>(OnChat);
-        VtrEventManager.AddListener<BattlePopTextEvent>(OnPopText);
+        Hear<BattleChatReceiveEvent>(OnChat);
+        Hear<BattlePopTextEvent>(OnPopText);
         view.ChatOpenButton.Click += OnOpenClicked;
         view.ChatCloseButton.Click += OnCloseClicked;
         view.ChatSendButton.Click += OnSendClicked;
         view.ChatInputField.AddHandler(InputElement.KeyDownEvent, OnKey, RoutingStrategies.Tunnel);
         view.ChatInputBar.PointerPressed += OnBackdropPressed;
-        view.root.SizeChanged += OnSizeChanged;
+        Hear(() => view.root.SizeChanged += OnSizeChanged, () => view.root.SizeChanged -= OnSizeChanged);
         ApplyLayout();
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        VtrEventManager.RemoveListener<BattleChatReceiveEvent>(OnChat);
-        VtrEventManager.RemoveListener<BattlePopTextEvent>(OnPopText);
-        view.ChatOpenButton.Click -= OnOpenClicked;
-        view.ChatCloseButton.Click -= OnCloseClicked;
-        view.ChatSendButton.Click -= OnSendClicked;
-        view.ChatInputField.RemoveHandler(InputElement.KeyDownEvent, OnKey);
-        view.ChatInputBar.PointerPressed -= OnBackdropPressed;
-        view.root.SizeChanged -= OnSizeChanged;
         SetInputBar(isVisible: false);
     }
 
@@ -74,13 +66,6 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
             if (isSeen)
                 text.Place(place, ScaleAt(Vector3.Distance(text.WorldPosition, from)));
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _chatEntries.Clear();
-        _popTextEntries.Clear();
     }
 
     internal static float ScaleAt(float distance) =>

@@ -18,26 +18,13 @@ public sealed class GameModeCompassXmlComponent : GameModeXmlComponent, IUpdatab
     public override void AddListeners()
     {
         base.AddListeners();
-        _wrap.SizeChanged += OnWindowSized;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _wrap.SizeChanged -= OnWindowSized;
+        Hear(() => _wrap.SizeChanged += OnWindowSized, () => _wrap.SizeChanged -= OnWindowSized);
     }
 
     public void Update(float dt)
     {
         if (_enabled && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get()) && CamManager.Instance.GetGameCamera() is { } camera)
             view.CompassStrip.Turn(HeadingOf(camera.Transform.Forward));
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _wrap = null!;
-        _enabled = false;
     }
 
     private void OnWindowSized(object? sender, SizeChangedEventArgs e) => view.CompassStrip.SetWindow(e.NewSize.Width);

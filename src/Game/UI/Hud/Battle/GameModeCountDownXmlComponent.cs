@@ -11,13 +11,7 @@ public sealed class GameModeCountDownXmlComponent : GameModeXmlComponent, IQuart
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<ModeCountDownEvent>(OnCountDown);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<ModeCountDownEvent>(OnCountDown);
+        Hear<ModeCountDownEvent>(OnCountDown);
     }
 
     public void QuarterTick(float interval)
@@ -35,15 +29,6 @@ public sealed class GameModeCountDownXmlComponent : GameModeXmlComponent, IQuart
         _isCountDown = false;
         view.CountdownOverlay.IsVisible = false;
         _callback?.Invoke();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _countDown = 0;
-        _isCountDown = false;
-        _callback = null;
-        _appliedCountDown = int.MinValue;
     }
 
     /// <summary>One that still runs gives way, and never comes to its end.</summary>

@@ -56,14 +56,6 @@ public sealed class GameModeFpsXmlComponent : GameModeXmlComponent, IUpdatable, 
         _ramStr = $"{_ramLabel}: {GC.GetTotalMemory(forceFullCollection: false) / BytesPerMegabyte}/{Environment.WorkingSet / BytesPerMegabyte}";
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _lastMemoryRefreshTime = 0;
-        _frames = 0;
-        _ramStr = "";
-    }
-
     private static IImmutableBrush ColorOf(float fps)
     {
         // The game has lowered its own looks: the rate says nothing about the settings any more.

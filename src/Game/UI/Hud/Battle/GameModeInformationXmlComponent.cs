@@ -26,17 +26,9 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<GameModeInformationEvent>(OnInformation);
-        VtrEventManager.AddListener<GameModeCenterInformationEvent>(OnCenterInformation);
-        VtrEventManager.AddListener<GameModeRewardInformationEvent>(OnRewardInformation);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<GameModeInformationEvent>(OnInformation);
-        VtrEventManager.RemoveListener<GameModeCenterInformationEvent>(OnCenterInformation);
-        VtrEventManager.RemoveListener<GameModeRewardInformationEvent>(OnRewardInformation);
+        Hear<GameModeInformationEvent>(OnInformation);
+        Hear<GameModeCenterInformationEvent>(OnCenterInformation);
+        Hear<GameModeRewardInformationEvent>(OnRewardInformation);
     }
 
     public void QuarterTick(float interval)
@@ -51,14 +43,6 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
 
         _center.Expire();
         _reward.Expire();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _infoList.Clear();
-        _infoItemTemplate = null!;
-        _center = _reward = null!;
     }
 
     private void OnInformation(GameModeInformationEvent message)

@@ -12,14 +12,7 @@ public sealed class GameModeMainXmlComponent : GameModeXmlComponent
     {
         base.AddListeners();
         view.MenuButton.Click += OnMenuClicked;
-        GameModeManager.Instance.HudContext.OnValueChanged += OnHudContextChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.MenuButton.Click -= OnMenuClicked;
-        GameModeManager.Instance.HudContext.OnValueChanged -= OnHudContextChanged;
+        Hear(GameModeManager.Instance.HudContext, OnHudContextChanged);
     }
 
     private void OnHudContextChanged(EBattleHudContext before, EBattleHudContext now) => RefreshChrome();

@@ -19,10 +19,4 @@ public sealed class GameModeMiscXmlComponent : GameModeXmlComponent, IQuarterTic
         _appliedTotalSeconds = seconds;
         view.TimerLabel.Text = $"{seconds / 60:00}:{seconds % 60:00}";
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _appliedTotalSeconds = int.MinValue;
-    }
 }

@@ -28,10 +28,4 @@ public sealed class GameModeNetInfoXmlComponent : GameModeXmlComponent, IQuarter
             view.PingLabel.Classes.Set(name, name == now);
         view.BattleMetaLabel.Text = GameLog.Enabled ? mode.GetNetworkBattleMeta() : "";
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _lastPing = 0;
-    }
 }

@@ -10,15 +10,8 @@ public sealed class GameModeScoreXmlComponent : GameModeXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(OnScore);
-        VtrEventManager.AddListener<ModeToggleScoreEvent>(OnToggle);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<GameModeUpdateGameScoreEvent>(OnScore);
-        VtrEventManager.RemoveListener<ModeToggleScoreEvent>(OnToggle);
+        Hear<GameModeUpdateGameScoreEvent>(OnScore);
+        Hear<ModeToggleScoreEvent>(OnToggle);
     }
 
     private void OnScore(GameModeUpdateGameScoreEvent score) =>

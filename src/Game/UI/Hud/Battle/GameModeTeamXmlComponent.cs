@@ -34,8 +34,8 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     public override void AddListeners()
     {
         base.AddListeners();
-        Key.Started += OnKeyDown;
-        Key.Canceled += OnKeyUp;
+        Hear(() => Key.Started += OnKeyDown, () => Key.Started -= OnKeyDown);
+        Hear(() => Key.Canceled += OnKeyUp, () => Key.Canceled -= OnKeyUp);
         view.TeamButton.Click += OnOpenClicked;
         view.TeamCloseButton.Click += OnCloseClicked;
         view.TeamOverlay.Tapped += OnOverlayClicked;
@@ -45,11 +45,6 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     {
         base.RemoveListeners();
         Hide();
-        Key.Started -= OnKeyDown;
-        Key.Canceled -= OnKeyUp;
-        view.TeamButton.Click -= OnOpenClicked;
-        view.TeamCloseButton.Click -= OnCloseClicked;
-        view.TeamOverlay.Tapped -= OnOverlayClicked;
     }
 
     public void QuarterTick(float interval)

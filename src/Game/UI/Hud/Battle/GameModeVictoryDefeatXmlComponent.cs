@@ -16,22 +16,13 @@ public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
     {
         base.AddListeners();
         view.NextButton.Click += OnNextClicked;
-        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnResult);
+        Hear<ModeShowVictoryOrDefeatEvent>(OnResult);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        view.NextButton.Click -= OnNextClicked;
-        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnResult);
-        ExitEvent.Instance.RemoveListener(OnBack);
         MouseLockManager.Instance.RemoveUnLock(this);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _isResultVisible = false;
     }
 
     private void OnResult(ModeShowVictoryOrDefeatEvent result)
@@ -50,7 +41,7 @@ public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
         MouseLockManager.Instance.AddUnLock(this);
 
         // Only now, and so before the menu, which takes every press that it gets.
-        ExitEvent.Instance.AddListener(OnBack);
+        Hear(ExitEvent.Instance, OnBack);
     }
 
     private void OnNextClicked(object? sender, RoutedEventArgs e) => Next();
@@ -67,7 +58,7 @@ public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
             return;
 
         _isResultVisible = false;
-        ExitEvent.Instance.RemoveListener(OnBack);
+        StopHearing(ExitEvent.Instance, OnBack);
         view.ResultOverlay.Classes.Set(ResultVisibleClass, false);
         view.ResultOverlay.After(FadeMs, Leave);
     }

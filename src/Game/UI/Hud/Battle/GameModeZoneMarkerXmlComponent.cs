@@ -15,13 +15,12 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<RefreshCaptureFlagEvent>(OnZonesChanged);
+        Hear<RefreshCaptureFlagEvent>(OnZonesChanged);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        VtrEventManager.RemoveListener<RefreshCaptureFlagEvent>(OnZonesChanged);
         _markerLayer.Clear();
     }
 

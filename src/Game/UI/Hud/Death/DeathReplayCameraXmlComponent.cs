@@ -27,20 +27,7 @@ public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
     {
         base.AddListeners();
         view.NextButton.Click += OnNextClicked;
-        Key.Performed += OnKeyPressed;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.NextButton.Click -= OnNextClicked;
-        Key.Performed -= OnKeyPressed;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _cameraController = null;
+        HearPress(Key, OnKeyPressed);
     }
 
     private void OnNextClicked(object? sender, RoutedEventArgs e) => _cameraController?.Skip();

@@ -36,15 +36,6 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
         _shatter.SetKillInfo(info.fireOwner, info.bulletUid);
         _damage.SetDamage(killcam.Verdict, killcam.DamagedModules);
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _camera = null!;
-        _killInfo = null!;
-        _shatter = null!;
-        _damage = null!;
-    }
 }
 
 /// <summary>A part of the screen over the killcam.</summary>

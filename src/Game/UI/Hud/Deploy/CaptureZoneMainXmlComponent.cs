@@ -47,12 +47,12 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<CaptureZonePickBarVisibilityEvent>(HandlePickBarVisibility);
-        VtrEventManager.AddListener<CaptureZoneSetVehicleListEvent>(HandleSetVehicleList);
-        VtrEventManager.AddListener<RefreshCaptureFlagEvent>(HandleCaptureFlagRefresh);
-        VtrEventManager.AddListener<RefreshCaptureFlagStatusEvent>(HandleCaptureFlagStatusRefresh);
-        VtrEventManager.AddListener<VehiclePickEvent>(HandlePickVehicle);
-        _isCoolDown.OnValueChanged += OnCoolDownStateChanged;
+        Hear<CaptureZonePickBarVisibilityEvent>(HandlePickBarVisibility);
+        Hear<CaptureZoneSetVehicleListEvent>(HandleSetVehicleList);
+        Hear<RefreshCaptureFlagEvent>(HandleCaptureFlagRefresh);
+        Hear<RefreshCaptureFlagStatusEvent>(HandleCaptureFlagStatusRefresh);
+        Hear<VehiclePickEvent>(HandlePickVehicle);
+        Hear(_isCoolDown, OnCoolDownStateChanged);
         View.DeployButton.Click += OnDeployClicked;
         View.ChangeVehicleButton.Click += OnChangeVehicleClicked;
     }
@@ -60,14 +60,6 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        VtrEventManager.RemoveListener<CaptureZonePickBarVisibilityEvent>(HandlePickBarVisibility);
-        VtrEventManager.RemoveListener<CaptureZoneSetVehicleListEvent>(HandleSetVehicleList);
-        VtrEventManager.RemoveListener<RefreshCaptureFlagEvent>(HandleCaptureFlagRefresh);
-        VtrEventManager.RemoveListener<RefreshCaptureFlagStatusEvent>(HandleCaptureFlagStatusRefresh);
-        VtrEventManager.RemoveListener<VehiclePickEvent>(HandlePickVehicle);
-        _isCoolDown.OnValueChanged -= OnCoolDownStateChanged;
-        View.DeployButton.Click -= OnDeployClicked;
-        View.ChangeVehicleButton.Click -= OnChangeVehicleClicked;
         _markerLayer.Clear();
         _thumbnail.DisposeAll();
     }
@@ -96,20 +88,6 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         else if (!_isHudHidden)
             _markerLayer.HideAll();
         _isHudHidden = isHidden;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _hudZoneEntries.Clear();
-        _vehicleList.Clear();
-        _isCoolDown.Reset();
-        _pickPointRadial = null;
-        _selectedVehicle = null;
-        _selectPointId = NoZone;
-        _isPickBar = false;
-        _isHudHidden = false;
-        _shownCoolDownSeconds = -1;
     }
 
     private static void PaintZone(RadialProgress? ring, CaptureZoneInfo zone) =>

@@ -25,9 +25,9 @@ public sealed class ArmyDamageComponent : ArmyUIComponent, IUpdatable
     {
         base.AddListeners();
         foreach (ArmyWeapon weapon in Container.weapons)
-            Binder.Bind(() => weapon.OnDamagedArmy += OnDamagedArmy, () => weapon.OnDamagedArmy -= OnDamagedArmy);
-        Binder.BindValueChanged(ArmyPawn.totalDamage, (_, _) => ShowTotals());
-        Binder.BindValueChanged(ArmyPawn.totalDestroyed, (_, _) => ShowTotals());
+            Hear(() => weapon.OnDamagedArmy += OnDamagedArmy, () => weapon.OnDamagedArmy -= OnDamagedArmy);
+        Hear(ArmyPawn.totalDamage, (_, _) => ShowTotals());
+        Hear(ArmyPawn.totalDestroyed, (_, _) => ShowTotals());
     }
 
     public void Update(float dt)
@@ -40,13 +40,6 @@ public sealed class ArmyDamageComponent : ArmyUIComponent, IUpdatable
             _signs[i].Sign.IsVisible = false;
             _signs.RemoveAt(i);
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _signs.Clear();
-        (_killRect, _hitRect, _recentDamage) = (null!, null!, 0);
     }
 
     private void OnDamagedArmy(WeaponDamageCallBackInfo info)

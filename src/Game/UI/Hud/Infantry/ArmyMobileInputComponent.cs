@@ -43,10 +43,4 @@ public sealed class ArmyMobileInputComponent : ArmyUIComponent
 
         static void OnClick(Button button, Action action) => button.Click += (_, _) => action();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _isFireHeld = _isSubFireHeld = false;
-    }
 }

@@ -23,12 +23,6 @@ public sealed class ArmyUICtrl : CanvasGameComponent
         AddChild<ArmyDamageComponent>();
         AddChild<ArmyMobileInputComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        armyPawn = null;
-    }
 }
 
 /// <summary>A part of the displays of a soldier.</summary>
@@ -38,15 +32,6 @@ public abstract class ArmyUIComponent : CanvasChildComponent
     protected ArmUISystem_UIViewResource view => root.GetView()!;
     protected BattleArmyPawn ArmyPawn => root.armyPawn!;
     protected ArmyComponentContainer Container => ArmyPawn.Container;
-
-    /// <summary>What is bound here ends with the part.</summary>
-    protected PlayerInputBinder Binder { get; } = new();
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Binder.UnbindAll();
-    }
 }
 
 public sealed class ArmUISystem_UIViewResource : UIViewResource

@@ -22,12 +22,6 @@ public sealed class ArmyXmlCtrl : UIGameComponent
         AddChild<ArmyXmlHealthComponent>();
         AddChild<ArmyXmlWeaponInfoComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        armyPawn = null;
-    }
 }
 
 public sealed class ArmyPanel_ViewBinding : UdocUIViewResource
@@ -44,15 +38,6 @@ public abstract class ArmyXmlComponent : UIChildComponent
     protected ArmyXmlCtrl ctrl => (ArmyXmlCtrl)RootUI;
     protected ArmyPanel_ViewBinding view => ctrl.GetView()!;
     protected BattleArmyPawn ArmyPawn => ctrl.armyPawn!;
-
-    /// <summary>What is bound here ends with the part.</summary>
-    protected PlayerInputBinder Binder { get; } = new();
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Binder.UnbindAll();
-    }
 }
 
 /// <summary>His hit points, in battles that count them.</summary>
@@ -64,7 +49,7 @@ public sealed class ArmyXmlHealthComponent : ArmyXmlComponent
     {
         base.AddListeners();
         view.HealthGroup.IsVisible = GameDataManager.IsHpRequired;
-        Binder.BindValueChanged(ArmyPawn.hp, (_, _) => UpdateHP());
+        Hear(ArmyPawn.hp, (_, _) => UpdateHP());
         UpdateHP();
     }
 
@@ -89,9 +74,9 @@ public sealed class ArmyXmlWeaponInfoComponent : ArmyXmlComponent
     {
         base.AddListeners();
         foreach (ArmyWeapon weapon in ArmyPawn.Container.weapons)
-            Binder.BindValueChanged(weapon.curBulletCount, (_, _) => RefreshAmmo());
+            Hear(weapon.curBulletCount, (_, _) => RefreshAmmo());
         if (ArmyPawn.TryGetBehavior(out ArmyPlayerBehavior? player))
-            Binder.Bind(() => player.OnWeaponSelected += BindL10n, () => player.OnWeaponSelected -= BindL10n);
+            Hear(() => player.OnWeaponSelected += BindL10n, () => player.OnWeaponSelected -= BindL10n);
     }
 
     public override void BindL10n()

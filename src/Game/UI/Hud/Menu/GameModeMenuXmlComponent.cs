@@ -46,11 +46,11 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.ExitBattleButton.Click += OnExitClicked;
         View.ScreenshotToggle.Changed += OnScreenshotToggled;
         View.DebugLogToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
-        _isMenuVisible.OnValueChanged += OnVisibilityChanged;
-        VtrEventManager.AddListener<ModeMenuToggleEvent>(OnToggle);
-        VtrEventManager.AddListener<ModeAddCustomMenuOptionEvent>(OnAddOption);
-        VtrEventManager.AddListener<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
-        ExitEvent.Instance.AddListener(OnBack);
+        Hear(_isMenuVisible, OnVisibilityChanged);
+        Hear<ModeMenuToggleEvent>(OnToggle);
+        Hear<ModeAddCustomMenuOptionEvent>(OnAddOption);
+        Hear<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
+        Hear(ExitEvent.Instance, OnBack);
     }
 
     public override void RemoveListeners()
@@ -60,27 +60,6 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         // Whoever leaves the battle by this menu leaves it open.
         if (_isMenuVisible.Get())
             LetBattleGoOn();
-        View.ResumeButton.Click -= OnResumeClicked;
-        View.AbandonButton.Click -= OnAbandonClicked;
-        View.GraphicsButton.Click -= OnGraphicsClicked;
-        View.PhotoModeButton.Click -= OnPhotoClicked;
-        View.ExitBattleButton.Click -= OnExitClicked;
-        View.ScreenshotToggle.Changed -= OnScreenshotToggled;
-        View.DebugLogToggle.Changed -= GameLogOverlayCtrl.SetDebugLog;
-        _isMenuVisible.OnValueChanged -= OnVisibilityChanged;
-        VtrEventManager.RemoveListener<ModeMenuToggleEvent>(OnToggle);
-        VtrEventManager.RemoveListener<ModeAddCustomMenuOptionEvent>(OnAddOption);
-        VtrEventManager.RemoveListener<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
-        ExitEvent.Instance.RemoveListener(OnBack);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _isMenuVisible.Reset();
-        _menuElements.Clear();
-        _menuOptionTemplate = null!;
-        _pendingHide = null;
     }
 
     private void Toggle() => _isMenuVisible.Set(!_isMenuVisible.Get());

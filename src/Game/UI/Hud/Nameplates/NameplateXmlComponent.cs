@@ -88,13 +88,6 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _layer = null!;
-        _projector = default;
-    }
-
     /// <summary>How clear a plate is.</summary>
     /// <param name="distance">From the camera to the vehicle, in metres.</param>
     /// <param name="centreDistance">From the plate to the middle of the screen, in pixels.</param>

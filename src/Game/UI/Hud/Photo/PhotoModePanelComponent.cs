@@ -45,15 +45,8 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        _overlay.Attach();
-        ExitEvent.Instance.AddListener(OnBack);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _overlay.Detach();
-        ExitEvent.Instance.RemoveListener(OnBack);
+        Hear(_overlay.Attach, _overlay.Detach);
+        Hear(ExitEvent.Instance, OnBack);
     }
 
     public void Update(float dt) => _overlay.Tick();
@@ -64,12 +57,6 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
         _focusMarkerHide?.Pause();
         _overlay.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_photoPlugin, _camera, _overlay, _focusMarkerHide, _capturing) = (null!, null!, null!, null, false);
     }
 
     private void OnBack(ExitContext press)

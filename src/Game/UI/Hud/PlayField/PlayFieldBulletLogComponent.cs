@@ -41,13 +41,12 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        _drag.Register();
+        Hear(_drag.Register, _drag.Unregister);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        _drag.Unregister();
         if (View.BulletLogWindow.IsVisible)
             BulletManager.UnregisterBulletLogHandler();
     }
@@ -60,13 +59,6 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
 
         (_isDirty, _sinceRefresh) = (false, 0);
         View.BulletLogList.ItemsSource = Enumerable.Reverse(_logs).ToArray();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _logs.Clear();
-        (_drag, _isDirty) = (null!, false);
     }
 
     /// <summary>Shots write their lines only while somebody listens.</summary>

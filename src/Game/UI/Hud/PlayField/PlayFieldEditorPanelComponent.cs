@@ -41,24 +41,11 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
     public override void AddListeners()
     {
         base.AddListeners();
-        _overlay.Attach();
-        Gizmo.OnBeforeDrag.AddListener(OnBeforeDrag);
-        Gizmo.OnDragging.AddListener(OnDragging);
-        Gizmo.OnAfterDrag.AddListener(OnAfterDrag);
-        ArmorInspectService.IsActive.OnValueChanged += OnInspectionChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _overlay.Detach();
-        ArmorInspectService.IsActive.OnValueChanged -= OnInspectionChanged;
-        if (!TransformGizmoManager.IsValid)
-            return;
-
-        Gizmo.OnBeforeDrag.RemoveListener(OnBeforeDrag);
-        Gizmo.OnDragging.RemoveListener(OnDragging);
-        Gizmo.OnAfterDrag.RemoveListener(OnAfterDrag);
+        Hear(_overlay.Attach, _overlay.Detach);
+        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Hear(Gizmo.OnDragging, OnDragging);
+        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
+        Hear(ArmorInspectService.IsActive, OnInspectionChanged);
     }
 
     public override void BindL10n()
@@ -96,15 +83,6 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         }
 
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _aimMarkers.Clear();
-        (_botPlugin, _editorPlugin, _overlay, _pivot) = (null!, null!, null!, null!);
-        (_tool, _gizmoType, _paletteVehicle, _selected, _selectedMarker) = (ETool.Select, EGizmoType.Position, null, null, null);
-        (_isDraggingHandle, _lastDragEndTime) = (false, float.NegativeInfinity);
     }
 
     // The screen is built anew for each opening, so its elements take their handlers with them.

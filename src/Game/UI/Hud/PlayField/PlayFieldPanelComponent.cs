@@ -57,15 +57,8 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        _dragHelper.Register();
-        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _dragHelper.Unregister();
-        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
+        Hear(_dragHelper.Register, _dragHelper.Unregister);
+        Hear(() => ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked), () => ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked));
     }
 
     public override void BindL10n()
@@ -90,12 +83,6 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
         }
 
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_dragHelper, _reloadBuff, _godModeBuff, _botVehicle) = (null!, null, null, null);
     }
 
     private (Button Button, int Count)[] CountButtons() => [(View.Count1Button, 1), (View.Count3Button, 3), (View.Count5Button, 5), (View.Count10Button, 10)];

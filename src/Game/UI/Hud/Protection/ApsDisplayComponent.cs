@@ -53,8 +53,8 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
         (View.ArcStaticCanvas.Painter, View.ArcDynamicCanvas.Painter) = (PaintSectors, PaintEvents);
         foreach (VehicleApsAttachmentComponent launcher in _watched)
         {
-            launcher.OnIntercepted.AddListener(OnIntercepted);
-            launcher.OnThreatsUpdated.AddListener(RefreshThreats);
+            Hear(launcher.OnIntercepted, OnIntercepted);
+            Hear(launcher.OnThreatsUpdated, RefreshThreats);
         }
     }
 
@@ -62,11 +62,6 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
     {
         base.RemoveListeners();
         View.ArcStaticCanvas.Painter = View.ArcDynamicCanvas.Painter = null;
-        foreach (VehicleApsAttachmentComponent launcher in _watched)
-        {
-            launcher.OnIntercepted.RemoveListener(OnIntercepted);
-            launcher.OnThreatsUpdated.RemoveListener(RefreshThreats);
-        }
     }
 
     public void Update(float dt)
@@ -91,14 +86,6 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
         if (hash != _lastStaticStateHash)
             View.ArcStaticCanvas.InvalidateVisual();
         _lastStaticStateHash = hash;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _watched.Clear();
-        _flashes.Clear();
-        _cachedThreats.Clear();
     }
 
     /// <summary>Clockwise from the nose.</summary>

@@ -20,12 +20,6 @@ public sealed class ApsOverlayCtrl : FloatingOverlayCtrl
         AddChild<ApsDisplayComponent>();
         AddChild<ApsStatusComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (Vehicle, ApsAttachments) = (null, []);
-    }
 }
 
 public sealed class ApsOverlay_ViewBinding : UdocUIViewResource, IRadarChromeView

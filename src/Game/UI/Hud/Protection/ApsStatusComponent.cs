@@ -53,13 +53,6 @@ public sealed class ApsStatusComponent : UIChildComponent, IQuarterTickable
         View.ApsStripLabel.Foreground = Looks[(int)state].Color;
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _rows.Clear();
-        _shownStrip = null;
-    }
-
     private void BuildRows()
     {
         View.StatusContainer.Children.Clear();

@@ -47,12 +47,6 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
             Canvas.InvalidateVisual();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        Radar = null;
-    }
-
     protected abstract BaseRadarSystem? ResolveRadar();
     protected virtual void OnActiveUpdate(float dt) { }
     protected abstract void OnGenerateVisualContent(DrawingContext context);

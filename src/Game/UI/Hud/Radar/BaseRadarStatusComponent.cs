@@ -61,14 +61,7 @@ public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
     {
         base.AddListeners();
         foreach ((Button button, _) in _controls)
-            button.Click += HandleClick;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach ((Button button, _) in _controls)
-            button.Click -= HandleClick;
+            Hear(() => button.Click += HandleClick, () => button.Click -= HandleClick);
     }
 
     public void Update(float dt)
@@ -88,13 +81,6 @@ public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
         _shown = state;
         if (radar.IsActive)
             UpdateInfoLabel(RadarView, radar.WorkMode);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _controls.Clear();
-        Radar = null;
     }
 
     protected abstract BaseRadarSystem? GetRadarSystem();

@@ -18,12 +18,6 @@ public sealed class GroundAARadarOverlayCtrl : FloatingOverlayCtrl
         AddChild<GroundAARadarDisplayComponent>();
         AddChild<GroundAARadarStatusComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        RadarSystem = null;
-    }
 }
 
 public sealed class GroundAARadar_ViewBinding : RadarOverlay_ViewBinding

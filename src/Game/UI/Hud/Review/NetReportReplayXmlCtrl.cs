@@ -40,13 +40,7 @@ public sealed class NetReportReplayMainXmlComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<NetReportReplaySetDataEvent>(HandleSetData);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<NetReportReplaySetDataEvent>(HandleSetData);
+        Hear<NetReportReplaySetDataEvent>(HandleSetData);
     }
 
     private void HandleSetData(NetReportReplaySetDataEvent data)

@@ -28,26 +28,8 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         View.displayModule.Changed += OnDisplayModuleChanged;
         View.next.Click += OnNextClicked;
         View.incomeDetail.Click += OnIncomeDetailClicked;
-        VtrEventManager.AddListener<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
-        ExitEvent.Instance.AddListener(OnHandleExitCallback);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        View.displayModule.Changed -= OnDisplayModuleChanged;
-        View.next.Click -= OnNextClicked;
-        View.incomeDetail.Click -= OnIncomeDetailClicked;
-        VtrEventManager.RemoveListener<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
-        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        Follow(null);
-        _isDetail = false;
-        _maxCount = 0;
+        Hear<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
+        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static string Figure(int value) => $"{value:N0}";
@@ -83,9 +65,10 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
     /// <summary>A server may still change the amounts of the reward on show.</summary>
     private void Follow(BattleRewardData? reward)
     {
-        _battleReward?.onRewardAuthed.RemoveListener(RefreshIncome);
+        if (_battleReward is not null)
+            StopHearing(_battleReward.onRewardAuthed, RefreshIncome);
         _battleReward = reward;
-        _battleReward?.onRewardAuthed.AddListener(RefreshIncome);
+        Hear(reward?.onRewardAuthed, RefreshIncome);
     }
 
     private void RefreshIncome()

@@ -47,21 +47,14 @@ public sealed class ScreenshotButtonComponent : UIChildComponent
             OnDragEnded = HandleDragEnded
         };
         _drag.Register();
-        Screen.SizeChanged += OnResized;
+        Hear(() => Screen.SizeChanged += OnResized, () => Screen.SizeChanged -= OnResized);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Screen.SizeChanged -= OnResized;
         _drag!.Unregister();
         _drag = null;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _place = null;
     }
 
     private void OnResized(object? sender, SizeChangedEventArgs e)

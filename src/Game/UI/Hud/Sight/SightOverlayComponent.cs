@@ -42,20 +42,11 @@ public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        _source.MainFireChanged += OnMainTankFireIndexChanged;
-        _source.CameraController!.OnZoomStateChanged += OnZoomStateChanged;
+        Hear(() => _source.MainFireChanged += OnMainTankFireIndexChanged, () => _source.MainFireChanged -= OnMainTankFireIndexChanged);
+        ICameraModeContext camera = _source.CameraController!;
+        Hear(() => camera.OnZoomStateChanged += OnZoomStateChanged, () => camera.OnZoomStateChanged -= OnZoomStateChanged);
         foreach (TankFire gun in _source.TankFires)
-            gun.OnToggleBulletID.AddListener(OnToggleBulletID);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _source.MainFireChanged -= OnMainTankFireIndexChanged;
-        if (_source.CameraController is { } camera)
-            camera.OnZoomStateChanged -= OnZoomStateChanged;
-        foreach (TankFire gun in _source.TankFires)
-            gun.OnToggleBulletID.RemoveListener(OnToggleBulletID);
+            Hear(gun.OnToggleBulletID, OnToggleBulletID);
     }
 
     public void LateUpdate(float dt)
@@ -74,15 +65,6 @@ public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
         HideAmmo();
         SightRoot.Children.Remove(_sight);
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _source = null!;
-        _sight = null!;
-        _hideAmmo = null;
-        _lastFov = 0;
     }
 
     /// <summary>The player's choice for this vehicle, the one that was made for the gun, or the game's own.</summary>

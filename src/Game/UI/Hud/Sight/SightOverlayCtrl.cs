@@ -31,12 +31,6 @@ public sealed class SightOverlayCtrl : UIGameComponent
         RemoveChildren();
         Source = null;
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        Source = null;
-    }
 }
 
 public sealed class SightOverlay_ViewBinding : UdocUIViewResource

@@ -17,10 +17,10 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<StandardWarPickBarEvent>(HandlePickBar);
-        VtrEventManager.AddListener<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
-        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(HandleResult);
-        ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle);
+        Hear<StandardWarPickBarEvent>(HandlePickBar);
+        Hear<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
+        Hear<ModeShowVictoryOrDefeatEvent>(HandleResult);
+        Hear(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
         View.ChangeVehicleButton.Click += OnChangeClicked;
         View.SpawnButton.Click += OnSpawnClicked;
     }
@@ -28,20 +28,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        VtrEventManager.RemoveListener<StandardWarPickBarEvent>(HandlePickBar);
-        VtrEventManager.RemoveListener<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
-        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(HandleResult);
-        ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle);
-        View.ChangeVehicleButton.Click -= OnChangeClicked;
-        View.SpawnButton.Click -= OnSpawnClicked;
         _thumbnail.DisposeAll();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _vehicleList.Clear();
-        _selectedVehicle = null;
     }
 
     private void HandlePickBar(StandardWarPickBarEvent bar)

@@ -28,20 +28,10 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        view.action.MenuBeginPickEvent -= RefreshItems;
-        view.action.MenuPickEvent -= OnMenuPicked;
         _joystick.Close();
     }
 
     public void Update(float dt) => _joystick.Tick();
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _actions.Clear();
-        _positiveSkills.Clear();
-        _joystick = null!;
-    }
 
     private void RefreshItems()
     {

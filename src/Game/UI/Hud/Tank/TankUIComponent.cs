@@ -16,22 +16,7 @@ public abstract class TankUIComponent : CanvasChildComponent
     protected IVehiclePawn? PawnPlayerController => Parts.baseVehiclePawn;
     protected VehiclePlayerBehavior? controller => Parts.battleVehiclePawn?.Behavior as VehiclePlayerBehavior;
 
-    /// <summary>What is bound here ends with the part.</summary>
-    protected PlayerInputBinder Binder { get; } = new();
-
     public override void OnActivate() => view = root.GetView()!;
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Binder.UnbindAll();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        view = null!;
-    }
 
     /// <summary>Shows the key of a button, if the player wants to be told.</summary>
     /// <param name="touchText">The key of the word that a touch screen shows in its place.</param>
@@ -40,7 +25,7 @@ public abstract class TankUIComponent : CanvasChildComponent
     /// <summary>A button that lies in another one keeps its clicks to itself.</summary>
     protected void OnClick(Button button, Action action)
     {
-        Binder.Bind(() => button.Click += Handle, () => button.Click -= Handle);
+        Hear(() => button.Click += Handle, () => button.Click -= Handle);
 
         void Handle(object? sender, RoutedEventArgs e)
         {
@@ -58,14 +43,14 @@ public abstract class TankUIComponent : CanvasChildComponent
             return;
         }
 
-        Binder.Bind(() => camera.OnZoomStateChanged += handler, () => camera.OnZoomStateChanged -= handler);
+        Hear(() => camera.OnZoomStateChanged += handler, () => camera.OnZoomStateChanged -= handler);
         handler(new CameraState(camera.inZoomState, camera.cameraZoomType));
     }
 
     protected void OnGunsChanged(Action handler)
     {
         ObservedList<TankFire> guns = Parts.tankfireList;
-        Binder.Bind(() => guns.ListChanged += Handle, () => guns.ListChanged -= Handle);
+        Hear(guns, Handle);
 
         void Handle(ObservedList<TankFire> list, ListChangedEventArgs<TankFire> change) => handler();
     }

@@ -24,13 +24,6 @@ public sealed class TankUIConsumeItemComponent : TankUIComponent, IUpdatable
         view.fireExtinguisher.Click += OnFireExtinguisherClicked;
     }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.smokeEmit.Click -= OnSmokeEmitClicked;
-        view.fireExtinguisher.Click -= OnFireExtinguisherClicked;
-    }
-
     public void Update(float dt)
     {
         Show(Pawn.SmokeConsumeItem, view.smokeEmitReload, view.smokeEmitLeftCount);

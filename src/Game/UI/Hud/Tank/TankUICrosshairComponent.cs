@@ -43,25 +43,13 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     public override void AddListeners()
     {
         base.AddListeners();
-        Parts.mainTankFireIndex.OnValueChanged += OnMainTFIndexChanged;
-        VtrEventManager.AddListener<TankCrewSightSkillEvent>(OnHandleTankCrewSightSkillEvent);
+        Hear(Parts.mainTankFireIndex, OnMainTFIndexChanged);
+        Hear<TankCrewSightSkillEvent>(OnHandleTankCrewSightSkillEvent);
         if (playerCamera is not { } camera)
             return;
 
-        camera.OnZoomStateChanged += OnZoomChanged;
-        camera.OnActiveCameraControllerChanged += RefreshCameraAim;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Parts.mainTankFireIndex.OnValueChanged -= OnMainTFIndexChanged;
-        VtrEventManager.RemoveListener<TankCrewSightSkillEvent>(OnHandleTankCrewSightSkillEvent);
-        if (playerCamera is not { } camera)
-            return;
-
-        camera.OnZoomStateChanged -= OnZoomChanged;
-        camera.OnActiveCameraControllerChanged -= RefreshCameraAim;
+        Hear(() => camera.OnZoomStateChanged += OnZoomChanged, () => camera.OnZoomStateChanged -= OnZoomChanged);
+        Hear(() => camera.OnActiveCameraControllerChanged += RefreshCameraAim, () => camera.OnActiveCameraControllerChanged -= RefreshCameraAim);
     }
 
     public void Update(float dt)
@@ -97,14 +85,6 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
             AimOutlineManager.Instance.Clear();
         ReleaseAllCrossHairs();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _lastRayRefreshTime = float.NegativeInfinity;
-        _isDirectionIndicator = false;
-        _shownRange = null;
     }
 
     private void InitCrossHairs()

@@ -50,12 +50,6 @@ public sealed class TankUICtrl : CanvasGameComponent
         AddChild<TankUISightComponent>();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        vehicleInitSystem = null;
-    }
-
     /// <summary>The cards of the shells stand in the middle, and the other displays on both sides of them, however many there are.</summary>
     private void KeepRoomForShells()
     {

@@ -22,22 +22,10 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
     {
         base.AddListeners();
         IPawn pawn = Parts.basePawn!;
-        pawn.totalDestroyed.OnValueChanged += OnDestroyedVehicleChanged;
-        pawn.totalDamage.OnValueChanged += OnStaticsChanged;
-        pawn.totalDestroyed.OnValueChanged += OnStaticsChanged;
-        pawn.totalBlockDamage.OnValueChanged += OnStaticsChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (Parts.basePawn is not { } pawn)
-            return;
-
-        pawn.totalDestroyed.OnValueChanged -= OnDestroyedVehicleChanged;
-        pawn.totalDamage.OnValueChanged -= OnStaticsChanged;
-        pawn.totalDestroyed.OnValueChanged -= OnStaticsChanged;
-        pawn.totalBlockDamage.OnValueChanged -= OnStaticsChanged;
+        Hear(pawn.totalDestroyed, OnDestroyedVehicleChanged);
+        Hear(pawn.totalDamage, OnStaticsChanged);
+        Hear(pawn.totalDestroyed, OnStaticsChanged);
+        Hear(pawn.totalBlockDamage, OnStaticsChanged);
     }
 
     public override void OnDeactivate()

@@ -37,13 +37,6 @@ public sealed class TankUIFireButtonGroupUIComponent : TankUIComponent, IUpdatab
             button.Refresh();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _buttons.Clear();
-        _fireButtonPool = null!;
-    }
-
     private void CreateFireButtons()
     {
         _buttons.Clear();

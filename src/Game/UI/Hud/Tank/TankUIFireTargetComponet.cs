@@ -22,22 +22,8 @@ public sealed class TankUIFireTargetComponet : TankUIComponent
     {
         base.AddListeners();
         view.fireTarget.Click += OnFireTargetClicked;
-        Key.Performed += OnFireTargetPerformed;
-        _lock?.OnToggleLockTargetState.AddListener(OnToggleLockTargetState);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        view.fireTarget.Click -= OnFireTargetClicked;
-        Key.Performed -= OnFireTargetPerformed;
-        _lock?.OnToggleLockTargetState.RemoveListener(OnToggleLockTargetState);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _lock = null;
+        HearPress(Key, OnFireTargetPerformed);
+        Hear(_lock?.OnToggleLockTargetState, OnToggleLockTargetState);
     }
 
     private void Toggle()

@@ -18,7 +18,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
         base.AddListeners();
         OnClick(view.inBattleConfig, ShowInBattleConfigClicked);
         BuffEvent changes = vehicleInitSystem.VehicleBuffContainer!.OnBuffChanged;
-        Binder.Bind(() => changes.AddListener(HandleBuffChanged), () => changes.RemoveListener(HandleBuffChanged));
+        Hear(changes, HandleBuffChanged);
     }
 
     public override void OnDeactivate()

@@ -26,18 +26,15 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
         base.AddListeners();
         view.mainFire.MenuPickEvent += HandleMenuPickEvent;
         view.mainFireJoystick.OnEndJoystickMovement += HandleButtonClicked;
-        Parts.tankfireList.ListChanged += OnTankFireListChanged;
-        Binder.BindValueChanged(Parts.mainTankFireIndex, (_, _) => RefreshTankFireIndex());
+        Hear(Parts.tankfireList, OnTankFireListChanged);
+        Hear(Parts.mainTankFireIndex, (_, _) => RefreshTankFireIndex());
         if (_joystick is null)
-            Binder.BindPerformed(Key, _ => SequentialToggleMainFire());
+            HearPress(Key, _ => SequentialToggleMainFire());
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        view.mainFire.MenuPickEvent -= HandleMenuPickEvent;
-        view.mainFireJoystick.OnEndJoystickMovement -= HandleButtonClicked;
-        Parts.tankfireList.ListChanged -= OnTankFireListChanged;
         _joystick?.Close();
     }
 
@@ -45,12 +42,6 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
     {
         if (HasChoice)
             _joystick?.Tick();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _joystick = null;
     }
 
     private void RefreshLayout()

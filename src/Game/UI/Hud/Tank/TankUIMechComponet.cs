@@ -24,10 +24,4 @@ public sealed class TankUIMechComponet : TankUIComponent, IUpdatable
         if (_mechController is { mechParameter.fuelTime: > 0 } mech)
             view.mechFuel.Value = mech.fuelCharge / mech.mechParameter.fuelTime;
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _mechController = null;
-    }
 }

@@ -13,17 +13,9 @@ public sealed class TankUIMessageComponent : TankUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<ActiveMessageEvent>(HandleActiveMessageEvent);
-        VtrEventManager.AddListener<UpdateMessageEvent>(HandleUpdateMessageEvent);
-        VtrEventManager.AddListener<ShowGameNoteEvent>(HandleShowGameNoteEvent);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<ActiveMessageEvent>(HandleActiveMessageEvent);
-        VtrEventManager.RemoveListener<UpdateMessageEvent>(HandleUpdateMessageEvent);
-        VtrEventManager.RemoveListener<ShowGameNoteEvent>(HandleShowGameNoteEvent);
+        Hear<ActiveMessageEvent>(HandleActiveMessageEvent);
+        Hear<UpdateMessageEvent>(HandleUpdateMessageEvent);
+        Hear<ShowGameNoteEvent>(HandleShowGameNoteEvent);
     }
 
     public override void OnDeactivate()

@@ -19,12 +19,12 @@ public sealed class TankUIMobileAimComponent : TankUIComponent
     {
         base.AddListeners();
         OnClick(view.lockAim, () => ToggleTurretLock(!view.lockAimActive.IsVisible));
-        Binder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => view.lockAimActive.IsVisible = isLocked);
+        Hear(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => view.lockAimActive.IsVisible = isLocked);
         if (!GameDataManager.IsAllowAutoAim || vehicleInitSystem.Entity?.Get<FireAssistComponent>() is not { } aid)
             return;
 
         OnClick(view.autoAim, aid.ToggleLockTarget);
-        Binder.Bind(() => aid.OnToggleLockTargetState.AddListener(ShowAid), () => aid.OnToggleLockTargetState.RemoveListener(ShowAid));
+        Hear(aid.OnToggleLockTargetState, ShowAid);
     }
 
     public void ToggleTurretLock(bool state)

@@ -41,39 +41,18 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         view.repairKit.Click += OnRepairKitClicked;
         view.medKit.Click += OnMedKitClicked;
-        keys.RepairKit.Performed += OnRepairKitPerformed;
-        keys.MedKit.Performed += OnMedKitPerformed;
-        _isShowRepairKit.OnValueChanged += OnShowRepairKitChanged;
-        _isShowCrew.OnValueChanged += OnShowCrewChanged;
+        HearPress(keys.RepairKit, OnRepairKitPerformed);
+        HearPress(keys.MedKit, OnMedKitPerformed);
+        Hear(_isShowRepairKit, OnShowRepairKitChanged);
+        Hear(_isShowCrew, OnShowCrewChanged);
         if (_manager is not null)
-            _manager.RepairKitCount.OnValueChanged += OnRepairKitChanged;
-        vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded.AddListener(OnBuffAdded);
+            Hear(_manager.RepairKitCount, OnRepairKitChanged);
+        Hear(vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
         foreach (InternalModule module in _internalModules)
         {
-            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
-            module.Component?.OnRepaired.AddListener(OnModuleChanged);
-            module.Component?.OnSubstituted.AddListener(OnModuleChanged);
-        }
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
-        view.repairKit.Click -= OnRepairKitClicked;
-        view.medKit.Click -= OnMedKitClicked;
-        keys.RepairKit.Performed -= OnRepairKitPerformed;
-        keys.MedKit.Performed -= OnMedKitPerformed;
-        _isShowRepairKit.OnValueChanged -= OnShowRepairKitChanged;
-        _isShowCrew.OnValueChanged -= OnShowCrewChanged;
-        if (_manager is not null)
-            _manager.RepairKitCount.OnValueChanged -= OnRepairKitChanged;
-        vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded.RemoveListener(OnBuffAdded);
-        foreach (InternalModule module in _internalModules)
-        {
-            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
-            module.Component?.OnRepaired.RemoveListener(OnModuleChanged);
-            module.Component?.OnSubstituted.RemoveListener(OnModuleChanged);
+            Hear(module.Component?.OnDamaged, OnModuleDamaged);
+            Hear(module.Component?.OnRepaired, OnModuleChanged);
+            Hear(module.Component?.OnSubstituted, OnModuleChanged);
         }
     }
 
@@ -86,16 +65,6 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         int kits = _manager.RepairKitCount.Get();
         if (kits < _repairFills.Length && vehicleInitSystem.VehicleBuffContainer?.GetBuff<VehicleModuleRepairKitRecoverBuff>() is { } recovery)
             _repairFills[kits].Amount = 1 - recovery.Duration / recovery.MaxDuration;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        Array.Clear(_repairFills);
-        _isShowRepairKit.Reset();
-        _isShowCrew.Reset();
-        _internalModules = [];
-        _manager = null;
     }
 
     private void OnRepairKitClicked(object? sender, RoutedEventArgs e) => ToggleRepairKit();

@@ -32,24 +32,20 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     public override void AddListeners()
     {
         base.AddListeners();
-        Parts.mainTankFireIndex.OnValueChanged += OnMainTFIndexChanged;
-        Parts.tankfireList.ListChanged += OnTankFireListChanged;
+        Hear(Parts.mainTankFireIndex, OnMainTFIndexChanged);
+        Hear(Parts.tankfireList, OnTankFireListChanged);
         foreach (TankFire gun in Parts.tankfireList)
             RegisterTankFireCallbacks(gun);
         OnClick(view.reloadMega, () => (_mainGun?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
-        VtrEventManager.AddListener<NumericalKeyEvent>(SelectAmmunition);
-        InputActionManager.Instance.gameControl.Ground.NextAmmo.Performed += OnNextAmmoPerformed;
+        Hear<NumericalKeyEvent>(SelectAmmunition);
+        HearPress(InputActionManager.Instance.gameControl.Ground.NextAmmo, OnNextAmmoPerformed);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Parts.mainTankFireIndex.OnValueChanged -= OnMainTFIndexChanged;
-        Parts.tankfireList.ListChanged -= OnTankFireListChanged;
         foreach (TankFire gun in Parts.tankfireList)
             UnregisterTankFireCallbacks(gun);
-        VtrEventManager.RemoveListener<NumericalKeyEvent>(SelectAmmunition);
-        InputActionManager.Instance.gameControl.Ground.NextAmmo.Performed -= OnNextAmmoPerformed;
     }
 
     public void Update(float dt)
@@ -84,19 +80,6 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
         _shownSlowdown = slowdown;
         view.commonReloadDebuff.Text = slowdown < 0 ? $"{slowdown}%" : "";
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _reloadInfoMap.Clear();
-        _magazine.Clear();
-        _ammoPool = _magazinePool = null!;
-        _mainGun = null;
-        _ammoDisplayOrder = [];
-        _shownReload = null;
-        _shownSuffix = null;
-        _shownTenths = _shownSlowdown = Unset;
     }
 
     /// <summary>Puts up the cards and the magazine of the main gun.</summary>

@@ -23,15 +23,13 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Parts.tankfireList.ListChanged += OnTankFireListChanged;
-        VtrEventManager.AddListener<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
+        Hear(Parts.tankfireList, OnTankFireListChanged);
+        Hear<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Parts.tankfireList.ListChanged -= OnTankFireListChanged;
-        VtrEventManager.RemoveListener<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
         DropRows();
     }
 
@@ -45,12 +43,6 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
             fill.Value = gun.IsReloaded() ? 1 : gun.GetReloadProgress();
             fill.Fill = gun.IsReloaded() && gun.IsInRangeFire() ? Ready : NotReady;
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _reloadPool = null!;
     }
 
     /// <summary>A gun that has no row keeps its number.</summary>

@@ -30,12 +30,6 @@ public sealed class TankUISightComponent : TankUIComponent
         OnZoom(HandleZoomStateChanged);
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        ratio = 1;
-    }
-
     private void ElevateGun(float speed)
     {
         GunElevationChangeEvent change = RecyclableVtrEvent.Get<GunElevationChangeEvent>();

@@ -25,21 +25,14 @@ public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
     {
         base.AddListeners();
         BuffEvent changes = vehicleInitSystem.VehicleBuffContainer!.OnBuffChanged;
-        Binder.Bind(() => changes.AddListener(OnBuffChanged), () => changes.RemoveListener(OnBuffChanged));
-        Binder.BindPerformed(InputActionManager.Instance.gameControl.Ground.ReleaseMainSkill, _ => _positiveSkillStatus.FirstOrDefault().Skill?.TryReleaseSkill());
+        Hear(changes, OnBuffChanged);
+        HearPress(InputActionManager.Instance.gameControl.Ground.ReleaseMainSkill, _ => _positiveSkillStatus.FirstOrDefault().Skill?.TryReleaseSkill());
     }
 
     public void LateUpdate(float dt)
     {
         foreach ((IPositiveSkill skill, Ring coolDown) in _positiveSkillStatus)
             coolDown.Amount = MathF.Round(skill.GetCdPercentage(), 2);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _positiveSkillStatus.Clear();
-        _skillPool = null!;
     }
 
     /// <summary>Buffs come and go all the time, and a button must not vanish under a finger for that.</summary>

@@ -17,14 +17,7 @@ public sealed class TankUIStaticsComponent : TankUIComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Parts.basePawn!.hp.OnValueChanged += UpdateHealthBar;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (Parts.basePawn is { } pawn)
-            pawn.hp.OnValueChanged -= UpdateHealthBar;
+        Hear(Parts.basePawn!.hp, UpdateHealthBar);
     }
 
     public void Update(float dt)
@@ -39,12 +32,6 @@ public sealed class TankUIStaticsComponent : TankUIComponent, IUpdatable
             view.vehicleRPM.Text = $"{_shownRpm = rpm} RPM";
         if (gear != _shownGear)
             view.vehicleGear.Text = StringManager.Instance.GetString(_shownGear = gear);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _shownSpeed = _shownRpm = _shownGear = Unset;
     }
 
     private void UpdateHealthBar(int before, int now)

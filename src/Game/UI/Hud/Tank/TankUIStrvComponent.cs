@@ -21,7 +21,7 @@ public sealed class TankUIStrvComponent : TankUIComponent, IUpdatable
             return;
 
         OnClick(view.attackMode, suspension.SwitchMode);
-        Binder.Bind(() => suspension.OnSuspensionModeChanged += RefreshModeVisual, () => suspension.OnSuspensionModeChanged -= RefreshModeVisual);
+        Hear(() => suspension.OnSuspensionModeChanged += RefreshModeVisual, () => suspension.OnSuspensionModeChanged -= RefreshModeVisual);
         RefreshModeVisual(suspension.IsAttackingMode);
     }
 
@@ -31,12 +31,6 @@ public sealed class TankUIStrvComponent : TankUIComponent, IUpdatable
             _suspension?.ProcessPlayerManualInput(1);
         if (view.hydraulicDepress.IsPressed)
             _suspension?.ProcessPlayerManualInput(-1);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _suspension = null;
     }
 
     private void RefreshModeVisual(bool isAttackMode)

@@ -41,13 +41,6 @@ public sealed class TankUITrailerComponent : TankUIComponent, IQuarterTickable
             RefreshTrailerStatus();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        trailerStatusImgs = [];
-        _isSecondTick = false;
-    }
-
     private void OnClickTrailerBtn(int trailerIndex)
     {
         DIYTrailerComponent trailer = Trailers[trailerIndex];

@@ -13,14 +13,7 @@ public sealed class TankUIWaterDrownComponent : TankUIComponent
     {
         base.AddListeners();
         if (Parts.battleVehiclePawn is { } pawn)
-            pawn.drownTime.OnValueChanged += OnDrownTimeChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (Parts.battleVehiclePawn is { } pawn)
-            pawn.drownTime.OnValueChanged -= OnDrownTimeChanged;
+            Hear(pawn.drownTime, OnDrownTimeChanged);
     }
 
     private void OnDrownTimeChanged(float before, float now) => RefreshState();

@@ -11,7 +11,7 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<ATGMEvent>(HandleATGMEvent);
+        Hear<ATGMEvent>(HandleATGMEvent);
 
         // The display may open while some are on their way.
         foreach (RocketBulletComponent missile in BulletManager.Instance.GetBulletComponents().OfType<RocketBulletComponent>())
@@ -24,7 +24,6 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        VtrEventManager.RemoveListener<ATGMEvent>(HandleATGMEvent);
         while (_marks.Count > 0)
             Remove(0);
     }

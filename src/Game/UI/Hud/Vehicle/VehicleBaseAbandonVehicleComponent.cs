@@ -15,15 +15,8 @@ public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, I
     public override void AddListeners()
     {
         base.AddListeners();
-        Key.Started += OnStarted;
-        Key.Canceled += OnCanceled;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Key.Started -= OnStarted;
-        Key.Canceled -= OnCanceled;
+        Hear(() => Key.Started += OnStarted, () => Key.Started -= OnStarted);
+        Hear(() => Key.Canceled += OnCanceled, () => Key.Canceled -= OnCanceled);
     }
 
     public void Update(float dt)
@@ -39,13 +32,6 @@ public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, I
         // Once for each time that the key is held.
         SetPressed(false);
         GameModeManager.AbandonVehicle();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _curTime = 0;
-        _isPressAbandon = false;
     }
 
     private void OnStarted(InputActionContext context) => SetPressed(true);

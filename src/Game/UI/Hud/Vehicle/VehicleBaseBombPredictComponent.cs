@@ -56,16 +56,6 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
             view.bombPredictTime.Text = $"{(_shownTimeTenths = tenths) / 10f:F1} {LocalizationManager.Get("S")}";
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _racks = [];
-        _bombGravity = 0;
-        _groundHeight = null;
-        ImpactPoint = null;
-        _shownDistance = _shownTimeTenths = Unset;
-    }
-
     private float FallTime(Vector3 velocity, float height) =>
         MathF.Max((velocity.Y + MathF.Sqrt(MathF.Max(velocity.Y * velocity.Y + 2 * _bombGravity * height, 0))) / _bombGravity, 0);
 

@@ -13,19 +13,12 @@ public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Vehicle.VehicleBuffContainer?.OnBuffAdded.AddListener(OnBuffAdded);
-        Vehicle.VehicleBuffContainer?.OnBuffRemoved.AddListener(OnBuffRemoved);
+        Hear(Vehicle.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
+        Hear(Vehicle.VehicleBuffContainer?.OnBuffRemoved, OnBuffRemoved);
 
         // The display may open while something goes on.
         foreach (IBuffCaster buff in Vehicle.VehicleBuffContainer?.GetAllBuffs() ?? [])
             OnBuffAdded(buff);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Vehicle.VehicleBuffContainer?.OnBuffAdded.RemoveListener(OnBuffAdded);
-        Vehicle.VehicleBuffContainer?.OnBuffRemoved.RemoveListener(OnBuffRemoved);
     }
 
     public void Update(float dt)
@@ -38,13 +31,6 @@ public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
     {
         _pool.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _buffMap.Clear();
-        _pool = null!;
     }
 
     private void OnBuffAdded(IBuffCaster buff)

@@ -22,22 +22,11 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<WarZoneSPRewardEvent>(OnReward);
+        Hear<WarZoneSPRewardEvent>(OnReward);
         foreach (IBaseFireSystem gun in _guns)
         {
-            gun.OnDamaged.AddListener(OnDamaged);
-            gun.OnDestroyed.AddListener(OnDestroyed);
-        }
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<WarZoneSPRewardEvent>(OnReward);
-        foreach (IBaseFireSystem gun in _guns)
-        {
-            gun.OnDamaged.RemoveListener(OnDamaged);
-            gun.OnDestroyed.RemoveListener(OnDestroyed);
+            Hear(gun.OnDamaged, OnDamaged);
+            Hear(gun.OnDestroyed, OnDestroyed);
         }
     }
 
@@ -51,14 +40,6 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
             _pool.Release(_rows[i].Row);
             _rows.RemoveAt(i);
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _rows.Clear();
-        _guns = [];
-        _pool = null!;
     }
 
     private void OnDamaged(int damage, Vector3 hitPosition)

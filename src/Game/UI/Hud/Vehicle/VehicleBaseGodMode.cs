@@ -10,25 +10,13 @@ public sealed class VehicleBaseGodMode : VehicleBaseComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Vehicle.VehicleBuffContainer?.OnBuffChanged.AddListener(OnBuffChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Vehicle.VehicleBuffContainer?.OnBuffChanged.RemoveListener(OnBuffChanged);
+        Hear(Vehicle.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
     }
 
     public void Update(float dt)
     {
         if (_godBuff is not null)
             view.godModeProgress.Amount = _godBuff.Duration / _godBuff.MaxDuration;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _godBuff = null;
     }
 
     private void OnBuffChanged(IBuffCaster buff)

@@ -27,13 +27,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<IndicatorEvent>(OnHit);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<IndicatorEvent>(OnHit);
+        Hear<IndicatorEvent>(OnHit);
     }
 
     public void Update(float dt)
@@ -64,12 +58,6 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
         foreach (IndicatorInfo info in _indicatorInfos.ToArray())
             Remove(info);
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _playEffectTime = 0;
     }
 
     /// <summary>Strongest in the corners, and clear where the player aims.</summary>

@@ -38,24 +38,12 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     public override void AddListeners()
     {
         base.AddListeners();
-        BaseGraphicSetting.OnGraphicChanged += ApplyDrawingRate;
+        Hear(() => BaseGraphicSetting.OnGraphicChanged += ApplyDrawingRate, () => BaseGraphicSetting.OnGraphicChanged -= ApplyDrawingRate);
         foreach (InternalModule module in _internalModules)
         {
-            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
-            module.Component?.OnRepaired.AddListener(OnModuleChanged);
-            module.Component?.OnSubstituted.AddListener(OnModuleChanged);
-        }
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        BaseGraphicSetting.OnGraphicChanged -= ApplyDrawingRate;
-        foreach (InternalModule module in _internalModules)
-        {
-            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
-            module.Component?.OnRepaired.RemoveListener(OnModuleChanged);
-            module.Component?.OnSubstituted.RemoveListener(OnModuleChanged);
+            Hear(module.Component?.OnDamaged, OnModuleDamaged);
+            Hear(module.Component?.OnRepaired, OnModuleChanged);
+            Hear(module.Component?.OnSubstituted, OnModuleChanged);
         }
     }
 
@@ -74,14 +62,6 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     {
         _painter?.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _internalModules = [];
-        _painter = null;
-        _qualityMaskVisible = false;
     }
 
     /// <summary>Null for the turret.</summary>

@@ -11,13 +11,7 @@ public sealed class VehicleBaseModuleManualRepairComponent : VehicleBaseModulePi
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<ToggleManualRepairUIEvent>(OnToggle);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<ToggleManualRepairUIEvent>(OnToggle);
+        Hear<ToggleManualRepairUIEvent>(OnToggle);
     }
 
     protected override IEnumerable<(InternalModule Module, Color State)> GetChoices() =>

@@ -27,24 +27,12 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<NumericalKeyEvent>(OnNumber);
+        Hear<NumericalKeyEvent>(OnNumber);
         foreach (InternalModule module in _internalModules)
         {
-            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
-            module.Component?.OnRepaired.AddListener(OnModuleChanged);
-            module.Component?.OnSubstituted.AddListener(OnModuleChanged);
-        }
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<NumericalKeyEvent>(OnNumber);
-        foreach (InternalModule module in _internalModules)
-        {
-            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
-            module.Component?.OnRepaired.RemoveListener(OnModuleChanged);
-            module.Component?.OnSubstituted.RemoveListener(OnModuleChanged);
+            Hear(module.Component?.OnDamaged, OnModuleDamaged);
+            Hear(module.Component?.OnRepaired, OnModuleChanged);
+            Hear(module.Component?.OnSubstituted, OnModuleChanged);
         }
     }
 
@@ -66,13 +54,6 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     {
         Clear();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _internalModules = [];
-        _isOpen = false;
     }
 
     /// <summary>What can be chosen now, with the colour of its mark.</summary>

@@ -6,12 +6,8 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
 {
-    private readonly Action<InputActionContext>[] _handlers;
     private bool _isRepairUI;
     private bool _isCrewUI;
-
-    public VehicleBaseNumericalKeyComponent() =>
-        _handlers = [.. Enumerable.Range(0, Keys.Length).Select(index => (Action<InputActionContext>)(_ => OnKey(index)))];
 
     private static InputAction[] Keys
     {
@@ -39,25 +35,14 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        for (int i = 0; i < _handlers.Length; i++)
-            Keys[i].Started += _handlers[i];
-        VtrEventManager.AddListener<ToggleManualRepairUIEvent>(OnToggleRepair);
-        VtrEventManager.AddListener<ToggleCrewUIEvent>(OnToggleCrew);
-    }
+        foreach ((int index, InputAction key) in Keys.Index())
+        {
+            Action<InputActionContext> onKey = _ => OnKey(index);
+            Hear(() => key.Started += onKey, () => key.Started -= onKey);
+        }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        for (int i = 0; i < _handlers.Length; i++)
-            Keys[i].Started -= _handlers[i];
-        VtrEventManager.RemoveListener<ToggleManualRepairUIEvent>(OnToggleRepair);
-        VtrEventManager.RemoveListener<ToggleCrewUIEvent>(OnToggleCrew);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _isRepairUI = _isCrewUI = false;
+        Hear<ToggleManualRepairUIEvent>(OnToggleRepair);
+        Hear<ToggleCrewUIEvent>(OnToggleCrew);
     }
 
     private void OnToggleRepair(ToggleManualRepairUIEvent toggle) => _isRepairUI = toggle.IsShow;

@@ -46,12 +46,6 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
         Write(view.predictTargetVelocity, ref _appliedVelocityDeci, body.Velocity.Length() * 10, " M/S");
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _appliedDistanceDeci = _appliedVelocityDeci = Unset;
-    }
-
     private static void Write(Avalonia.Controls.TextBlock label, ref int shown, float tenths, string unit)
     {
         if (Whole.Round(tenths) == shown)

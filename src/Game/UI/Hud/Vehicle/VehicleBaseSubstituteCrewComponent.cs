@@ -16,13 +16,7 @@ public sealed class VehicleBaseSubstituteCrewComponent : VehicleBaseModulePickCo
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<ToggleCrewUIEvent>(OnToggle);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<ToggleCrewUIEvent>(OnToggle);
+        Hear<ToggleCrewUIEvent>(OnToggle);
     }
 
     protected override IEnumerable<(InternalModule Module, Color State)> GetChoices() => Crew is not { } crew

@@ -41,13 +41,12 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        view.messageAction.MenuPickEvent += OnMenuPicked;
+        Hear(() => view.messageAction.MenuPickEvent += OnMenuPicked, () => view.messageAction.MenuPickEvent -= OnMenuPicked);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        view.messageAction.MenuPickEvent -= OnMenuPicked;
         view.messageActionJoystick.IsVisible = false;
         _joystick?.Close();
         _joystick = null;
@@ -60,11 +59,5 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
         ClientTacticActionClickEvent click = RecyclableVtrEvent.Get<ClientTacticActionClickEvent>();
         click.ClientTacticAction = _actions[index];
         VtrEventManager.DispatchEvent(click);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _actions = [];
     }
 }

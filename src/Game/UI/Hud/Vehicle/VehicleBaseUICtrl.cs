@@ -57,12 +57,6 @@ public sealed class VehicleBaseUICtrl : CanvasGameComponent
 
         AddChild<VehicleBaseModuleComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        baseInitSystem = null;
-    }
 }
 
 /// <summary>A part of the displays that all units have in common.</summary>

@@ -36,10 +36,10 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<WarZoneUpdateSPEvent>(HandleUpdateSP);
-        VtrEventManager.AddListener<WarZonePickBarEvent>(HandlePickBar);
-        VtrEventManager.AddListener<WarZoneShowReturnHintEvent>(HandleShowReturnHint);
-        ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle);
+        Hear<WarZoneUpdateSPEvent>(HandleUpdateSP);
+        Hear<WarZonePickBarEvent>(HandlePickBar);
+        Hear<WarZoneShowReturnHintEvent>(HandleShowReturnHint);
+        Hear(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
         View.ChangeVehicleButton.Click += OnChangeClicked;
         View.SpawnButton.Click += OnSpawnClicked;
         View.ReturnToGarageButton.Click += OnReturnToGarageClicked;
@@ -48,13 +48,6 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        VtrEventManager.RemoveListener<WarZoneUpdateSPEvent>(HandleUpdateSP);
-        VtrEventManager.RemoveListener<WarZonePickBarEvent>(HandlePickBar);
-        VtrEventManager.RemoveListener<WarZoneShowReturnHintEvent>(HandleShowReturnHint);
-        ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle);
-        View.ChangeVehicleButton.Click -= OnChangeClicked;
-        View.SpawnButton.Click -= OnSpawnClicked;
-        View.ReturnToGarageButton.Click -= OnReturnToGarageClicked;
         _markerLayer.Clear();
         _thumbnail.DisposeAll();
     }
@@ -73,14 +66,6 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
         View.root.IsVisible = CaptureZoneMarkerLayer.AreWanted;
         if (View.root.IsVisible)
             _markerLayer.UpdatePositions(isFighting: !View.PickBar.IsVisible);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _hudZoneEntries.Clear();
-        _vehicleList.Clear();
-        _selectedVehicle = null;
     }
 
     private void HandleUpdateSP(WarZoneUpdateSPEvent update)

@@ -24,17 +24,14 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<RoguelikeBuffSelectionEvent>(OnOffer);
-        VtrEventManager.AddListener<RoguelikeBuffSelectedEvent>(OnResolved);
-        VtrEventManager.AddListener<RoguelikeGameOverEvent>(OnGameOver);
+        Hear<RoguelikeBuffSelectionEvent>(OnOffer);
+        Hear<RoguelikeBuffSelectedEvent>(OnResolved);
+        Hear<RoguelikeGameOverEvent>(OnGameOver);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        VtrEventManager.RemoveListener<RoguelikeBuffSelectionEvent>(OnOffer);
-        VtrEventManager.RemoveListener<RoguelikeBuffSelectedEvent>(OnResolved);
-        VtrEventManager.RemoveListener<RoguelikeGameOverEvent>(OnGameOver);
         Close();
     }
 

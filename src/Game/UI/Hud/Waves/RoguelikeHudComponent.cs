@@ -20,19 +20,15 @@ public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<RoguelikeWaveStartEvent>(OnWaveStarted);
-        VtrEventManager.AddListener<RoguelikeScoreChangedEvent>(OnScoreChanged);
-        VtrEventManager.AddListener<RoguelikeLifeChangedEvent>(OnLifeChanged);
-        VtrEventManager.AddListener<RoguelikeBuffSelectedEvent>(OnBuffSelected);
+        Hear<RoguelikeWaveStartEvent>(OnWaveStarted);
+        Hear<RoguelikeScoreChangedEvent>(OnScoreChanged);
+        Hear<RoguelikeLifeChangedEvent>(OnLifeChanged);
+        Hear<RoguelikeBuffSelectedEvent>(OnBuffSelected);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        VtrEventManager.RemoveListener<RoguelikeWaveStartEvent>(OnWaveStarted);
-        VtrEventManager.RemoveListener<RoguelikeScoreChangedEvent>(OnScoreChanged);
-        VtrEventManager.RemoveListener<RoguelikeLifeChangedEvent>(OnLifeChanged);
-        VtrEventManager.RemoveListener<RoguelikeBuffSelectedEvent>(OnBuffSelected);
         CloseList();
     }
 

@@ -26,19 +26,10 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        _searchHint.Attach();
-        view.SearchField.Changed += OnSearchChanged;
-        VtrEventManager.AddListener<MobileLayoutChangedEvent>(OnLayoutChanged);
-        VtrEventManager.AddListener<MapWorkshopPendingPlacementChangedEvent>(OnPendingPlacementChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _searchHint.Detach();
-        view.SearchField.Changed -= OnSearchChanged;
-        VtrEventManager.RemoveListener<MobileLayoutChangedEvent>(OnLayoutChanged);
-        VtrEventManager.RemoveListener<MapWorkshopPendingPlacementChangedEvent>(OnPendingPlacementChanged);
+        Hear(_searchHint.Attach, _searchHint.Detach);
+        Hear(() => view.SearchField.Changed += OnSearchChanged, () => view.SearchField.Changed -= OnSearchChanged);
+        Hear<MobileLayoutChangedEvent>(OnLayoutChanged);
+        Hear<MapWorkshopPendingPlacementChangedEvent>(OnPendingPlacementChanged);
     }
 
     /// <summary>Items and categories are sorted by what the player reads.</summary>
@@ -53,13 +44,6 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
         EndDrag();
         _cardPool.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _allData.Clear();
-        (_cardPool, _searchHint, _activeCategory, _selectedCard) = (null!, null!, null, null);
     }
 
     private void RefreshData()

@@ -45,15 +45,8 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<MapWorkshopImportMapEvent>(OnImported);
-        gameMode.CurrentMapName.OnValueChanged += OnNameChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<MapWorkshopImportMapEvent>(OnImported);
-        gameMode.CurrentMapName.OnValueChanged -= OnNameChanged;
-        base.RemoveListeners();
+        Hear<MapWorkshopImportMapEvent>(OnImported);
+        Hear(gameMode.CurrentMapName, OnNameChanged);
     }
 
     public override void BindL10n() => UpdateTitleLabel();
@@ -62,12 +55,6 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     {
         Array.ForEach([_menu, _saving, _loading, _deleting], static dialog => dialog.Close());
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_loadListSource, _pendingDeleteName) = ([], null);
     }
 
     /// <summary>Lets an entry of the menu do something after the menu has closed, unless a map is on its way.</summary>

@@ -38,21 +38,11 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
     public override void AddListeners()
     {
         base.AddListeners();
-        _hierarchy.Attach();
-        _resizer.Attach();
-        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
-        gameMode.OnMapLoaded.AddListener(OnMapLoaded);
-        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _hierarchy.Detach();
-        _resizer.Detach();
-        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
-        gameMode.OnMapLoaded.RemoveListener(OnMapLoaded);
-        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        Hear(_hierarchy.Attach, _hierarchy.Detach);
+        Hear(_resizer.Attach, _resizer.Detach);
+        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Hear(gameMode.OnMapLoaded, OnMapLoaded);
+        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
     public override void BindL10n()
@@ -74,11 +64,10 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
             selection.ClearSelection();
     }
 
-    public override void OnRecycled()
+    public override void OnDeactivate()
     {
-        base.OnRecycled();
-        _hierarchy?.Dispose();
-        (_hierarchy, _resizer, _isStale) = (null!, null!, false);
+        _hierarchy.Dispose();
+        base.OnDeactivate();
     }
 
     private void OnCommandsChanged(bool hierarchyDirty) => _isStale |= hierarchyDirty;

@@ -24,17 +24,9 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
-        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-        VtrEventManager.AddListener<MapWorkshopTransformChangedEvent>(OnTransformChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
-        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-        VtrEventManager.RemoveListener<MapWorkshopTransformChangedEvent>(OnTransformChanged);
+        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        Hear<MapWorkshopTransformChangedEvent>(OnTransformChanged);
     }
 
     public override void BindL10n()
@@ -58,13 +50,6 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         _builder.Dispose();
         _actionBuilder.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_currentItems, _snapshotItems, _folders) = ([], null, []);
-        (_colorPicker, _builder, _actionBuilder) = (null!, null!, null!);
     }
 
     private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)

@@ -16,20 +16,8 @@ public sealed class MapWorkshopCameraUIComponent : MapWorkshopUIComponent, ILate
     public override void AddListeners()
     {
         base.AddListeners();
-        _ownership.Attach();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _ownership.Detach();
+        Hear(_ownership.Attach, _ownership.Detach);
     }
 
     public void LateUpdate(float dt) => _ownership.Poll();
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _ownership = null!;
-    }
 }

@@ -21,24 +21,15 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
     public override void AddListeners()
     {
         base.AddListeners();
-        _bar.Attach();
-        gameMode.ActiveGizmoType.OnValueChanged += OnGizmoTypeChanged;
-        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        Hear(_bar.Attach, _bar.Detach);
+        Hear(gameMode.ActiveGizmoType, OnGizmoTypeChanged);
+        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        _bar.Detach();
-        gameMode.ActiveGizmoType.OnValueChanged -= OnGizmoTypeChanged;
-        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
         _backKey.IsOpen = false;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_selection, _bar) = (null!, null!);
     }
 
     public override void BindL10n()

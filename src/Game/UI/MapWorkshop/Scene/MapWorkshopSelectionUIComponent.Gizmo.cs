@@ -33,19 +33,9 @@ public sealed partial class MapWorkshopSelectionUIComponent
 
     private void AttachGizmo()
     {
-        Gizmo.OnBeforeDrag.AddListener(OnBeforeDrag);
-        Gizmo.OnDragging.AddListener(OnDragging);
-        Gizmo.OnAfterDrag.AddListener(OnAfterDrag);
-    }
-
-    private void DetachGizmo()
-    {
-        if (!TransformGizmoManager.IsValid)
-            return;
-
-        Gizmo.OnBeforeDrag.RemoveListener(OnBeforeDrag);
-        Gizmo.OnDragging.RemoveListener(OnDragging);
-        Gizmo.OnAfterDrag.RemoveListener(OnAfterDrag);
+        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Hear(Gizmo.OnDragging, OnDragging);
+        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
     }
 
     private void HoldSelection()

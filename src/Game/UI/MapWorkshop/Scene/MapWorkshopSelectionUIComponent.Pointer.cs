@@ -35,12 +35,6 @@ public sealed partial class MapWorkshopSelectionUIComponent
         view.SceneView.PointerReleased += OnReleased;
     }
 
-    private void DetachPointer()
-    {
-        view.SceneView.PointerPressed -= OnPressed;
-        view.SceneView.PointerReleased -= OnReleased;
-    }
-
     private void OnPressed(object? sender, PointerPressedEventArgs e)
     {
         if (!IsMobileMode && e.Properties.PointerUpdateKind == PointerUpdateKind.LeftButtonPressed)

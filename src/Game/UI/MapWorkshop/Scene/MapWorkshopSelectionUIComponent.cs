@@ -34,19 +34,10 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        _spaceBar.Attach();
+        Hear(_spaceBar.Attach, _spaceBar.Detach);
         AttachPointer();
         AttachGizmo();
-        gameMode.ActiveGizmoType.OnValueChanged += OnGizmoTypeChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _spaceBar.Detach();
-        DetachPointer();
-        DetachGizmo();
-        gameMode.ActiveGizmoType.OnValueChanged -= OnGizmoTypeChanged;
+        Hear(gameMode.ActiveGizmoType, OnGizmoTypeChanged);
     }
 
     public override void OnDeactivate()
@@ -60,16 +51,6 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
         }
 
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _selection.Clear();
-        _previous.Clear();
-        _places.Clear();
-        (_outliner, _outline, _group, _spaceBar) = (null!, null!, null!, null!);
-        (_useWorldSpace, _pressed, _dragged) = (false, null, null);
     }
 
     public void Select(DIYMapItemComponent? item)

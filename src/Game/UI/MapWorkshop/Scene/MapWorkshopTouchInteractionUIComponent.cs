@@ -18,22 +18,8 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
     {
         base.AddListeners();
         ctrl.Chrome.Gestures.onTap = OnTap;
-        VtrEventManager.AddListener<MobileLayoutChangedEvent>(OnLayoutChanged);
-        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        ctrl.Chrome.Gestures.onTap = null;
-        VtrEventManager.RemoveListener<MobileLayoutChangedEvent>(OnLayoutChanged);
-        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_selection, _pendingPlacement) = (null!, null);
+        Hear<MobileLayoutChangedEvent>(OnLayoutChanged);
+        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
     /// <summary>The next tap places this item; with null it chooses again.</summary>

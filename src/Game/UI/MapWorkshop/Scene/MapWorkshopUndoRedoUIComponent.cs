@@ -16,15 +16,8 @@ public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnCommandsChanged.AddListener(OnCommandsChanged);
-        gameMode.OnMapLoaded.AddListener(Refresh);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.OnCommandsChanged.RemoveListener(OnCommandsChanged);
-        gameMode.OnMapLoaded.RemoveListener(Refresh);
+        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Hear(gameMode.OnMapLoaded, Refresh);
     }
 
     public override void BindL10n()

@@ -44,23 +44,10 @@ public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        _rightResizer.Attach();
-        _bottomResizer.Attach();
-        RootUI.UIDocument.Root.SizeChanged += RestoreSizes;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _rightResizer.Detach();
-        _bottomResizer.Detach();
-        RootUI.UIDocument.Root.SizeChanged -= RestoreSizes;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_rightResizer, _bottomResizer, ProjectZone, _projectTabActive) = (null!, null!, MapWorkshopDockZone.Bottom, false);
+        Hear(_rightResizer.Attach, _rightResizer.Detach);
+        Hear(_bottomResizer.Attach, _bottomResizer.Detach);
+        Control screen = RootUI.UIDocument.Root;
+        Hear(() => screen.SizeChanged += RestoreSizes, () => screen.SizeChanged -= RestoreSizes);
     }
 
     public override void BindL10n()

@@ -42,10 +42,4 @@ public sealed class MapWorkshopUICtrl : WorkshopUICtrl
         AddChild<MapWorkshopSceneSettingsUIComponent>();
         AddChild<MapWorkshopTouchInteractionUIComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (view, gameMode) = (null!, null!);
-    }
 }

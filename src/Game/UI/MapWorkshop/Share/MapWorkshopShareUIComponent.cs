@@ -52,12 +52,6 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_browseAllResults, _browsePage, _isBusy, _toastHideSchedule) = ([], 0, false, null);
-    }
-
     private void SetBusy(bool isBusy)
     {
         if (!IsAlive)

@@ -14,13 +14,7 @@ public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnMapLoaded.AddListener(Hide);
-    }
-
-    public override void RemoveListeners()
-    {
-        gameMode.OnMapLoaded.RemoveListener(Hide);
-        base.RemoveListeners();
+        Hear(gameMode.OnMapLoaded, Hide);
     }
 
     public override void OnDeactivate()

@@ -59,25 +59,14 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-        VtrEventManager.AddListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        Hear<MobileLayoutChangedEvent>(OnLayoutChanged);
 
         // Before the view's own handlers: a stroke neither picks anything nor turns the camera.
         view.SceneView.AddHandler(InputElement.PointerPressedEvent, OnPressed, RoutingStrategies.Tunnel);
         view.SceneView.AddHandler(InputElement.PointerMovedEvent, OnMoved, RoutingStrategies.Tunnel);
         view.SceneView.AddHandler(InputElement.PointerReleasedEvent, OnReleased, RoutingStrategies.Tunnel);
-        view.SceneView.PointerCaptureLost += OnCaptureLost;
-    }
-
-    public override void RemoveListeners()
-    {
-        VtrEventManager.RemoveListener<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-        VtrEventManager.RemoveListener<MobileLayoutChangedEvent>(OnLayoutChanged);
-        view.SceneView.RemoveHandler(InputElement.PointerPressedEvent, OnPressed);
-        view.SceneView.RemoveHandler(InputElement.PointerMovedEvent, OnMoved);
-        view.SceneView.RemoveHandler(InputElement.PointerReleasedEvent, OnReleased);
-        view.SceneView.PointerCaptureLost -= OnCaptureLost;
-        base.RemoveListeners();
+        Hear(() => view.SceneView.PointerCaptureLost += OnCaptureLost, () => view.SceneView.PointerCaptureLost -= OnCaptureLost);
     }
 
     public override void BindL10n() => RefreshControls();
@@ -94,14 +83,6 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
         DestroyPreview();
         _builder.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _brushTextures.Clear();
-        (_builder, _terrainItem, _brushTex, _brush) = (null!, null, null, null);
-        (_brushEnabled, _brushType, _brushSize, _brushStrength, _brushHeight) = (false, eBrushType.Raiser, DefaultBrushSize, DefaultBrushStrength, DefaultBrushHeight);
     }
 
     private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)

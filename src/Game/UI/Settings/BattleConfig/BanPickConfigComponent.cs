@@ -46,12 +46,6 @@ public sealed class BanPickConfigComponent : BattleConfigPage
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_banned, _saves, _grid, OnClosed) = ([], null!, null!, null);
-    }
-
     internal override void GoBack()
     {
         Hide();

@@ -99,13 +99,6 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         _view.ExitButton.Click += OnExit;
     }
 
-    public override void RemoveListeners()
-    {
-        _view.ConfirmButton.Click -= OnConfirm;
-        _view.ExitButton.Click -= OnExit;
-        ExitEvent.Instance.RemoveListener(OnBack);
-    }
-
     public override void OnShown()
     {
         base.OnShown();
@@ -115,9 +108,9 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         // A mode opens its form before it listens to the back key itself, and the form has to be asked first.
         _view.root.After(0, () =>
         {
-            ExitEvent.Instance.RemoveListener(OnBack);
+            StopHearing(ExitEvent.Instance, OnBack);
             if (IsShown)
-                ExitEvent.Instance.AddListener(OnBack);
+                Hear(ExitEvent.Instance, OnBack);
         });
     }
 
@@ -127,20 +120,6 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
             MouseLockManager.Instance.RemoveUnLock(this);
         _pictures.DisposeAll();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _view = null!;
-        _card = _rows = null!;
-        _regions.Clear();
-        _openPages.Clear();
-        _queueRows.Clear();
-        _isPickerOnly = false;
-        (Dialog, PresetPicker, BanPick, QueuePicker, VehiclePicker) = (null!, null!, null!, null!, null!);
-        OnConfirmClicked = null;
-        OnExitClicked = null;
     }
 
     private void OnConfirm(object? sender, RoutedEventArgs e) => OnConfirmClicked?.Invoke();

@@ -67,12 +67,6 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
         view.DialogCancelButton.Click += (_, _) => Close();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _onConfirmed = null;
-    }
-
     private void Confirm()
     {
         if (!view.DialogConfirmButton.IsEnabled)

@@ -30,12 +30,6 @@ public sealed class PresetPickerComponent : BattleConfigComponent
         OnPresetSelected = null;
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        Cleanup();
-    }
-
     private void AddRow(Panel list, BattlePresetHelper presets, int index)
     {
         // The first one has a text key for a name until the player gives it another.

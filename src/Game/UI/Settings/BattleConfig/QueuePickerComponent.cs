@@ -74,12 +74,6 @@ public sealed class QueuePickerComponent : BattleConfigPage
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_queues, _listed, _current, _onSelected, _onDataChanged) = ([], [], null, null, null);
-    }
-
     private void Refresh()
     {
         string filter = view.QueueFilterField.Value.Trim();

@@ -54,13 +54,6 @@ public sealed class VehiclePickerComponent : BattleConfigPage
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _picked.Clear();
-        (_queue, _browser, _onDone, OnVehicleSelected, VehicleTypeFilter) = (new(), null!, null, null, null);
-    }
-
     internal override void GoBack()
     {
         _queue.vehicleGuids = [.. _picked];

@@ -57,14 +57,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        InputActionManager.Instance.IsGamePadInForce.OnValueChanged += OnGamePadChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        if (InputActionManager.IsValid)
-            InputActionManager.Instance.IsGamePadInForce.OnValueChanged -= OnGamePadChanged;
+        Hear(InputActionManager.Instance.IsGamePadInForce, OnGamePadChanged);
     }
 
     protected override void AddRows(SettingRows rows)

@@ -23,12 +23,6 @@ public abstract class GameSettingXmlComponent : UIChildComponent
 
     public override void BindL10n() => Renew();
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _rows = null;
-    }
-
     protected abstract void AddRows(SettingRows rows);
 
     /// <summary>Makes the changed settings hold.</summary>

@@ -66,7 +66,7 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
 
         // In an online battle the vehicle must not drive off with the key that is just being chosen.
         InputActionManager.Instance.AddDisable(this);
-        ExitEvent.Instance.AddListener(OnExit);
+        Hear(ExitEvent.Instance, OnExit);
         _view.CloseButton.Click += OnCloseClicked;
         foreach ((Button tab, _) in _pages)
             tab.Click += OnTabClicked;
@@ -78,17 +78,6 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
             MouseLockManager.Instance.RemoveUnLock(this);
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveDisable(this);
-        ExitEvent.Instance.RemoveListener(OnExit);
-        _view.CloseButton.Click -= OnCloseClicked;
-        foreach ((Button tab, _) in _pages)
-            tab.Click -= OnTabClicked;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _view = null!;
-        _pages = [];
     }
 
     private static void Close()

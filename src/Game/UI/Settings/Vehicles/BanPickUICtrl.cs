@@ -35,19 +35,12 @@ public sealed class BanPickUICtrl : CanvasGameComponent
         view.close.Click += (_, _) => Close();
     }
 
-    public override void AddListeners() => ExitEvent.Instance.AddListener(OnBack);
-    public override void RemoveListeners() => ExitEvent.Instance.RemoveListener(OnBack);
+    public override void AddListeners() => Hear(ExitEvent.Instance, OnBack);
 
     public override void OnDeactivate()
     {
         _browser.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_names, _browser) = ([], null!);
     }
 
     private static void Close() => UIManager.Instance.RemoveUI(UIEnum.BANPICK_UI);

@@ -17,13 +17,6 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        FilterLoadNames.Clear();
-        _filterUserDefines.Clear();
-    }
-
     public void NewPreset() => GameDialog.ShowConfirm(LocalizationManager.Get("NewPresetConfirm"), isConfirmed =>
     {
         if (isConfirmed)

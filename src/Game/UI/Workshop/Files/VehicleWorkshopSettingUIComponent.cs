@@ -19,12 +19,6 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
 
     public void OpenSetting() => Open();
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_diyMaps, _transparencyChanges, _enableNewShareCode, _shareCode) = ([], 0, true, "");
-    }
-
     protected override void BuildOptions(BattleConfigCtrl form)
     {
         form.AddSection("Misc");

@@ -15,13 +15,7 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.CurTestDrive.OnValueChanged += OnTestDriveChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.CurTestDrive.OnValueChanged -= OnTestDriveChanged;
+        Hear(gameMode.CurTestDrive, OnTestDriveChanged);
     }
 
     public override void BindL10n()

@@ -43,37 +43,19 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        _hierarchy.Attach();
-        _resizer.Attach();
-        gameMode.OnRuleAdded.AddListener(OnRuleChanged);
-        gameMode.OnSubObjectsChanged.AddListener(OnRuleChanged);
-        gameMode.OnRuleRemoved.AddListener(OnRuleChanged);
-        gameMode.OnRuleReparent.AddListener(OnRuleChanged);
-        gameMode.OnBindingSetChanged.AddListener(ReloadHierarchy);
-        gameMode.CurUserDefined.OnValueChanged += OnDesignChanged;
-        gameMode.OnPickedChanged.AddListener(MirrorPicks);
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        gameMode.OnPickRuleInHierarchy.AddListener(OnPickRuleRequested);
-        gameMode.OnToggleRuleInHierarchy.AddListener(OnToggleRuleRequested);
-        gameMode.OnSavedOptions.AddListener(RefreshLayout);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _hierarchy.Detach();
-        _resizer.Detach();
-        gameMode.OnRuleAdded.RemoveListener(OnRuleChanged);
-        gameMode.OnSubObjectsChanged.RemoveListener(OnRuleChanged);
-        gameMode.OnRuleRemoved.RemoveListener(OnRuleChanged);
-        gameMode.OnRuleReparent.RemoveListener(OnRuleChanged);
-        gameMode.OnBindingSetChanged.RemoveListener(ReloadHierarchy);
-        gameMode.CurUserDefined.OnValueChanged -= OnDesignChanged;
-        gameMode.OnPickedChanged.RemoveListener(MirrorPicks);
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        gameMode.OnPickRuleInHierarchy.RemoveListener(OnPickRuleRequested);
-        gameMode.OnToggleRuleInHierarchy.RemoveListener(OnToggleRuleRequested);
-        gameMode.OnSavedOptions.RemoveListener(RefreshLayout);
+        Hear(_hierarchy.Attach, _hierarchy.Detach);
+        Hear(_resizer.Attach, _resizer.Detach);
+        Hear(gameMode.OnRuleAdded, OnRuleChanged);
+        Hear(gameMode.OnSubObjectsChanged, OnRuleChanged);
+        Hear(gameMode.OnRuleRemoved, OnRuleChanged);
+        Hear(gameMode.OnRuleReparent, OnRuleChanged);
+        Hear(gameMode.OnBindingSetChanged, ReloadHierarchy);
+        Hear(gameMode.CurUserDefined, OnDesignChanged);
+        Hear(gameMode.OnPickedChanged, MirrorPicks);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.OnPickRuleInHierarchy, OnPickRuleRequested);
+        Hear(gameMode.OnToggleRuleInHierarchy, OnToggleRuleRequested);
+        Hear(gameMode.OnSavedOptions, RefreshLayout);
     }
 
     public override void BindL10n()
@@ -107,12 +89,10 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
             gameMode.ToggleRuleSelection(_source.BuildPath(ruleGuid), ruleGuid);
     }
 
-    public override void OnRecycled()
+    public override void OnDeactivate()
     {
-        base.OnRecycled();
-        _hierarchy?.Dispose();
-        _source?.Clear();
-        (_hierarchy, _source, _resizer) = (null!, null!, null!);
+        _hierarchy.Dispose();
+        base.OnDeactivate();
     }
 
     private void OnRuleChanged(string ruleGuid) => ReloadHierarchy();

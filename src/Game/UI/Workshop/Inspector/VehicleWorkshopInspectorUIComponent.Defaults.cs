@@ -46,11 +46,4 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     }
 
     private ToggleableProperty<T>? GetDefaultField<T>(ToggleableProperty<T> property) => _defaultFieldMap.GetValueOrDefault(property) as ToggleableProperty<T>;
-
-    private void ForgetDefaults()
-    {
-        _defaultFieldMap.Clear();
-        _defaultBullets.Clear();
-        (_defaultProperties, _defaultPropertiesItemGuid) = (null, "");
-    }
 }

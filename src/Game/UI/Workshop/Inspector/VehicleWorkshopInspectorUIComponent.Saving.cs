@@ -119,12 +119,4 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         else
             RefreshInspector();
     }
-
-    private void ForgetEdit()
-    {
-        _inspectorProperty.Clear();
-        (_parameterCommand, _pickedDisplayName, _isScrubbing, _isRefreshDeferred) = (null, "", false, false);
-        (_ammoCardKey, _ammoCardDismissed, _ammoCardDrawn) = ("", false, false);
-        _propertyStringProperty.SetValue("");
-    }
 }

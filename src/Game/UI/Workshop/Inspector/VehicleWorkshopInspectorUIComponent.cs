@@ -45,24 +45,19 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
     public override void AddListeners()
     {
         base.AddListeners();
-        _resizer.Attach();
-        _searchHint.Attach();
+        Hear(_resizer.Attach, _resizer.Detach);
+        Hear(_searchHint.Attach, _searchHint.Detach);
         (_shellSchematic = CreateShellSchematic()).Attach();
-        gameMode.OnPickedChanged.AddListener(RefreshInspector);
-        gameMode.OnBindingSetChanged.AddListener(OnBindingSetChanged);
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
+        Hear(gameMode.OnPickedChanged, RefreshInspector);
+        Hear(gameMode.OnBindingSetChanged, OnBindingSetChanged);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        _resizer.Detach();
-        _searchHint.Detach();
         _shellSchematic?.Detach();
         _shellSchematic = null;
-        gameMode.OnPickedChanged.RemoveListener(RefreshInspector);
-        gameMode.OnBindingSetChanged.RemoveListener(OnBindingSetChanged);
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
     }
 
     public override void BindL10n()
@@ -77,16 +72,6 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
     {
         _builder.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _featureModules.Clear();
-        _fieldDrawers.Clear();
-        ForgetDefaults();
-        ForgetEdit();
-        (_builder, _resizer, _searchHint, _searchFilterText, _properties) = (null!, null!, null!, "", null);
     }
 
     /// <summary>Draws everything anew. What the player looks at stays in sight.</summary>

@@ -32,21 +32,11 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        _shelfDrag.Register();
-        VtrEventManager.AddListener<FreeCameraClickScreenEvent>(HandleFreeCameraClickScreen);
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        Editor.CurEditType.OnValueChanged += OnElementModeChanged;
-        Editor.OnSelectionObjectChanged.AddListener(RefreshStatus);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _shelfDrag.Unregister();
-        VtrEventManager.RemoveListener<FreeCameraClickScreenEvent>(HandleFreeCameraClickScreen);
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        Editor.CurEditType.OnValueChanged -= OnElementModeChanged;
-        Editor.OnSelectionObjectChanged.RemoveListener(RefreshStatus);
+        Hear(_shelfDrag.Register, _shelfDrag.Unregister);
+        Hear<FreeCameraClickScreenEvent>(HandleFreeCameraClickScreen);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(Editor.CurEditType, OnElementModeChanged);
+        Hear(Editor.OnSelectionObjectChanged, RefreshStatus);
     }
 
     public override void BindL10n()
@@ -94,12 +84,6 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
             if (keys.WasPressed(key))
                 SetElementMode(mode);
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_extrudeDistance, _bevelAmount, _smoothingGroup, _shelfDrag) = (UsualSize, UsualSize, 0, null!);
     }
 
     private void HookButtons()

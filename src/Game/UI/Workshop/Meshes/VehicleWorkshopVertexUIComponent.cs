@@ -20,19 +20,10 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        Editor.CurEditType.OnValueChanged += OnElementModeChanged;
-        Editor.OnSelectionObjectChanged.AddListener(RefreshLayout);
-        Editor.OnSelectionPositionChanged.AddListener(RefreshPositions);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        Editor.CurEditType.OnValueChanged -= OnElementModeChanged;
-        Editor.OnSelectionObjectChanged.RemoveListener(RefreshLayout);
-        Editor.OnSelectionPositionChanged.RemoveListener(RefreshPositions);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(Editor.CurEditType, OnElementModeChanged);
+        Hear(Editor.OnSelectionObjectChanged, RefreshLayout);
+        Hear(Editor.OnSelectionPositionChanged, RefreshPositions);
     }
 
     public void LateUpdate(float dt)
@@ -48,14 +39,6 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
             else
                 marker.Hide();
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _markers.Clear();
-        _pool.Clear();
-        (_indexes, _template) = ([], null!);
     }
 
     private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();

@@ -30,15 +30,8 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        gameMode.OnPickedChanged.AddListener(RefreshLayouts);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        gameMode.OnPickedChanged.RemoveListener(RefreshLayouts);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.OnPickedChanged, RefreshLayouts);
     }
 
     public override void BindL10n()
@@ -63,13 +56,6 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
             Paste();
         if (keys.Workshop.Cut.WasPerformedThisFrame && CanCut())
             Cut();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _copiedRules.Clear();
-        _copiedUserDefined = null;
     }
 
     public bool CanCopy()

@@ -149,18 +149,6 @@ public sealed partial class VehicleWorkshopEquipUIComponent
         row.More.Content = $"{LocalizationManager.Get("ViewMore")} (+{remaining})";
     }
 
-    private void ForgetGroups()
-    {
-        _groups.Clear();
-        _groupCache.Clear();
-        _collapsedGroupIds.Clear();
-        _expandedGroupIds.Clear();
-        _activeGroupViews.Clear();
-        _groupViewPool.Clear();
-        _rowPool.Clear();
-        (_itemTemplate, _groupTemplate) = (null!, null!);
-    }
-
     private sealed record EquipGroup(string id, string displayName, string subtitle, int order)
     {
         public List<DIYBaseData> items { get; } = [];

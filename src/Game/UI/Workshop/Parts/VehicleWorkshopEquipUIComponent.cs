@@ -51,16 +51,14 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     public override void AddListeners()
     {
         base.AddListeners();
-        _isEquipVisible.OnValueChanged += OnVisibleChanged;
-        gameMode.OnBindingChanged.AddListener(OnBindingChanged);
+        Hear(_isEquipVisible, OnVisibleChanged);
+        Hear(gameMode.OnBindingChanged, OnBindingChanged);
         CloseUnlessNeeded();
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        _isEquipVisible.OnValueChanged -= OnVisibleChanged;
-        gameMode.OnBindingChanged.RemoveListener(OnBindingChanged);
         _backKey.IsOpen = false;
     }
 
@@ -94,14 +92,6 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         gameMode.ExecuteCommand(isHull
             ? new VehicleDIYEquipCommand(baseData.itemGUID, "", 0, isMain: true)
             : new VehicleDIYEquipCommand(baseData.itemGUID, _slotOwnRuleGuid, _slotIndex, isMain: false), isReDo: false);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _isEquipVisible.Reset();
-        ForgetGroups();
-        (_filterType, _searchKeywords, _slotOwnRuleGuid, _slotIndex) = (DIYDataEnum.Undefined, "", "", 0);
     }
 
     private (Button Button, DIYDataEnum Type)[] Filters =>

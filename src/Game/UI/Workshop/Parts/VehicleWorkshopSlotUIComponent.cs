@@ -25,17 +25,9 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnPickedChanged.AddListener(RefreshMarkers);
-        gameMode.OnBindingChanged.AddListener(OnBindingChanged);
-        gameMode.OnSavedOptions.AddListener(ReadOptions);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.OnPickedChanged.RemoveListener(RefreshMarkers);
-        gameMode.OnBindingChanged.RemoveListener(OnBindingChanged);
-        gameMode.OnSavedOptions.RemoveListener(ReadOptions);
+        Hear(gameMode.OnPickedChanged, RefreshMarkers);
+        Hear(gameMode.OnBindingChanged, OnBindingChanged);
+        Hear(gameMode.OnSavedOptions, ReadOptions);
     }
 
     public void Update(float dt)
@@ -51,14 +43,6 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
             else
                 marker.Hide();
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _markers.Clear();
-        _pool.Clear();
-        (_template, _slotScale) = (null!, 1);
     }
 
     private void OnBindingChanged(bool isIncrement) => RefreshMarkers();

@@ -18,12 +18,6 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
     /// <summary>The part whose file is followed.</summary>
     private DIYUserDefined.Rule? _watched;
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _watched = null;
-    }
-
     public void RefreshPickedRule(DIYBaseData? part, DIYUserCustomizeBaseProperty? properties)
     {
         DIYUserDefined.Rule? rule = part is DIYThirdPartyData && !GameDataManager.isMobile ? gameMode.CurPickedRule.Get()?.Rule : null;

@@ -37,23 +37,12 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<FreeCameraClickScreenEvent>(OnTap);
-        gameMode.OnSavedOptions.AddListener(ReadOptions);
-        gameMode.OnPickedChanged.AddListener(RefreshSelected);
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        gameMode.CurTestDrive.OnValueChanged += OnBusyChanged;
-        gameMode.isFullRebuilding.OnValueChanged += OnBusyChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<FreeCameraClickScreenEvent>(OnTap);
-        gameMode.OnSavedOptions.RemoveListener(ReadOptions);
-        gameMode.OnPickedChanged.RemoveListener(RefreshSelected);
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        gameMode.CurTestDrive.OnValueChanged -= OnBusyChanged;
-        gameMode.isFullRebuilding.OnValueChanged -= OnBusyChanged;
+        Hear<FreeCameraClickScreenEvent>(OnTap);
+        Hear(gameMode.OnSavedOptions, ReadOptions);
+        Hear(gameMode.OnPickedChanged, RefreshSelected);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.CurTestDrive, OnBusyChanged);
+        Hear(gameMode.isFullRebuilding, OnBusyChanged);
     }
 
     public override void BindL10n() => view.DragPickTitleLabel.Text = LocalizationManager.Get("Pick");
@@ -63,14 +52,6 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
         Hide();
         _cardPool.Dispose();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _hits.Clear();
-        _cards.Clear();
-        (_cardPool, _isClickForPick, _anchor) = (null!, false, default);
     }
 
     private void ReadOptions() => _isClickForPick = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.ClickForPick, true);

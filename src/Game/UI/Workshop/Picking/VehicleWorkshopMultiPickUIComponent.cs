@@ -21,21 +21,11 @@ public sealed class VehicleWorkshopMultiPickUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Shift.Performed += OnShiftDown;
-        Shift.Canceled += OnShiftUp;
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        gameMode.isMultiSelectHeld.OnValueChanged += OnHeldChanged;
-        VtrEventManager.AddListener<MobileLayoutChangedEvent>(OnLayoutChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Shift.Performed -= OnShiftDown;
-        Shift.Canceled -= OnShiftUp;
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        gameMode.isMultiSelectHeld.OnValueChanged -= OnHeldChanged;
-        VtrEventManager.RemoveListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+        HearPress(Shift, OnShiftDown);
+        Hear(() => Shift.Canceled += OnShiftUp, () => Shift.Canceled -= OnShiftUp);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.isMultiSelectHeld, OnHeldChanged);
+        Hear<MobileLayoutChangedEvent>(OnLayoutChanged);
     }
 
     public override void BindL10n() => view.MultiPickLabel.Text = LocalizationManager.Get("MultiplePick");

@@ -44,13 +44,6 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_dialog, _handler) = (null!, null);
-        _pickedItemIndexes.Clear();
-    }
-
     private void Tick(int index, bool isTicked)
     {
         if (!isTicked)

@@ -20,12 +20,6 @@ public sealed class VehicleWorkshopSceneInputUIComponent : VehicleWorkshopUIComp
         ctrl.Chrome.Gestures.onTap = DispatchClick;
     }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        ctrl.Chrome.Gestures.onTap = null;
-    }
-
     private void DispatchClick(Vector2 panelPosition)
     {
         FreeCameraClickScreenEvent tap = RecyclableVtrEvent.Get<FreeCameraClickScreenEvent>();

@@ -72,13 +72,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        _schematic.Attach();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _schematic.Detach();
+        Hear(_schematic.Attach, _schematic.Detach);
     }
 
     public override void BindL10n()
@@ -86,13 +80,6 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
         foreach ((Button button, _, string text) in CategoryButtons)
             button.Content = LocalizationManager.Get(text);
         view.InspectorModifiedButton.Content = LocalizationManager.Get("OnlyChanged");
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _sectionElements.Clear();
-        (_schematic, _filterRuleGuid, _category, _isModifiedOnly) = (null!, "", ETrackCategory.All, false);
     }
 
     public void RefreshPickedRule(DIYBaseData? part, DIYUserCustomizeBaseProperty? properties)

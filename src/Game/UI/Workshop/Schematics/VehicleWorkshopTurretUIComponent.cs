@@ -19,19 +19,7 @@ public sealed class VehicleWorkshopTurretUIComponent : VehicleWorkshopUIComponen
     public override void AddListeners()
     {
         base.AddListeners();
-        _schematic.Attach();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _schematic.Detach();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _schematic = null!;
+        Hear(_schematic.Attach, _schematic.Detach);
     }
 
     public void RefreshPickedRule(DIYBaseData? part, DIYUserCustomizeBaseProperty? properties)

@@ -20,13 +20,7 @@ public sealed class VehicleWorkshopFloatingTextUIComponent : VehicleWorkshopUICo
     public override void AddListeners()
     {
         base.AddListeners();
-        Texts.ListChanged += OnListChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Texts.ListChanged -= OnListChanged;
+        Hear(Texts, OnListChanged);
     }
 
     public void LateUpdate(float dt)
@@ -41,14 +35,6 @@ public sealed class VehicleWorkshopFloatingTextUIComponent : VehicleWorkshopUICo
             else
                 label.Hide();
         }
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _map.Clear();
-        _pool.Clear();
-        _template = null!;
     }
 
     private void OnListChanged(ObservedList<VehicleDIYFloatingTextComponent> texts, ListChangedEventArgs<VehicleDIYFloatingTextComponent> change)

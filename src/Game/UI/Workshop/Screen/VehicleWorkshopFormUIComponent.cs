@@ -14,12 +14,6 @@ public abstract class VehicleWorkshopFormUIComponent : VehicleWorkshopUIComponen
         base.OnDeactivate();
     }
 
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _configCtrl = null;
-    }
-
     /// <summary>Builds the rows again: some of them come and go with others.</summary>
     public void RefreshOptions()
     {

@@ -23,13 +23,7 @@ public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.isApplyingRuleChanges.OnValueChanged += OnApplyingChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.isApplyingRuleChanges.OnValueChanged -= OnApplyingChanged;
+        Hear(gameMode.isApplyingRuleChanges, OnApplyingChanged);
     }
 
     public override void BindL10n() => view.LoadingLabel.Text = LocalizationManager.Get("LoadingDIY");
@@ -52,12 +46,6 @@ public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUICompone
 
         _angle = (_angle + dt * DegreesPerSecond) % 360;
         view.LoadingSpinner.RenderTransform = new RotateTransform(_angle);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_applying, _waited, _angle) = (false, 0, 0);
     }
 
     private void OnApplyingChanged(bool before, bool isApplying) => RefreshApplying();

@@ -26,19 +26,10 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnPickedChanged.AddListener(RefreshOutline);
-        gameMode.OnBindingChanged.AddListener(OnBindingChanged);
-        gameMode.focusedItem.OnValueChanged += OnFocusChanged;
-        gameMode.OnSavedOptions.AddListener(RefreshOutlineVisibility);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.OnPickedChanged.RemoveListener(RefreshOutline);
-        gameMode.OnBindingChanged.RemoveListener(OnBindingChanged);
-        gameMode.focusedItem.OnValueChanged -= OnFocusChanged;
-        gameMode.OnSavedOptions.RemoveListener(RefreshOutlineVisibility);
+        Hear(gameMode.OnPickedChanged, RefreshOutline);
+        Hear(gameMode.OnBindingChanged, OnBindingChanged);
+        Hear(gameMode.focusedItem, OnFocusChanged);
+        Hear(gameMode.OnSavedOptions, RefreshOutlineVisibility);
     }
 
     public override void OnDeactivate()
@@ -46,12 +37,6 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         if (_outlinerGo.IsAlive())
             SceneNodeManager.ObjectDestroy(_outlinerGo);
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_outlinerGo, _outlinerCom) = (null, null!);
     }
 
     private void RefreshOutline()

@@ -53,10 +53,4 @@ public sealed class VehicleWorkshopUICtrl : WorkshopUICtrl
         AddChild<VehicleWorkshopLoadingUIComponent>();
         AddChild<VehicleWorkshopSupervisedUIComponent>();
     }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (view, gameMode) = (null!, null!);
-    }
 }

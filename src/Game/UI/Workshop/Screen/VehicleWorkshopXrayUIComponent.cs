@@ -16,13 +16,7 @@ public sealed class VehicleWorkshopXrayUIComponent : VehicleWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.xRayMode.OnValueChanged += OnXRayModeChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.xRayMode.OnValueChanged -= OnXRayModeChanged;
+        Hear(gameMode.xRayMode, OnXRayModeChanged);
     }
 
     public override void BindL10n() => view.XRayToggle.Content = LocalizationManager.Get("XRay");

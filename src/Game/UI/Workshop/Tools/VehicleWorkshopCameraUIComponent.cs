@@ -19,17 +19,9 @@ public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComp
     public override void AddListeners()
     {
         base.AddListeners();
-        _ownership.Attach();
-        gameMode.OnSavedOptions.AddListener(ReadOptions);
-        gameMode.CurTestDrive.OnValueChanged += OnTestDriveChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _ownership.Detach();
-        gameMode.OnSavedOptions.RemoveListener(ReadOptions);
-        gameMode.CurTestDrive.OnValueChanged -= OnTestDriveChanged;
+        Hear(_ownership.Attach, _ownership.Detach);
+        Hear(gameMode.OnSavedOptions, ReadOptions);
+        Hear(gameMode.CurTestDrive, OnTestDriveChanged);
     }
 
     public void Update(float dt)
@@ -39,12 +31,6 @@ public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComp
     }
 
     public void LateUpdate(float dt) => _ownership.Poll();
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _ownership = null!;
-    }
 
     protected override void BuildOptions(BattleConfigCtrl form)
     {

@@ -31,42 +31,20 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
     public override void AddListeners()
     {
         base.AddListeners();
-        _bar.Attach();
-        _useWorldSpace.OnValueChanged += OnSpaceChanged;
-        gameMode.CurGizmoType.OnValueChanged += OnGizmoTypeChanged;
-        gameMode.CurGizmoEnabled.OnValueChanged += OnGizmoEnabledChanged;
-        gameMode.OnSavedOptions.AddListener(RefreshOptions);
-        gameMode.CurTestDrive.OnValueChanged += OnTestDriveChanged;
-        gameMode.OnPickedChanged.AddListener(MarkTargetDirty);
-        gameMode.OnBindingChanged.AddListener(OnBindingChanged);
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-        gameMode.Plyform.OnSelectionObjectChanged.AddListener(MarkTargetDirty);
-        gameMode.Plyform.OnSelectionPositionChanged.AddListener(MarkTargetDirty);
-        Gizmo.OnBeforeDrag.AddListener(OnBeforeDrag);
-        Gizmo.OnDragging.AddListener(OnDragging);
-        Gizmo.OnAfterDrag.AddListener(OnAfterDrag);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _bar.Detach();
-        _useWorldSpace.OnValueChanged -= OnSpaceChanged;
-        gameMode.CurGizmoType.OnValueChanged -= OnGizmoTypeChanged;
-        gameMode.CurGizmoEnabled.OnValueChanged -= OnGizmoEnabledChanged;
-        gameMode.OnSavedOptions.RemoveListener(RefreshOptions);
-        gameMode.CurTestDrive.OnValueChanged -= OnTestDriveChanged;
-        gameMode.OnPickedChanged.RemoveListener(MarkTargetDirty);
-        gameMode.OnBindingChanged.RemoveListener(OnBindingChanged);
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
-        gameMode.Plyform.OnSelectionObjectChanged.RemoveListener(MarkTargetDirty);
-        gameMode.Plyform.OnSelectionPositionChanged.RemoveListener(MarkTargetDirty);
-        if (!TransformGizmoManager.IsValid)
-            return;
-
-        Gizmo.OnBeforeDrag.RemoveListener(OnBeforeDrag);
-        Gizmo.OnDragging.RemoveListener(OnDragging);
-        Gizmo.OnAfterDrag.RemoveListener(OnAfterDrag);
+        Hear(_bar.Attach, _bar.Detach);
+        Hear(_useWorldSpace, OnSpaceChanged);
+        Hear(gameMode.CurGizmoType, OnGizmoTypeChanged);
+        Hear(gameMode.CurGizmoEnabled, OnGizmoEnabledChanged);
+        Hear(gameMode.OnSavedOptions, RefreshOptions);
+        Hear(gameMode.CurTestDrive, OnTestDriveChanged);
+        Hear(gameMode.OnPickedChanged, MarkTargetDirty);
+        Hear(gameMode.OnBindingChanged, OnBindingChanged);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.Plyform.OnSelectionObjectChanged, MarkTargetDirty);
+        Hear(gameMode.Plyform.OnSelectionPositionChanged, MarkTargetDirty);
+        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Hear(Gizmo.OnDragging, OnDragging);
+        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
     }
 
     public override void BindL10n()
@@ -104,15 +82,6 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         }
 
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_bar, _group, _parameterCommand, _hasMoved) = (null!, null!, null, false);
-        _roots.Clear();
-        _useWorldSpace.Reset();
-        _targetDirty = true;
     }
 
     private void SetGizmoType(EGizmoType type)

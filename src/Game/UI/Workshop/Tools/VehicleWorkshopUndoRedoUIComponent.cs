@@ -16,15 +16,8 @@ public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUICompon
     public override void AddListeners()
     {
         base.AddListeners();
-        gameMode.OnCommandsChanged.AddListener(Refresh);
-        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        gameMode.OnCommandsChanged.RemoveListener(Refresh);
-        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
+        Hear(gameMode.OnCommandsChanged, Refresh);
+        Hear(gameMode.CurEditType, OnEditTypeChanged);
     }
 
     public override void BindL10n()

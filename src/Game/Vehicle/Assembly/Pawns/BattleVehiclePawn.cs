@@ -59,9 +59,9 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         foreach (TankFire gun in Parts.tankfireList)
             CountResultsOf(gun);
 
-        Parts.tankfireList.ListChanged += FollowGuns;
-        Parts.turretControllerList.ListChanged += FollowTurrets;
-        OnNotBreakDowned.AddListener(CountBlocked);
+        Hear(Parts.tankfireList, FollowGuns);
+        Hear(Parts.turretControllerList, FollowTurrets);
+        Hear(OnNotBreakDowned, CountBlocked);
         if (_collisionProxy is not null)
             _collisionProxy.onCollisionEnter += ForwardCollision;
     }
@@ -71,10 +71,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         base.RemoveListeners();
         foreach (TankFire gun in Parts.tankfireList)
             StopCountingResultsOf(gun);
-
-        Parts.tankfireList.ListChanged -= FollowGuns;
-        Parts.turretControllerList.ListChanged -= FollowTurrets;
-        OnNotBreakDowned.RemoveListener(CountBlocked);
         if (_collisionProxy is not null)
             _collisionProxy.onCollisionEnter -= ForwardCollision;
         _collisionProxy = null;

@@ -27,13 +27,7 @@ public sealed class VehicleAmmoVisualFollowBulletComponent : GameComponent<Vehic
     public override void AddListeners()
     {
         base.AddListeners();
-        Config.TankFire.OnBulletFired.AddListener(HandleBulletFired);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Config.TankFire.OnBulletFired.RemoveListener(HandleBulletFired);
+        Hear(Config.TankFire.OnBulletFired, HandleBulletFired);
     }
 
     public void Update(float dt)

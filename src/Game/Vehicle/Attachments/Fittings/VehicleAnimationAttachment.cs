@@ -51,15 +51,8 @@ public sealed class VehicleAnimationAttachmentComponent : GameComponent<VehicleA
     public override void AddListeners()
     {
         base.AddListeners();
-        _tankFire?.OnFired.AddListener(HandleFired);
-        Swimming?.OnValueChanged += HandleDriveChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _tankFire?.OnFired.RemoveListener(HandleFired);
-        Swimming?.OnValueChanged -= HandleDriveChanged;
+        Hear(_tankFire?.OnFired, HandleFired);
+        Hear(Swimming, HandleDriveChanged);
     }
 
     public override void OnDeactivate()

@@ -58,13 +58,7 @@ public sealed class VehicleWaveShieldAttachmentComponent : GameComponent<Vehicle
     public override void AddListeners()
     {
         base.AddListeners();
-        Swimming?.OnValueChanged += HandleDriveChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Swimming?.OnValueChanged -= HandleDriveChanged;
+        Hear(Swimming, HandleDriveChanged);
     }
 
     public void Update(float dt)

@@ -30,13 +30,7 @@ public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleIn
     public override void AddListeners()
     {
         base.AddListeners();
-        isVisible.OnValueChanged += RefreshVisibility;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        isVisible.OnValueChanged -= RefreshVisibility;
+        Hear(isVisible, RefreshVisibility);
     }
 
     public void OnControllerChanging() { }

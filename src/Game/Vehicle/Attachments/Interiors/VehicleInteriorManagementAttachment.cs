@@ -42,15 +42,8 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
     public override void AddListeners()
     {
         base.AddListeners();
-        IsInteriorEnabled.OnValueChanged += HandleSwitched;
-        Config.Vehicle!.OnVehicleDestroyed.AddListener(SwitchOff);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        IsInteriorEnabled.OnValueChanged -= HandleSwitched;
-        Config.Vehicle!.OnVehicleDestroyed.RemoveListener(SwitchOff);
+        Hear(IsInteriorEnabled, HandleSwitched);
+        Hear(Config.Vehicle!.OnVehicleDestroyed, SwitchOff);
     }
 
     /// <summary>Whoever looks at it next does so from outside.</summary>

@@ -30,15 +30,8 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
     public override void AddListeners()
     {
         base.AddListeners();
-        isLightOn.OnValueChanged += HandleChanged;
-        isVisible.OnValueChanged += HandleChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        isLightOn.OnValueChanged -= HandleChanged;
-        isVisible.OnValueChanged -= HandleChanged;
+        Hear(isLightOn, HandleChanged);
+        Hear(isVisible, HandleChanged);
     }
 
     public override void OnDeactivate()

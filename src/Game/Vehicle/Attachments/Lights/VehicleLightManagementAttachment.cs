@@ -71,14 +71,13 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
     public override void AddListeners()
     {
         base.AddListeners();
-        Vehicle.OnVehicleDestroyed.AddListener(ReadSettings);
+        Hear(Vehicle.OnVehicleDestroyed, ReadSettings);
         Vehicle.vehicleComponents.OnAttachmentsChanged += Initialize;
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        Vehicle.OnVehicleDestroyed.RemoveListener(ReadSettings);
         Vehicle.vehicleComponents.OnAttachmentsChanged -= Initialize;
     }
 

@@ -40,15 +40,8 @@ public sealed class ApsTurretComponent : GameComponent<ApsTurretComponentConfig>
     public override void AddListeners()
     {
         base.AddListeners();
-        Launcher.OnThreatsUpdated.AddListener(HandleThreatsUpdated);
-        Launcher.OnIntercepted.AddListener(HandleIntercepted);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Launcher.OnThreatsUpdated.RemoveListener(HandleThreatsUpdated);
-        Launcher.OnIntercepted.RemoveListener(HandleIntercepted);
+        Hear(Launcher.OnThreatsUpdated, HandleThreatsUpdated);
+        Hear(Launcher.OnIntercepted, HandleIntercepted);
     }
 
     public void Update(float dt)

@@ -84,13 +84,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
     public override void AddListeners()
     {
         base.AddListeners();
-        Config.Vehicle.OnVehicleDestroyed.AddListener(GoBlind);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Config.Vehicle.OnVehicleDestroyed.RemoveListener(GoBlind);
+        Hear(Config.Vehicle.OnVehicleDestroyed, GoBlind);
     }
 
     public void FixedUpdate(float step)

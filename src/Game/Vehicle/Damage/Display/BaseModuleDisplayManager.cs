@@ -57,22 +57,10 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
         base.AddListeners();
         foreach (InternalModule module in _map.Keys)
         {
-            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
-            module.Component?.OnRepaired.AddListener(Recolor);
-            module.Component?.OnSubstituted.AddListener(Recolor);
-            module.Component?.OnAmmunitionUpdated.AddListener(Reshape);
-        }
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach (InternalModule module in _map.Keys)
-        {
-            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
-            module.Component?.OnRepaired.RemoveListener(Recolor);
-            module.Component?.OnSubstituted.RemoveListener(Recolor);
-            module.Component?.OnAmmunitionUpdated.RemoveListener(Reshape);
+            Hear(module.Component?.OnDamaged, OnModuleDamaged);
+            Hear(module.Component?.OnRepaired, Recolor);
+            Hear(module.Component?.OnSubstituted, Recolor);
+            Hear(module.Component?.OnAmmunitionUpdated, Reshape);
         }
     }
 

@@ -39,8 +39,8 @@ public sealed class VehicleModuleAmmoManager : GameComponent<VehicleModuleAmmoMa
         base.AddListeners();
         foreach ((TankFire gun, VehicleModuleAmmoHolder holder) in ammoHolderMap)
         {
-            gun.OnFired.AddListener(holder.OnFired);
-            gun.OnBulletCountChanged.AddListener(holder.OnBulletCountChanged);
+            Hear(gun.OnFired, holder.OnFired);
+            Hear(gun.OnBulletCountChanged, holder.OnBulletCountChanged);
         }
     }
 

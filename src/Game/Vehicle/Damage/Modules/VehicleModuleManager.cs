@@ -113,7 +113,7 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
     public override void AddListeners()
     {
         base.AddListeners();
-        RepairKitCount.OnValueChanged += RecoverKits;
+        Hear(RepairKitCount, RecoverKits);
         Action<InternalModule, IBaseFireSystem?, float> catchFire = CatchFire;
         foreach (InternalModule module in InternalModules)
             module.Component?.OnDamaged.AddListener(catchFire);
@@ -122,7 +122,6 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        RepairKitCount.OnValueChanged -= RecoverKits;
         foreach (InternalModule module in InternalModules)
             module.Component?.OnDamaged.RemoveListener(CatchFire);
     }

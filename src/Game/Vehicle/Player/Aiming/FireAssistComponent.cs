@@ -71,15 +71,8 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
     public override void AddListeners()
     {
         base.AddListeners();
-        Vehicle.vehicleComponents.mainTankFireIndex.OnValueChanged += FollowMainGun;
+        Hear(Vehicle.vehicleComponents.mainTankFireIndex, FollowMainGun);
         FollowMainGun(default, default);
-    }
-
-    public override void RemoveListeners()
-    {
-        Vehicle.vehicleComponents.mainTankFireIndex.OnValueChanged -= FollowMainGun;
-        _mainGun?.OnDestroyed.RemoveListener(HandleVictim);
-        base.RemoveListeners();
     }
 
     public override void OnDeactivate()
@@ -101,9 +94,9 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
 
     private void FollowMainGun(int before, int now)
     {
-        _mainGun?.OnDestroyed.RemoveListener(HandleVictim);
+        StopHearing(_mainGun?.OnDestroyed, HandleVictim);
         _mainGun = Vehicle.vehicleComponents.mainTankFire;
-        _mainGun?.OnDestroyed.AddListener(HandleVictim);
+        Hear(_mainGun?.OnDestroyed, HandleVictim);
     }
 
     /// <summary>After a kill the player looks for the next enemy.</summary>

@@ -33,13 +33,7 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<ATGMEvent>(OnMissileEvent);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<ATGMEvent>(OnMissileEvent);
+        Hear<ATGMEvent>(OnMissileEvent);
     }
 
     public void OnMissileLaunched(RocketBulletComponent missile, IBaseFireSystem fireSystem)

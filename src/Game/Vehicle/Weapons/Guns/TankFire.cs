@@ -230,14 +230,8 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     public override void AddListeners()
     {
-        baseInitSystem!.OnVehicleDestroyed.AddListener(StopSounds);
+        Hear(baseInitSystem!.OnVehicleDestroyed, StopSounds);
         base.AddListeners();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        baseInitSystem!.OnVehicleDestroyed.RemoveListener(StopSounds);
     }
 
     public override void OnDeactivate()
