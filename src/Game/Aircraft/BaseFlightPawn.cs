@@ -27,5 +27,7 @@ public struct GarageFlightPawnConfig : IFlightPawnConfig
 /// <summary>The body of an aircraft on show. Nothing can harm it.</summary>
 public sealed class FlightGarageState : BaseFlightPawn<GarageFlightPawnConfig>
 {
+    public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage) => false;
+
     public override void OnDeadActionCalled(EDeadActionType deadActionType) { }
 }

@@ -73,11 +73,9 @@ public sealed class FlightBotController : GameComponent, IController, IBotContro
             _thinkLogic?.OnAttacked(attacker);
     }
 
-    // A bot thinks in steps, and minds only what hurts.
+    // A bot thinks in steps.
     public void Tick() { }
     public void LateTick() { }
-    public void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) { }
-    public void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid) { }
 
     private void EndLogic()
     {

@@ -120,10 +120,6 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
             _autopilot?.LockAim();
     }
 
-    // A pilot learns of hits from the displays.
-    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) { }
-    public void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) { }
-    public void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid) { }
     public void OnCollisionEnter(Collision collision) { }
 
     public void OnDeadActionCalled(EDeadActionType deadActionType)

@@ -1,4 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
 using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.FPS;
@@ -19,17 +18,9 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     /// <summary>In km/h. A slower hull only pushes.</summary>
     private const float SlowestRam = 5;
 
-    private readonly PawnPossession<IArmyPawnBehavior> _possession = new();
     private CollisionProxy? _collisionProxy;
 
-    public override IController? Controller => _possession.Controller;
-    public IArmyPawnBehavior? Behavior => _possession.Behavior;
-
-    protected override void OnInit()
-    {
-        base.OnInit();
-        _possession.Setup(this);
-    }
+    public IArmyPawnBehavior? Behavior => (IArmyPawnBehavior?)Driver;
 
     public override void OnActivate()
     {
@@ -51,37 +42,6 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         Array.ForEach(Container.weapons, StopCountingResultsOf);
     }
 
-    public override void OnDeactivate()
-    {
-        base.OnDeactivate();
-        (Controller as IPlayerController)?.HandlePawnRemoved(this);
-    }
-
-    public override void PossessedBy(IController controller)
-    {
-        if (Controller is IPlayerController player && Controller != controller)
-            player.HandlePawnTaken(this);
-
-        // A bot is its own behaviour.
-        IArmyPawnBehavior behavior = controller.IsPlayerController ? RecycleClassManager.Get<ArmyPlayerBehavior>() : (IArmyPawnBehavior)controller;
-        Entity.Add((GameComponent)_possession.OnPossessedBy(controller, behavior));
-        ActivateMissileGuidance(isBot: !controller.IsPlayerController);
-    }
-
-    public override void UnPossessed() => _possession.OnUnPossessed();
-
-    public override void SpawnDefaultController()
-    {
-        if (Controller is not IBotController)
-            RecycleClassManager.Get<ArmyBotController>().Possess(this);
-    }
-
-    public void ToPlayer() => LocalPlayerController.GetOrCreate()?.Possess(this);
-
-    public void ToBot() => SpawnDefaultController();
-
-    public bool TryGetBehavior<TBehavior>([NotNullWhen(true)] out TBehavior? behavior) where TBehavior : class => _possession.TryGetBehavior(out behavior);
-
     public void Update(float dt)
     {
         if (!isDestroyed)
@@ -92,25 +52,6 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     {
         if (!isDestroyed)
             Behavior?.FixedTick();
-    }
-
-    public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
-    {
-        if (!base.ApplyHitBoxDamage(fireOwner, bulletUID, damage) || isDestroyed || damage == 0 || IsFriendlyFire(fireOwner))
-            return false;
-
-        Behavior?.OnPawnApplyHitDamage(fireOwner, bulletUID);
-
-        // Where only his parts count, they have told everybody of this hit already.
-        if (!GameDataManager.IsHpRequired)
-            return true;
-
-        int loss = (int)Math.Clamp(DamageResistanceBuffedCoff.GetBuffValue(damage), 0, damage);
-        OnDamaged.Invoke(new OnDamagedCallback(fireOwner, bulletUID, loss, transform!.Position));
-        hp.Set(hp.Get() - loss);
-        if (ReportLoss(fireOwner, loss))
-            OnDeadActionCalled(EDeadActionType.Normal);
-        return true;
     }
 
     public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => (Behavior as ArmyPlayerBehavior)?.SetDeathReplayInfo(damageInfo);
@@ -136,18 +77,17 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         AnnounceDeath();
         Behavior?.OnDeadActionCalled(deadActionType);
         ArmySystem.AsyncManualDestroy(CorpseSeconds).Forget("Removing the dead");
-
-        IController? controller = Controller;
-        _possession.OnUnPossessed();
-        (controller as IPlayerController)?.HandlePawnDied(this);
+        ClearControl();
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _possession.Reset();
         _collisionProxy = null;
     }
+
+    protected override IPawnBehavior CreatePlayerBehavior() => RecycleClassManager.Get<ArmyPlayerBehavior>();
+    protected override IController CreateBot() => RecycleClassManager.Get<ArmyBotController>();
 
     private void Collapse()
     {

@@ -18,9 +18,6 @@ public sealed partial class ArmyPlayerBehavior
             GameDialog.ShowToast(string.Format(LocalizationManager.Get("SupplyAmmunitionTimer"), duration), SupplyNotice);
     }
 
-    /// <summary>What the player feels comes with the pawn's event.</summary>
-    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) { }
-
     private void Greet()
     {
         Crew.Initialize(CameraRigOwner.VehicleInfo!.GetNationType(), commander: null, isForce: false);

@@ -128,11 +128,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
 
     public void FixedTick() { }
 
-    /// <summary>What the player feels comes with the pawn's events.</summary>
-    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) { }
-    public void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) { }
-    public void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid) { }
-
     public void OnDeadActionCalled(EDeadActionType deadActionType)
     {
         Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.VehicleDestroyed);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Xunit;
 
@@ -80,6 +81,35 @@ public sealed class KillTests : IDisposable
         }
 
         Assert.Same(_range.Target, killed);
+    }
+
+    [Fact]
+    public void Veterans_of_every_kind_lose_less_by_a_hit()
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        Vector3 height = new(0, 1000, 0);
+        BaseInitSystem[] units =
+        [
+            _range.Target,
+            CreateVehicleUtility.CreateFlightBot(TestField.Info("bf109g"), height, Quaternion.Identity, TeamManager.Team.blue, new TrainFlightBotLogic(), isSpawnOnAirPort: false),
+            CreateVehicleUtility.CreateArmyBot(TestField.Info("vogel"), Vector3.UnitX * 50, Quaternion.Identity, TeamManager.Team.blue, isAttack: false)
+        ];
+        _range.Field.Game.RunUntil(() => units.All(static unit => unit.IsLoaded), atMostSeconds: 10);
+        foreach (BaseInitSystem unit in units)
+        {
+            int fresh = LossOf(unit);
+            var rank = new RtsVeterancyBuff();
+            rank.SetRank(ERtsVeterancyRank.Ace);
+            unit.VehicleBuffContainer!.AddBuff(rank);
+            Assert.InRange(LossOf(unit), 1, fresh - 1);
+        }
+
+        int LossOf(BaseInitSystem unit)
+        {
+            int before = unit.basePawn!.hp.Get();
+            Assert.True(unit.basePawn.ApplyHitBoxDamage(_range.Gun, 1, 50));
+            return before - unit.basePawn.hp.Get();
+        }
     }
 
     [Theory]

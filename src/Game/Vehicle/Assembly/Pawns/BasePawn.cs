@@ -1,13 +1,15 @@
+using System.Diagnostics.CodeAnalysis;
 using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>What the pawns of all kinds of units share.</summary>
+/// <summary>What the pawns of all kinds of units share: who drives them, and what a hit costs them.</summary>
 /// <typeparam name="T">The record that the assembly fills for it.</typeparam>
 public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingModule where T : struct
 {
     private const int FreshHitPoints = 1000;
 
+    private readonly PawnPossession<IPawnBehavior> _possession = new();
     private GameComponent? _guidanceComp;
     private bool _isKillReported;
     private OnDamagedEvent? _onDamaged;
@@ -15,7 +17,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     private OnNotBreakDownEvent? _onNotBreakDowned;
 
     public abstract BaseInitSystem? InitSystem { get; }
-    public virtual IController? Controller { get; protected set; }
+    public IController? Controller => _possession.Controller;
     public bool IsPlayerControlled => Controller is IPlayerController;
 
     public string? vehicleName { get; set; }
@@ -37,19 +39,92 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public OnRicochetedEvent OnRicocheted => _onRicocheted ??= new OnRicochetedEvent();
     public OnNotBreakDownEvent OnNotBreakDowned => _onNotBreakDowned ??= new OnNotBreakDownEvent();
 
-    public virtual void PossessedBy(IController controller) => Controller = controller;
-    public virtual void UnPossessed() => Controller = null;
-    public virtual void SpawnDefaultController() { }
+    /// <summary>Null while nobody drives it.</summary>
+    protected IPawnBehavior? Driver => _possession.Behavior;
 
-    /// <summary>Whether damage may reach the unit at all. Kinds that have hit points ask this first.</summary>
-    public virtual bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage) =>
-        !isFakeHP && GodModeBuffCounter < 1 && InitSystem is not { IsReplayed: true };
+    /// <summary>Whether damage can reach the unit at all.</summary>
+    protected bool IsVulnerable => !isFakeHP && GodModeBuffCounter < 1 && InitSystem is not { IsReplayed: true };
 
-    public virtual void OnRicochet(IBaseFireSystem? fireOwner, long bulletUid) =>
+    /// <summary>A hit that costs nothing still tells a bot who shoots at it.</summary>
+    protected virtual bool NoticesHarmlessHits => false;
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        _possession.Setup(this);
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        (Controller as IPlayerController)?.HandlePawnRemoved(this);
+    }
+
+    public virtual void PossessedBy(IController controller)
+    {
+        if (Controller is IPlayerController player && player != controller)
+            player.HandlePawnTaken(this);
+
+        // A bot is its own behaviour.
+        IPawnBehavior behavior = controller.IsPlayerController ? CreatePlayerBehavior() : (IPawnBehavior)controller;
+        Entity.Add((GameComponent)_possession.OnPossessedBy(controller, behavior));
+        ActivateMissileGuidance(isBot: !controller.IsPlayerController);
+    }
+
+    public void UnPossessed() => _possession.OnUnPossessed();
+
+    public void SpawnDefaultController()
+    {
+        if (Controller is not IBotController)
+            CreateBot()?.Possess(this);
+    }
+
+    public void ToPlayer() => LocalPlayerController.GetOrCreate()?.Possess(this);
+    public void ToBot() => SpawnDefaultController();
+
+    public bool TryGetBehavior<TBehavior>([NotNullWhen(true)] out TBehavior? behavior) where TBehavior : class => _possession.TryGetBehavior(out behavior);
+
+    public virtual bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
+    {
+        if (!IsVulnerable || isDestroyed || IsFriendlyFire(fireOwner))
+            return false;
+
+        if (damage != 0 || NoticesHarmlessHits)
+            Driver?.OnPawnApplyHitDamage(fireOwner, bulletUID);
+        if (damage == 0)
+            return false;
+
+        // In an online battle the host says what a shot costs; a crash is the driver's own affair.
+        // Where only modules count, they have told everybody of the shot already.
+        if (fireOwner is not null && (!GameDataManager.IsLogicHostPlayer || !GameDataManager.IsHpRequired))
+            return false;
+
+        int loss = (int)Math.Clamp(DamageResistanceBuffedCoff.GetBuffValue(damage), 0, damage);
+        OnDamaged.Invoke(new OnDamagedCallback(fireOwner, bulletUID, loss, transform!.Position));
+        if (!GameDataManager.IsHpRequired)
+            return false;
+
+        hp.Set(Math.Max(hp.Get() - loss, 0));
+        if (!ReportLoss(fireOwner, loss))
+            return true;
+
+        if (fireOwner is not null)
+            PrepareDeathReplay(fireOwner, bulletUID);
+        OnDeadActionCalled(EDeadActionType.Normal);
+        return true;
+    }
+
+    public void OnRicochet(IBaseFireSystem? fireOwner, long bulletUid)
+    {
         OnRicocheted.Invoke(new OnRicochetedCallback(fireOwner, bulletUid));
+        (Driver as IDamageablePawnBehavior)?.OnPawnRicochet(fireOwner, bulletUid);
+    }
 
-    public virtual void OnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPoint) =>
+    public void OnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPoint)
+    {
         OnNotBreakDowned.Invoke(new OnNotBreakDownCallback(fireOwner, bulletUid, damage, hitPoint));
+        (Driver as IDamageablePawnBehavior)?.OnPawnNotBreakDown(fireOwner, bulletUid);
+    }
 
     public virtual void OnDeadActionCalled(EDeadActionType deadActionType)
     {
@@ -103,7 +178,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public override void OnRecycled()
     {
         base.OnRecycled();
-        Controller = null;
+        _possession.Reset();
         _guidanceComp = null;
         _onDamaged = null;
         _onRicocheted = null;
@@ -124,12 +199,32 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         _isKillReported = false;
     }
 
+    /// <summary>What the local player brings along. Units that only stand there have no place for anybody.</summary>
+    protected virtual IPawnBehavior CreatePlayerBehavior() => throw new NotSupportedException($"Nobody can drive a {GetType().Name}.");
+
+    /// <summary>Who drives it when no player does.</summary>
+    protected virtual IController? CreateBot() => null;
+
+    /// <summary>The shot that ends the unit by its hit points. Any other has gone through the modules, which keep it for the replay.</summary>
+    protected virtual void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid) { }
+
+    protected void RegisterControlledComponent(IPawnControlledComponent? part) => _possession.RegisterControlledComponent(part);
+    protected void UnregisterControlledComponent(IPawnControlledComponent part) => _possession.UnregisterControlledComponent(part);
+
+    /// <summary>Dead, it has no driver any more.</summary>
+    protected void ClearControl()
+    {
+        var player = Controller as IPlayerController;
+        _possession.OnUnPossessed();
+        player?.HandlePawnDied(this);
+    }
+
     /// <summary>Weapons do nothing to their own side. Charges that blow up a vehicle do.</summary>
-    protected bool IsFriendlyFire(IBaseFireSystem? fireOwner) => fireOwner is not VehicleSelfExplosionFireSystem &&
+    private bool IsFriendlyFire(IBaseFireSystem? fireOwner) => fireOwner is not VehicleSelfExplosionFireSystem &&
         fireOwner?.baseInitSystem?.GetIdentity() is { } shooter && shooter.ownerTeam == InitSystem?.GetIdentity()?.ownerTeam;
 
     /// <summary>Hit points have just been taken: tells the shooter, of a kill only once. True if none are left.</summary>
-    protected bool ReportLoss(IBaseFireSystem? fireOwner, int loss)
+    private bool ReportLoss(IBaseFireSystem? fireOwner, int loss)
     {
         bool isDead = hp.Get() < 1;
         if (_isKillReported)

@@ -1,4 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
 using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
@@ -18,15 +17,14 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     /// <summary>Seconds until a wreck goes, unless it stays.</summary>
     private const int WreckSeconds = 5;
 
-    private readonly PawnPossession<IVehiclePawnBehavior> _possession = new();
     private CollisionProxy? _collisionProxy;
 
-    public override IController? Controller => _possession.Controller;
-    public IVehiclePawnBehavior? Behavior => _possession.Behavior;
+    public IVehiclePawnBehavior? Behavior => (IVehiclePawnBehavior?)Driver;
 
     /// <summary>Seconds under water without a break.</summary>
     public PropValue<float> drownTime { get; } = new();
 
+    protected override bool NoticesHarmlessHits => true;
     private VehicleComponents Parts => vehicleSystem!.vehicleComponents;
 
     protected override void OnInit()
@@ -35,15 +33,14 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         vehicleName = Config.vehicleName;
         hp.Set(Config.hp);
         defaultHP = hp.Get();
-        _possession.Setup(this);
     }
 
     public override void OnActivate()
     {
         base.OnActivate();
         foreach (EngineSndxSoundModule sound in Parts.engineSndxSoundModules)
-            _possession.RegisterControlledComponent(sound);
-        _possession.RegisterControlledComponent(Parts.multiInputWrapper);
+            RegisterControlledComponent(sound);
+        RegisterControlledComponent(Parts.multiInputWrapper);
         foreach (TankFire gun in Parts.tankfireList)
             Follow(ListChangedAction.Add, gun);
         foreach (TurretController turret in Parts.turretControllerList)
@@ -76,39 +73,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         _collisionProxy = null;
     }
 
-    public override void OnDeactivate()
-    {
-        base.OnDeactivate();
-        (Controller as IPlayerController)?.HandlePawnRemoved(this);
-    }
-
-    public override void PossessedBy(IController controller)
-    {
-        if (Controller is IPlayerController player && Controller != controller)
-            player.HandlePawnTaken(this);
-
-        // A bot is its own behaviour.
-        IVehiclePawnBehavior behavior = controller.IsPlayerController
-            ? RecycleClassManager.Get<VehiclePlayerBehavior>()
-            : (IVehiclePawnBehavior)controller;
-        Entity.Add((GameComponent)_possession.OnPossessedBy(controller, behavior));
-        ActivateMissileGuidance(isBot: !controller.IsPlayerController);
-    }
-
-    public override void UnPossessed() => _possession.OnUnPossessed();
-
-    public override void SpawnDefaultController()
-    {
-        if (Controller is not IBotController)
-            RecycleClassManager.Get<VehicleBotController>().Possess(this);
-    }
-
-    /// <summary>The local player takes over.</summary>
-    public void ToPlayer() => LocalPlayerController.GetOrCreate()?.Possess(this);
-
-    public bool TryGetBehavior<TBehavior>([NotNullWhen(true)] out TBehavior? behavior) where TBehavior : class =>
-        _possession.TryGetBehavior(out behavior);
-
     public override bool CanUserControlGun() => Behavior?.CanUserControlGun() ?? false;
     public override bool IsAutoSubstituteCrew() => Behavior?.IsAutoSubstituteCrew() ?? false;
 
@@ -125,43 +89,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     {
         if (!isDestroyed)
             Behavior?.FixedTick();
-    }
-
-    public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
-    {
-        if (!base.ApplyHitBoxDamage(fireOwner, bulletUID, damage) || isDestroyed)
-            return false;
-
-        Behavior?.OnPawnApplyHitDamage(fireOwner, bulletUID);
-        if (damage == 0 || IsFriendlyFire(fireOwner) || !GameDataManager.IsLogicHostPlayer)
-            return false;
-
-        // Where only modules count, they have told everybody of this shot already.
-        if (fireOwner is not null && !GameDataManager.IsHpRequired)
-            return false;
-
-        int loss = (int)Math.Clamp(DamageResistanceBuffedCoff.GetBuffValue(damage), 0, damage);
-        Vector3 place = transform!.Position;
-        OnDamaged.Invoke(new OnDamagedCallback(fireOwner, bulletUID, loss, place));
-        if (!GameDataManager.IsHpRequired)
-            return false;
-
-        hp.Set(hp.Get() - loss);
-        if (ReportLoss(fireOwner, loss))
-            OnDeadActionCalled(EDeadActionType.Normal);
-        return true;
-    }
-
-    public override void OnRicochet(IBaseFireSystem? fireOwner, long bulletUid)
-    {
-        base.OnRicochet(fireOwner, bulletUid);
-        Behavior?.OnPawnRicochet(fireOwner, bulletUid);
-    }
-
-    public override void OnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPoint)
-    {
-        base.OnNotBreakDown(fireOwner, bulletUid, damage, hitPoint);
-        Behavior?.OnPawnNotBreakDown(fireOwner, bulletUid);
     }
 
     /// <summary>The player sees the shot again that ended it.</summary>
@@ -233,18 +160,18 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
         foreach (GameComponent part in Entity.Components.Where(StopsOnWreck).ToArray())
             part.SetEnabled(false);
-        IController? driver = Controller;
-        _possession.OnUnPossessed();
-        (driver as IPlayerController)?.HandlePawnDied(this);
+        ClearControl();
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _possession.Reset();
         drownTime.Reset();
         _collisionProxy = null;
     }
+
+    protected override IPawnBehavior CreatePlayerBehavior() => RecycleClassManager.Get<VehiclePlayerBehavior>();
+    protected override IController CreateBot() => RecycleClassManager.Get<VehicleBotController>();
 
     private void TickDrowning(float dt)
     {
@@ -278,9 +205,9 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             return;
 
         if (action == ListChangedAction.Add)
-            _possession.RegisterControlledComponent(controlled);
+            RegisterControlledComponent(controlled);
         else if (action == ListChangedAction.Remove)
-            _possession.UnregisterControlledComponent(controlled);
+            UnregisterControlledComponent(controlled);
     }
 
     private void ForwardCollision(Collision collision) => Behavior?.OnCollisionEnter(collision);

@@ -23,20 +23,23 @@ public interface IPlayerController
 
 public interface IBotController;
 
-/// <summary>What a controller brings along: it works on the unit as long as the controller has it.</summary>
+/// <summary>
+/// What a controller brings along: it works on the unit as long as the controller has it. Bots are told here who shoots at them;
+/// what players see and feel of a hit comes with the events of the pawn, as for everybody else.
+/// </summary>
 public interface IPawnBehavior
 {
     IPawn? Pawn { set; }
     void Tick();
     void FixedTick();
-    void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid);
+    void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) { }
     void OnDeadActionCalled(EDeadActionType deadActionType);
 }
 
 public interface IDamageablePawnBehavior
 {
-    void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid);
-    void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid);
+    void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) { }
+    void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid) { }
     void OnCollisionEnter(Collision collision);
 }
 

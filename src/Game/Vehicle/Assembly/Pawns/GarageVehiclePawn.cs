@@ -13,7 +13,7 @@ public sealed class GarageVehiclePawn : BaseVehiclePawn<GarageVehiclePawnConfig>
     public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
     {
         GameLog.Info(LogModule.Vehicle, $"On Apply HitBox Damage: {damage}");
-        return base.ApplyHitBoxDamage(fireOwner, bulletUID, damage);
+        return IsVulnerable;
     }
 
     public override void OnDeadActionCalled(EDeadActionType deadActionType) { }
