@@ -82,8 +82,8 @@ public sealed partial class FlightInitSystem
         if (canSpawnOnAirPort())
             FindParkedPose(model);
         else
-            Transform.Position += Vector3.UnitY * flightTextData!.defaultHeight;
-        model.Transform.SetParent(Transform, keepWorldPose: false);
+            Anchor.Position += Vector3.UnitY * flightTextData!.defaultHeight;
+        model.Transform.SetParent(Anchor, keepWorldPose: false);
         model.Transform.SetLocalPose(ParkedPose.Position, ParkedPose.Rotation);
 
         model.Collect(flightComponents.meshRenders, inactive: true);
@@ -119,7 +119,7 @@ public sealed partial class FlightInitSystem
 
     private FlightSimulation CreateCoreComponents(FlightReferenceManager parts, RigidBody body)
     {
-        flightComponents.turretTarget = Scene.Create("TurretTarget", Transform).Transform;
+        flightComponents.turretTarget = Scene.Create("TurretTarget", Anchor).Transform;
         flightComponents.turretTarget.LocalPosition = Vector3.UnitZ * TurretRestDistance;
 
         FlightSimulation simulation = RecycleClassManager.Get<FlightSimulation>();

@@ -78,7 +78,7 @@ public sealed partial class FlightInitSystem
 
         Vector3 crossing = middle + Ways.Unit(ahead) * ConvergenceDistance;
         foreach (SceneObject muzzle in muzzles)
-            muzzle.Transform.LookAt(crossing, Transform.Up);
+            muzzle.Transform.LookAt(crossing, Body!.Up);
     }
 
     private void CreateTurret(FlightTurretData data, FlightTurretRefer places)

@@ -21,7 +21,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
     /// <summary>At the player's eye, looking where the player aims.</summary>
     public Transform? AimTransform { get; private set; }
 
-    public override Transform CameraFollowTarget => Parts?.MainCameraFollowTarget?.Transform ?? InstanceMesh?.Transform ?? Transform;
+    public override Transform CameraFollowTarget => Parts?.MainCameraFollowTarget?.Transform ?? base.CameraFollowTarget;
     public override ThermalVisionProfile? PlayerThermalVisionProfile => flightTextData?.thermalVisionProfile;
 
     private FlightReferenceManager? Parts => flightComponents.referenceManager;
@@ -39,13 +39,12 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
     public bool canSpawnOnAirPort() => trySpawnOnAirPort && !IsBattleFighter;
 
     public override bool IsLocalPlayer() => (basePawn as BattleFlightPawn)?.IsPlayerControlled ?? base.IsLocalPlayer();
-    public override Vector3 GetPosition() => InstanceMesh?.Transform.Position ?? Vector3.Zero;
-    public override Quaternion GetRotation() => InstanceMesh?.Transform.Rotation ?? Quaternion.Identity;
+    public override Transform? Body => InstanceMesh?.Transform;
     public override RigidBody? GetRigidbody() => flightComponents.rigid;
     public override Identity? GetIdentity() => flightComponents.identity;
     public override BotTaskContainer? GetBotTasks() => (flightBotLogic as FlightBotTaskLogic)?.GetContainer();
     public override List<TextureRef>? GetTextureRefs() => Parts?.textureRefs;
-    public override Transform? GetBotPoint() => Parts?.BotPoint?.Transform ?? InstanceMesh?.Transform;
+    public override Transform? GetBotPoint() => Parts?.BotPoint?.Transform ?? Body;
     public override Camera? GetMainCamera() => flightComponents.mainCamera;
     public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => flightComponents.fireSystems;
     public override IEnumerable<IVehicleEngineModule> GetEngines() => Parts?.dynamicReferenceManager?.Engines ?? [];
@@ -83,7 +82,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
     protected override void OnCreated()
     {
         base.OnCreated();
-        AimTransform = Scene.Create("Aim-Transform", Transform).Transform;
+        AimTransform = Scene.Create("Aim-Transform", Anchor).Transform;
     }
 
     protected override void OnRemoved()

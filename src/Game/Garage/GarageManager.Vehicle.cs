@@ -140,7 +140,7 @@ public sealed partial class GarageManager
                 turret.isLocked = true;
         }
 
-        unit.Transform.SetParent(_basePoint);
+        unit.Anchor.SetParent(_basePoint);
         _isLoadingVehicle = false;
         RefreshVehicleConstraint();
         RefreshVehicleEquipments();

@@ -30,13 +30,11 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     public CharacterMonoComponent? character { get; private set; }
 
     public override bool HasKillFloor => true;
-    public override Transform CameraFollowTarget => instance?.Transform ?? Transform;
 
     public void Initialize() => StartAssembly();
 
     public override bool IsLocalPlayer() => basePawn is BattleArmyPawn pawn ? pawn.IsPlayerControlled : base.IsLocalPlayer();
-    public override Vector3 GetPosition() => instance?.Transform.Position ?? Vector3.Zero;
-    public override Quaternion GetRotation() => instance?.Transform.Rotation ?? Quaternion.Identity;
+    public override Transform? Body => instance?.Transform;
     public override Transform? GetBotPoint() => Container?.referenceManager.BotPoint.Transform;
     public override Identity? GetIdentity() => Identity;
     public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => Container?.weapons ?? [];
@@ -61,8 +59,8 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     {
         AssemblyStep = "template";
         SceneObject template = await Load<SceneObject>(TemplateName, token) ?? throw new FileNotFoundException($"No package has '{TemplateName}'.");
-        Transform.Rotation = Turn.Look(Transform.Forward with { Y = 0 });
-        instance = Scene.Instantiate(template, Transform.Position, Transform.Rotation, Transform);
+        Anchor.Rotation = Turn.Look(Anchor.Forward with { Y = 0 });
+        instance = Scene.Instantiate(template, Anchor.Position, Anchor.Rotation, Anchor);
         instance.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         InitEntity(instance.Transform);
         if (instance.Get<CollisionProxy>() is null)
@@ -184,7 +182,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
         {
             Identity = Entity!.Add<Identity>();
             basePawn = Entity.Add<GarageArmyPawn, GarageArmyPawnConfig>(new() { armyInitSystem = this });
-            Container!.rigIKController.SetAimTarget(GetPlayerPosition() + Transform.Forward * GarageAimDistance);
+            Container!.rigIKController.SetAimTarget(GetPlayerPosition() + Body!.Forward * GarageAimDistance);
             return;
         }
 

@@ -24,14 +24,14 @@ public sealed class VehicleTraceTests
 
         DynamicMesh marks = Assert.IsType<DynamicMesh>(Skidmarks.instance!.Object.Get<MeshRenderer>()!.Mesh);
         Assert.Equal(0, Length(marks));
-        float way = tank.Transform.Position.Z;
+        float way = tank.GetPosition().Z;
         for (int i = 0; i < 300; i++)
         {
             tank.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
             game.Run(0.02f);
         }
 
-        way = tank.InstanceMesh!.Transform.Position.Z - way;
+        way = tank.GetPosition().Z - way;
         Assert.True(way > 5, $"It drove {way} m.");
         Assert.InRange(Length(marks), way * 1.2f, way * 2.2f);
         Assert.All(Enumerable.Range(0, marks.Positions.Length / 4), quad => Assert.InRange(Vector3.Distance(marks.Positions[quad * 4], marks.Positions[quad * 4 + 2]), 0, 2));

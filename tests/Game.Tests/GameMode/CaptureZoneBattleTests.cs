@@ -33,7 +33,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
             tank.vehicleComponents.vehicleController!.vehicleInput!.canControl = false;
         CaptureZoneInfo[] open = [.. CaptureZoneAPI.GetCaptureZoneInfos().Where(zone => !zone.IsComplete())];
         for (int i = 0; i < open.Length; i++)
-            red[i].Vehicle!.Transform.Position = open[i].point + Vector3.UnitY;
+            red[i].Vehicle!.Anchor.Position = open[i].point + Vector3.UnitY;
 
         _field.Game.RunUntil(() => _results.Count > 0, atMostSeconds: 120);
         Assert.Equal([(true, 0)], _results);

@@ -20,7 +20,7 @@ public sealed class PlayFieldTests : ModeTests
         FightOn("river-valley", new PlayFieldGameMode());
         Vector3 spot = PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround)[0].Transform.Position;
         BaseInitSystem[] tanks = [.. Enumerable.Range(0, 10).Select(_ => Bots.SpawnBotNear(Battlefield.AnyTank, spot, Quaternion.Identity, TeamManager.Team.blue, aiAttack: false).Vehicle!)];
-        Vector3[] places = [.. tanks.Select(static tank => tank.Transform.Position)];
+        Vector3[] places = [.. tanks.Select(static tank => tank.Anchor.Position)];
         Game.RunUntil(() => tanks.All(static tank => tank.IsAlive), atMostSeconds: 10);
         Game.Run(4);
         Assert.All(tanks.Zip(places), static one => Assert.InRange(Vector3.Distance(one.First.GetPosition(), one.Second), 0, 1.5f));

@@ -55,7 +55,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     {
         // He never touches the throttle, so a helicopter has to be held below the place where it started.
         RigidBody body = _autopilot.planeRig;
-        if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Transform.Position.Y && body.Velocity.Y > 0)
+        if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Anchor.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
         _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : point, body));

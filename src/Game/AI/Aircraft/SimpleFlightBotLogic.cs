@@ -17,7 +17,7 @@ public sealed class SimpleFlightBotLogic : TargetPointFlightBotLogic
     public override void Initialize(FlightBotThinkData data)
     {
         base.Initialize(data);
-        _startPos = data.flightInitSystem.Transform.Position;
+        _startPos = data.flightInitSystem.Anchor.Position;
         FindEnemy();
         ChangeWayPoint();
         GameEventManager.OnNewVehicleSpawned.AddListener(OnVehicleVehicleSpawned);

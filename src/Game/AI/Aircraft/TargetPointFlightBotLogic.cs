@@ -52,7 +52,7 @@ public sealed class TrainFlightBotLogic : TargetPointFlightBotLogic
     public override void Initialize(FlightBotThinkData data)
     {
         base.Initialize(data);
-        _startPos = data.flightInitSystem.Transform.Position + Vector3.UnitY * FLY_HEIGHT;
+        _startPos = data.flightInitSystem.Anchor.Position + Vector3.UnitY * FLY_HEIGHT;
         ChangeWayPoint();
     }
 

@@ -95,7 +95,7 @@ public sealed partial class BotTurretLayer
         if (_aimPoint is not { Object.IsGone: false } || GameTime.Now > _aimPointUntil)
         {
             IReadOnlyList<Transform> points = target.GetBotPoints();
-            _aimPoint = points.Count > 0 ? Rand.Game.Pick(points) : target.GetBotPoint() ?? target.Transform;
+            _aimPoint = points.Count > 0 ? Rand.Game.Pick(points) : target.GetBotPoint() ?? target.Body!;
             _aimPointUntil = GameTime.Now + Rand.Game.Range(ShortestAim, LongestAim + 1);
         }
 

@@ -29,7 +29,7 @@ public abstract class BotLogic
     public virtual void OnStarted(VehicleInitSystem vehicle)
     {
         Vehicle = vehicle;
-        AimPoint = Scene.Create("Virtual", vehicle.Transform).Transform;
+        AimPoint = Scene.Create("Virtual", vehicle.Anchor).Transform;
         _turretTargetProvider = new TurretTransformTargetProvider(AimPoint, priority: 1);
         foreach (TurretController turret in vehicle.vehicleComponents.turretControllerList)
             turret.AddTargetProvider(_turretTargetProvider);

@@ -31,8 +31,7 @@ public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSou
     public void AddLockInput(object owner) => _pawn?.AddLockInput(owner);
     public void RemoveLockInput(object owner) => _pawn?.RemoveLockInput(owner);
 
-    public override Vector3 GetPosition() => Transform.Position;
-    public override Quaternion GetRotation() => Transform.Rotation;
+    public override Transform Body => Anchor;
     public PlayerCameraControlState CaptureControlState() => (_pawn?.CaptureControlState() ?? default) with { Mode = CameraMode };
 
     /// <summary>Nothing can harm a camera, so nothing shields it.</summary>
@@ -42,7 +41,7 @@ public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSou
     {
         await Frame.Next(token);
         MainPlayer = this;
-        InitEntity(Transform);
+        InitEntity(Anchor);
         basePawn = _pawn = RecycleClassManager.Get<FreeCameraPawn>();
         _pawn.Init(new FreeCameraPawnConfig { initSystem = this, uiMode = UIMode });
         Entity!.Add(_pawn);

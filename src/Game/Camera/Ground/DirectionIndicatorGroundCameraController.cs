@@ -187,7 +187,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     }
 
     private float FreeWay(Vector3 direction, float distance) =>
-        CameraClearance.FreeWay(_cameraTargetPosition, direction, distance, _cameraCollisionLayer, _vehicleInitSystem.Transform);
+        CameraClearance.FreeWay(_cameraTargetPosition, direction, distance, _cameraCollisionLayer, _vehicleInitSystem.Anchor);
 
     private void HandleOnZoomStateChanged(CameraState state)
     {

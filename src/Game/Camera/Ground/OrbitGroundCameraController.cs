@@ -79,7 +79,7 @@ public class OrbitGroundCameraController : AbstractGroundCameraController, IVehi
 
         float free = _cameraController.inZoomState || OrbitDistance <= 0
             ? OrbitDistance
-            : CameraClearance.FreeWay(_cameraTargetPosition, -forward, OrbitDistance, _cameraCollisionLayer, _vehicleInitSystem.Transform);
+            : CameraClearance.FreeWay(_cameraTargetPosition, -forward, OrbitDistance, _cameraCollisionLayer, _vehicleInitSystem.Anchor);
         _targetDistance = free < OrbitDistance || !IsSmoothMove() ? free : float.Lerp(_targetDistance, free, MathF.Min(ReturnSpeed * dt, 1));
 
         Vector3 position = _cameraTargetPosition - forward * _targetDistance;

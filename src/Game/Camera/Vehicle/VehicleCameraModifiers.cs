@@ -30,6 +30,6 @@ public sealed class VehicleCameraIntroModifier(VehicleCameraPlugin camera) : IPl
 
         Vector3 pivot = camera.GetCurrentTargetPosition(camera.CurrentInput.distance), way = view.Position - pivot;
         if (way.Length() is > 0 and var length)
-            view.Position = pivot + way / length * CameraClearance.FreeWay(pivot, way / length, length, SceneLayers.NonWaterEnvironmentMasks, camera.VehicleInitSystem.Transform);
+            view.Position = pivot + way / length * CameraClearance.FreeWay(pivot, way / length, length, SceneLayers.NonWaterEnvironmentMasks, camera.VehicleInitSystem.Anchor);
     }
 }

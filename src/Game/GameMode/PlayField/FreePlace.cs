@@ -41,6 +41,6 @@ public static class FreePlace
     {
         var units = new List<BaseInitSystem>();
         Scene.Collect(units);
-        return units.Exists(unit => unit is not FreeCameraInitSystem && Vector3.Distance(unit.IsLoaded ? unit.GetPosition() : unit.Transform.Position, place) < room);
+        return units.Exists(unit => unit is not FreeCameraInitSystem && Vector3.Distance(unit.IsLoaded ? unit.GetPosition() : unit.Anchor.Position, place) < room);
     }
 }

@@ -42,7 +42,7 @@ public sealed partial class RoguelikeGameMode
         if (_mainPlayer?.Vehicle is not { IsDestroyed: false, IsGone: false } old)
             return;
 
-        (Vector3 position, Quaternion rotation) = old.IsLoaded ? (old.GetPosition(), old.GetRotation()) : (old.Transform.Position, old.Transform.Rotation);
+        (Vector3 position, Quaternion rotation) = old.IsLoaded ? (old.GetPosition(), old.GetRotation()) : (old.Anchor.Position, old.Anchor.Rotation);
         old.ManualDestroy();
         await Frame.Next();
         if (_isGameLogic)

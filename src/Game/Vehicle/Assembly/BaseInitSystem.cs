@@ -11,6 +11,8 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>The unit that the local player drives or looks through. It may be dead or gone: ask IsAlive().</summary>
     public static BaseInitSystem? MainPlayer;
 
+    private const string RootStaysBehind = "A unit moves without its root: ask GetPosition() or Body where it is, and Anchor where it was spawned.";
+
     private readonly List<IDynamicDataPatchable> _dynamicDataPatchables = [];
     private readonly List<Transform> _botPointList = [];
 
@@ -46,8 +48,21 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public ClientAvatarInfo PlayerAvatarInfo { get; set; } = new();
     public AbstractBattlePlayer? OwnerBattlePlayer { get; set; }
 
+    /// <summary>The node that the unit hangs on. It stays where the unit was spawned.</summary>
+    [NotForLua]
+    public Transform Anchor => base.Transform;
+
+    /// <summary>What moves through the world; null until the model is there.</summary>
+    [NotForLua]
+    public virtual Transform? Body => null;
+
+    [NotForLua, Obsolete(RootStaysBehind, error: true)]
+    public new Transform Transform => Anchor;
+
     // Spelled like this because scripts know them so.
-    public Transform transform => Transform;
+    /// <summary>Stays where the unit was spawned: ask GetPosition() where it is.</summary>
+    [Obsolete(RootStaysBehind, error: true)]
+    public Transform transform => Anchor;
     public SceneObject sceneObject => Object;
 
     /// <summary>Dead, or on its way out of the scene.</summary>
@@ -92,7 +107,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public string VehicleName => VehicleInfo?.GetVehicleName() ?? "";
     public bool IsAlive => IsLoaded && !IsDestroyed;
     public virtual bool HasKillFloor => false;
-    public virtual Transform CameraFollowTarget => Transform;
+    public virtual Transform CameraFollowTarget => Body ?? Anchor;
     public virtual ThermalVisionProfile? PlayerThermalVisionProfile => null;
 
     public static bool IsBot(InstanceNetType netType) => netType == InstanceNetType.Bot;
@@ -111,8 +126,8 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public virtual RigidBody? GetRigidbody() => null;
     [NotForLua]
     public virtual List<TextureRef>? GetTextureRefs() => null;
-    public virtual Vector3 GetPosition() => Vector3.Zero;
-    public virtual Quaternion GetRotation() => Quaternion.Identity;
+    public Vector3 GetPosition() => Body?.Position ?? Vector3.Zero;
+    public Quaternion GetRotation() => Body?.Rotation ?? Quaternion.Identity;
     public virtual Identity? GetIdentity() => null;
 
     public virtual BaseRadarSystem? GetRadarSystem() => null;

@@ -132,7 +132,7 @@ public static class CreateVehicleUtility
     public static FreeCameraInitSystem CreateFreeCamera(Vector3 pos, Quaternion rot, Action<FreeCameraInitSystem>? onPreBind = null)
     {
         FreeCameraInitSystem system = Scene.Create("FreeCamera").Add<FreeCameraInitSystem>();
-        system.Transform.SetPose(pos, rot);
+        system.Anchor.SetPose(pos, rot);
         system.InstanceNetType = InstanceNetType.LocalPlayer;
         onPreBind?.Invoke(system);
         system.Initialize();
@@ -144,7 +144,7 @@ public static class CreateVehicleUtility
     {
         T system = Scene.Create(name).Add<T>();
         system.VehicleInfo = vehicleInfo;
-        system.Transform.SetPose(pos, rot);
+        system.Anchor.SetPose(pos, rot);
         return system;
     }
 

@@ -51,7 +51,7 @@ public sealed partial class VehicleInitSystem
         MechController drive = RecycleClassManager.Get<MechController>();
         drive.Init(new MechControllerConfig { vehicleInitSystem = this, rigTransform = rig, animator = animator, characterController = character });
         input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));
-        rig.Position = Transform.Position;
+        rig.Position = Anchor.Position;
         Physics.SyncTransforms();
     }
 

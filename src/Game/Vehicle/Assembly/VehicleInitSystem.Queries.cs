@@ -4,13 +4,12 @@ namespace Vantrel.Core;
 public sealed partial class VehicleInitSystem
 {
     public override bool HasKillFloor => true;
-    public override Transform CameraFollowTarget => referenceManager?.MainCameraFollowTarget?.Transform ?? Transform;
+    public override Transform CameraFollowTarget => referenceManager?.MainCameraFollowTarget?.Transform ?? base.CameraFollowTarget;
     public override ThermalVisionProfile? PlayerThermalVisionProfile => vehicleTextData?.PSParameter.thermalVisionProfile;
 
     public override bool IsLocalPlayer() => vehicleComponents.battleVehiclePawn?.IsPlayerControlled ?? base.IsLocalPlayer();
 
-    public override Vector3 GetPosition() => InstanceMesh?.Transform.Position ?? Vector3.Zero;
-    public override Quaternion GetRotation() => InstanceMesh?.Transform.Rotation ?? Quaternion.Identity;
+    public override Transform? Body => InstanceMesh?.Transform;
     public override RigidBody? GetRigidbody() => vehicleComponents.rigidbody;
     public override Identity? GetIdentity() => vehicleComponents.identity;
     public override int GetViewDistance() => vehicleComponents.baseVehiclePawn?.GetViewRange() ?? base.GetViewDistance();

@@ -38,14 +38,14 @@ public sealed partial class VehicleInitSystem
         hitboxBounds = GenerateHitBoxAABB(model.Transform, [.. parts.HitBoxs, .. parts.InternalModules]);
         GenerateFractureAABB(parts.mainBody, model.Transform);
 
-        Transform.Rotation = Turn.Look(Transform.Forward with { Y = 0 });
-        Transform.Position = AtDraught(Transform.Position);
-        model.Transform.SetParent(Transform, keepWorldPose: false);
+        Anchor.Rotation = Turn.Look(Anchor.Forward with { Y = 0 });
+        Anchor.Position = AtDraught(Anchor.Position);
+        model.Transform.SetParent(Anchor, keepWorldPose: false);
         model.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         Physics.SyncTransforms();
         body.UseGravity = false;
-        body.Position = Transform.Position;
-        body.Rotation = Transform.Rotation;
+        body.Position = Anchor.Position;
+        body.Rotation = Anchor.Rotation;
         body.Constraints = Freeze.All;
 
         if (diyReferenceManager is null)
@@ -123,8 +123,8 @@ public sealed partial class VehicleInitSystem
     private void ReleasePhysicsFreeze()
     {
         RigidBody body = vehicleComponents.rigidbody!;
-        body.Position = Transform.Position;
-        body.Rotation = Transform.Rotation;
+        body.Position = Anchor.Position;
+        body.Rotation = Anchor.Rotation;
         body.Velocity = Vector3.Zero;
         body.AngularVelocity = Vector3.Zero;
         body.IsKinematic = vehicleTextData!.MechParameter.isMech;
@@ -171,7 +171,7 @@ public sealed partial class VehicleInitSystem
     {
         RegisterLuaBehaviors();
         RegisterAttachments();
-        vehicleComponents.rigidbody!.MovePosition(Transform.Position);
+        vehicleComponents.rigidbody!.MovePosition(Anchor.Position);
         AddDecalComponent();
         GetOrCreateGunMarkComponent();
     }

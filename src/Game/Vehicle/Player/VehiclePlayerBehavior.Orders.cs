@@ -55,7 +55,7 @@ public sealed partial class VehiclePlayerBehavior
         Span<RayHit> hits = stackalloc RayHit[4];
         foreach (RayHit hit in hits[..Physics.RaycastAll(eye.Position, eye.Forward, hits, FarthestOrder, OrderMask)])
         {
-            if (hit.Collider?.Transform.Root != Vehicle.Transform.Root)
+            if (hit.Collider?.Transform.Root != Vehicle.Anchor.Root)
                 return hit.Point;
         }
 

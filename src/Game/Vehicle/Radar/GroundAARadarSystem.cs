@@ -6,7 +6,7 @@ public sealed class GroundAARadarSystem(VehicleInitSystem initSystem, GroundAARa
     /// <summary>A blip outlives so many turns of the antenna.</summary>
     private const float TurnsOfABlip = 1.1f;
 
-    public override Transform RadarTransform => initSystem.referenceManager?.TurretSceneNode?.Transform ?? initSystem.Transform;
+    public override Transform RadarTransform => initSystem.referenceManager?.TurretSceneNode?.Transform ?? initSystem.Body!;
     public override BaseInitSystem InitSystem => initSystem;
     public override IRadarData Data => data;
     public GroundAARadarData AAData => data;

@@ -70,7 +70,7 @@ public sealed class ModulePictureTests : IDisposable
         Assert.True(Paints(0.3f));
 
         // The picture moves with the tank.
-        _tank.Transform.Position += new Vector3(30, 0, 0);
+        _tank.Anchor.Position += new Vector3(30, 0, 0);
         Assert.False(Paints(1));
         LookTo(20);
         Assert.True(Paints(1));

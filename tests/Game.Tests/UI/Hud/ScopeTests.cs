@@ -3,6 +3,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
+using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Vantrel.Tests.UI.Framework;
 using Vantrel.Tests.Vehicle.Attachments;
@@ -33,6 +34,8 @@ public sealed class ScopeTests : IDisposable
     public void Plot_dots_and_voice_tell_what_the_launcher_does()
     {
         _tank.AddProtection(new APSProfile { interceptProbability = 1 });
+        RigidBody hull = _tank.GetRigidbody()!;
+        (hull.Position, hull.Rotation) = (hull.Position + new Vector3(-80, 0, 60), Turn.About(Vector3.UnitY, 90));
         TankFire enemy = _field.Spawn("is3", new Vector3(300, 0, 0), TeamManager.GetEnemyTeam()).vehicleComponents.mainTankFire!;
         Reopen();
         Assert.Equal(("RDY 4/4", 4), (Plot.ApsStripLabel.Text, FullDots()));
@@ -40,7 +43,7 @@ public sealed class ScopeTests : IDisposable
         var said = new List<CrewVoiceManager.QueuedVoice>();
         CrewVoiceManager.Instance.OnLineStarted.AddListener(said.Add);
         Game.Run(3);
-        enemy.LaunchAt(_tank, bearing: 60, distance: 150, number: 1);
+        enemy.LaunchAt(_tank, bearing: 90 + 60, distance: 150, number: 1);
         ApsDisplayComponent plot = Part<ApsDisplayComponent>();
         Game.RunUntil(() => plot.Flashes.Count > 0, atMostSeconds: 1);
         Assert.Equal(60, plot.Flashes[0].Bearing, tolerance: 1);

@@ -67,7 +67,7 @@ public sealed class WholeRoadTests : IDisposable
         VehicleInfo lost = Player.VehicleInfo!;
         BaseInitSystem wreck = Player.Vehicle!;
         TankFire gun = GunOf(Players.First(static one => one.GetTeam() != GameDataManager.PlayerTeam));
-        wreck.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo { fireOwner = gun, hitPoint = wreck.GetPosition(), bulletDir = wreck.Transform.Right });
+        wreck.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo { fireOwner = gun, hitPoint = wreck.GetPosition(), bulletDir = wreck.Body!.Right });
         wreck.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
         _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 2);
         Assert.False(_game.IsSeen(Bar.PickBar));

@@ -160,7 +160,7 @@ public sealed class SettingScreenTests : IDisposable
         static bool IsCartoon()
         {
             var renderers = new List<MeshRenderer>();
-            GarageManager.Instance.GetVehicle()!.Transform.Object.Collect(renderers);
+            GarageManager.Instance.GetVehicle()!.Object.Collect(renderers);
             return renderers.SelectMany(static renderer => renderer.Materials).Any(static material => material!.HasKeyword("_TOON"));
         }
     }

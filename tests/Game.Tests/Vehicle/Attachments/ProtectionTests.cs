@@ -16,6 +16,7 @@ public sealed class ProtectionTests : IDisposable
     public ProtectionTests()
     {
         _tank = _field.Spawn("t34_85");
+        _tank.GetRigidbody()!.Position += new Vector3(-80, 0, 60);
         _enemy = _field.Spawn("is3", new Vector3(300, 0, -300), TeamManager.Team.red).vehicleComponents.mainTankFire!;
     }
 
@@ -60,7 +61,7 @@ public sealed class ProtectionTests : IDisposable
     [Fact]
     public void A_turning_launcher_follows_the_threat_faces_its_shot_for_a_while_and_then_looks_about_again()
     {
-        Transform mount = Scene.Create("Mount", _tank.Transform).Transform, tube = Scene.Create("Tube", mount).Transform;
+        Transform mount = Scene.Create("Mount", _tank.Body).Transform, tube = Scene.Create("Tube", mount).Transform;
         var drive = new TurretParameter { maxTurretAngle = 180, turretDegreesPerSecond = 400, gunDegreesPerSecond = 200 };
         _tank.AddProtection(new APSProfile { interceptProbability = 1 }, new APSTurretProfile { isEnabled = true, turret = mount, gun = tube, turretParameter = drive });
         ApsTurretComponent turret = _tank.Entity!.Get<ApsTurretComponent>()!;
@@ -98,7 +99,7 @@ public sealed class ProtectionTests : IDisposable
     public void The_guided_missile_of_a_tank_destroyer_is_shot_down_too()
     {
         Fit(new APSProfile { interceptProbability = 1, coverageAngle = 360 });
-        TankFire launcher = _field.Spawn("m901", new Vector3(0, 0, -200), TeamManager.Team.red).vehicleComponents.mainTankFire!;
+        TankFire launcher = _field.Spawn("m901", _tank.GetPosition() with { Y = 0 } - Vector3.UnitZ * 200, TeamManager.Team.red).vehicleComponents.mainTankFire!;
         Game.RunUntil(launcher.IsReloaded, atMostSeconds: 30);
         launcher.Fire();
         Assert.IsType<RocketBulletComponent>(Assert.Single(BulletManager.Instance.GetBulletComponents()), exactMatch: false);

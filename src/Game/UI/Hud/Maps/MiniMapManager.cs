@@ -54,7 +54,7 @@ public sealed class MiniMapManager : Panel
     private void OnQuarterTick(float interval)
     {
         BaseInitSystem? vehicle = BaseInitSystem.MainPlayer.IsAlive() ? BaseInitSystem.MainPlayer : null;
-        Transform? camera = CamManager.Instance.GetGameCamera()?.Transform, target = vehicle?.Transform ?? camera;
+        Transform? camera = CamManager.Instance.GetGameCamera()?.Transform, target = vehicle?.Body ?? camera;
         int index = MinimapUtil.GetBatchIndex(target?.Position ?? default);
         if (index != currentMiniMapIndex)
         {

@@ -34,7 +34,7 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
 
     private ApsOverlay_ViewBinding View => (ApsOverlay_ViewBinding)RootUI.ViewResource;
     private IReadOnlyList<VehicleApsAttachment> Launchers => ((ApsOverlayCtrl)RootUI).ApsAttachments;
-    private Vantrel.Engine.Transform Hull => ((ApsOverlayCtrl)RootUI).Vehicle!.Transform;
+    private Vantrel.Engine.Transform Hull => ((ApsOverlayCtrl)RootUI).Vehicle!.Body!;
     private Point Centre => View.ArcStaticCanvas.Centre;
 
     /// <summary>How long a metre is on the plot.</summary>

@@ -56,7 +56,7 @@ public sealed partial class VehicleDecalComponent
         if (vehicle is null)
             unit.Object.Collect(renderers);
 
-        Transform hull = vehicle?.vehicleComponents.mainBodyTransform ?? unit.Transform;
+        Transform hull = vehicle?.vehicleComponents.mainBodyTransform ?? unit.Body!;
         HashSet<Transform?> parts = [hull, .. Turrets(unit).SelectMany(static turret => (Transform?[])[turret.turretTransform, turret.gunTransform])];
         Transform own = PartOf(place) ?? hull;
         return renderers.FindAll(renderer => renderer.IsAlive() && PartOf(renderer.Transform) == own);

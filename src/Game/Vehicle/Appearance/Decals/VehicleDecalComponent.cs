@@ -67,7 +67,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
         if (_decalSlots.Count > 0)
             return _decalSlots;
 
-        Transform hull = Vehicle.GetRigidbody()?.Transform ?? Vehicle.Transform;
+        Transform hull = Vehicle.GetRigidbody()?.Transform ?? Vehicle.Body!;
         _decalSlots.Add(SlotOn(hull));
         foreach (TurretController turret in Turrets(Vehicle))
         {

@@ -88,7 +88,7 @@ public sealed class ApsTurretComponent : GameComponent<ApsTurretComponentConfig>
     {
         float yaw = PatrolShareOfTraverse * Rand.Looks.Range(Limits.GetMaxTurretNegativeAngle(), Limits.GetMaxTurretPositiveAngle());
         Quaternion look = _laying!.Rest.rotation * Turn.Euler(Rand.Looks.Range(-PatrolPitchAbove, PatrolPitchRange), yaw, 0);
-        _patrolTarget = Launcher.GetVehicle().Transform.Position + Vector3.Transform(Vector3.UnitZ, look) * PatrolScanRadius;
+        _patrolTarget = Launcher.GetVehicle().GetPosition() + Vector3.Transform(Vector3.UnitZ, look) * PatrolScanRadius;
         _patrolDwellRemaining = Rand.Looks.Range(PatrolDwellMin, PatrolDwellMax);
     }
 }

@@ -20,7 +20,7 @@ public sealed class VehicleApsAttachment : SpecificVehicleAttachment
     public override string GetPackageName() => "com.Velmora.Aps";
 
     /// <summary>The middle of what it covers, in the world.</summary>
-    public Vector3 GetForward() => (mountTransform ?? vehicle!.Transform).Forward;
+    public Vector3 GetForward() => (mountTransform ?? vehicle!.Body!).Forward;
 
     public override void Initialize(VehicleInitSystem owner)
     {

@@ -127,7 +127,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
     {
         bool hadThreats = _detectedThreats.Count > 0;
         _detectedThreats.Clear();
-        Vector3 centre = Config.Vehicle.Transform.Position, forward = Config.Data.GetForward();
+        Vector3 centre = Config.Vehicle.GetPosition(), forward = Config.Data.GetForward();
         BulletManager.Instance.QueryDestructibleBulletsInRadius(centre, profile.detectionRadius + BulletManager.DeltaTime * profile.maxInterceptSpeed, _nearbyScratch);
 
         (BulletComponent? Shell, float Time) soonest = (null, float.MaxValue), candidate = soonest;
@@ -177,7 +177,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         if (!_consumeItem.TryUse())
             return;
 
-        Vector3 way = point - Config.Vehicle.Transform.Position;
+        Vector3 way = point - Config.Vehicle.GetPosition();
         var info = new APSInterceptInfo(
             Config.Vehicle.GetIndex(), shell.FireOwner!.baseInitSystem?.GetIndex() ?? 0, _apsIndex, shell.BulletUid, point,
             Ways.Unit(way),

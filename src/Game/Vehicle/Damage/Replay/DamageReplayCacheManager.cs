@@ -178,7 +178,7 @@ public sealed class DamageReplayCacheManager : IDisposable
 
     private static void FollowUnit(DamageReplayCache cache)
     {
-        Transform middle = cache.initSystem.GetBotPoint() ?? cache.initSystem.Transform;
+        Transform middle = cache.initSystem.GetBotPoint() ?? cache.initSystem.Body!;
         cache.root.Transform.SetPose(middle.Position, middle.Rotation);
     }
 

@@ -19,7 +19,7 @@ internal sealed class ArtilleryArcView
     /// <summary>Line and marker go with the vehicle.</summary>
     public ArtilleryArcView(VehicleInitSystem vehicle)
     {
-        _line = Scene.Create("Arc", vehicle.Transform).Add<LineRenderer>(static line =>
+        _line = Scene.Create("Arc", vehicle.Anchor).Add<LineRenderer>(static line =>
             (line.InWorld, line.Width, line.TileLength, line.Tint) = (true, LineWidth, DashPitchMeters, LineColor));
 
         SimpleResourceManager.Instance.LoadSceneScopedAsset<Material>(LineMaterial, material =>
