@@ -10,19 +10,16 @@ namespace Vantrel.Core;
 /// <summary>The scope of an aircraft. Across it runs the bearing from the nose, up it the distance; in close combat it is the cone ahead.</summary>
 public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpdatable
 {
-    private const float ContactRepaintInterval = 1f / 30, TrkBlinkInterval = 0.4f, LockBoxSize = 46;
+    private const float TrkBlinkInterval = 0.4f, LockBoxSize = 46;
     private const double BlipRadius = 3, DashLength = 4, GapLength = 3, LockedBoxHalf = 15, DesignatedBoxHalf = 12;
     private const int TrailLines = 6;
 
     private static readonly Color ColorGrid = Rgba(30, 70, 40, 0.25), ColorScanline = Rgba(60, 200, 80, 0.7);
 
     private RadarWorldLockBox? _lockBox;
-    private float _contactRepaintTimer;
-    private (int Count, ERadarWorkMode Mode, float Range)? _painted;
 
     protected override ScopeCanvas Canvas => View.RadarCanvas;
     protected override Control ToggleRoot => View.Root;
-    protected override bool ShouldRepaint => false;
 
     private double Width => Canvas.Bounds.Width;
     private double Height => Canvas.Bounds.Height;
@@ -40,7 +37,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
     {
         base.RemoveListeners();
         _lockBox!.Dispose();
-        (_lockBox, _painted) = (null, null);
+        _lockBox = null;
     }
 
     public void LateUpdate(float dt) => _lockBox!.TrackLockedTarget(Radar, CamManager.Instance.GetGameCamera());
@@ -50,13 +47,6 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
         BaseRadarSystem radar = Radar!;
         View.ShowLockFigures(radar.WorkMode == ERadarWorkMode.TRK ? radar.LockedTarget : null);
         View.ACMOverlay.IsVisible = radar.WorkMode == ERadarWorkMode.ACM;
-
-        var state = (radar.Contacts.Count, radar.WorkMode, radar.DisplayRange);
-        if ((_contactRepaintTimer += dt) < ContactRepaintInterval && state == _painted)
-            return;
-
-        (_contactRepaintTimer, _painted) = (0, state);
-        Canvas.InvalidateVisual();
     }
 
     protected override void OnGenerateVisualContent(DrawingContext context)

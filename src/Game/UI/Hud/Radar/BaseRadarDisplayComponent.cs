@@ -3,9 +3,14 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>A scope. It is shown and painted while its radar is on.</summary>
+/// <summary>A scope. It is shown while its radar is on, and painted thirty times a second, or at once when that works differently.</summary>
 public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
 {
+    private const float RepaintInterval = 1f / 30;
+
+    private float _sinceRepaint;
+    private (int Contacts, ERadarWorkMode Mode, float Range)? _painted;
+
     public BaseRadarSystem? Radar { get; private set; }
 
     protected abstract ScopeCanvas Canvas { get; }
@@ -13,7 +18,7 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
     /// <summary>What is hidden while the radar is off.</summary>
     protected virtual Control? ToggleRoot => null;
 
-    /// <summary>False for a scope that knows better when it has to be painted than at every frame.</summary>
+    /// <summary>False while there is nothing on it that moves.</summary>
     protected virtual bool ShouldRepaint => true;
     protected virtual bool IsDisplayVisible => true;
 
@@ -33,6 +38,7 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
     {
         base.RemoveListeners();
         Canvas.Painter = null;
+        _painted = null;
     }
 
     public virtual void Update(float dt)
@@ -43,8 +49,12 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
             return;
 
         OnActiveUpdate(dt);
-        if (ShouldRepaint)
-            Canvas.InvalidateVisual();
+        var state = (Radar!.Contacts.Count, Radar.WorkMode, Radar.DisplayRange);
+        if (!ShouldRepaint || (_sinceRepaint += dt) < RepaintInterval && state == _painted)
+            return;
+
+        (_sinceRepaint, _painted) = (0, state);
+        Canvas.InvalidateVisual();
     }
 
     protected abstract BaseRadarSystem? ResolveRadar();

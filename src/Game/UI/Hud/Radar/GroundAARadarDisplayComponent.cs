@@ -10,7 +10,7 @@ namespace Vantrel.Core;
 /// <summary>The round scope, in three layers: the grid is painted once, the sweep once and then turned, the contacts thirty times a second.</summary>
 public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, ILateUpdatable
 {
-    private const float ContactRepaintInterval = 1f / 30, LockBoxSize = 46;
+    private const float LockBoxSize = 46;
     private const double ConfirmedBlipRadius = 2.4, HaloRadius = 6, LockedBoxHalf = 12, BracketHalf = 8, BracketArm = 4;
 
     private static readonly Color ColorGrid = Rgba(24, 135, 42, 0.34), ColorGridOuter = Rgba(45, 235, 72, 0.78), ColorBearing = Rgba(22, 115, 38, 0.28);
@@ -21,12 +21,9 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
     private readonly MatrixTransform _sweepTurn = new();
     private readonly TranslateTransform _trkPlace = new();
     private RadarWorldLockBox? _lockBox;
-    private float _contactRepaintTimer;
-    private (int Count, ERadarWorkMode Mode, float Range)? _painted;
 
     protected override ScopeCanvas Canvas => View.RadarContactCanvas;
     protected override Control ToggleRoot => View.Root;
-    protected override bool ShouldRepaint => false;
     protected override bool IsDisplayVisible => View.Body.IsVisible;
 
     private GroundAARadar_ViewBinding View => (GroundAARadar_ViewBinding)RootUI.ViewResource;
@@ -51,7 +48,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         View.RadarStaticCanvas.Painter = View.RadarSweepCanvas.Painter = null;
         View.RadarSweepCanvas.RenderTransform = View.TRKOverlay.RenderTransform = null;
         _lockBox!.Dispose();
-        (_lockBox, _painted) = (null, null);
+        _lockBox = null;
     }
 
     public void LateUpdate(float dt) => _lockBox!.TrackLockedTarget(Radar, CamManager.Instance.GetGameCamera());
@@ -66,13 +63,6 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         // Mirrored, the glow trails the line on its way back too.
         View.RadarSweepCanvas.IsVisible = radar.SignalMode != ERadarSignalMode.IRST;
         _sweepTurn.Matrix = Matrix.CreateScale(radar.ScanDirection < 0 ? -1 : 1, 1) * Matrix.CreateRotation(double.DegreesToRadians(Heading + radar.ScanAzimuth));
-
-        var state = (radar.Contacts.Count, radar.WorkMode, radar.DisplayRange);
-        if ((_contactRepaintTimer += dt) < ContactRepaintInterval && state == _painted)
-            return;
-
-        (_contactRepaintTimer, _painted) = (0, state);
-        Canvas.InvalidateVisual();
     }
 
     protected override void OnGenerateVisualContent(DrawingContext context)
