@@ -42,21 +42,8 @@ public sealed partial class VehiclePlayerBehavior
         }
     }
 
-    /// <summary>Fires the gun with all that belong to its group. Whose turn it is they know themselves.</summary>
-    public void TryFireInGroup(TankFire tankFire)
-    {
-        if (tankFire.tankFireParam is not { isEnableFireGroup: true } data)
-        {
-            tankFire.Fire();
-            return;
-        }
-
-        foreach (TankFire gun in Parts.tankfireList)
-        {
-            if (gun.tankFireParam is { isEnableFireGroup: true } other && other.fireGroupParm.groupID == data.fireGroupParm.groupID)
-                gun.Fire();
-        }
-    }
+    /// <summary>Fires the gun, or the one of its group whose turn it is.</summary>
+    public void TryFireInGroup(TankFire tankFire) => Parts.tankFireFireGroupManager.GunOnTurn(tankFire)?.Fire();
 
     /// <summary>Lets the crew measure the range. If they are at it already, they begin anew.</summary>
     public void AutoChangeFireAngle()

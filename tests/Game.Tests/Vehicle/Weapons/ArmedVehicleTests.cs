@@ -117,6 +117,27 @@ public sealed class ArmedVehicleTests : IDisposable
     }
 
     [Fact]
+    public void The_guns_of_the_VT_1_fire_in_turn_and_one_that_is_out_of_order_does_not_hold_up_the_other()
+    {
+        VehicleInitSystem tank = _field.Player("vt1");
+        VehiclePlayerBehavior player = tank.Entity!.Get<VehiclePlayerBehavior>()!;
+        TankFire left = tank.vehicleComponents.tankfireList[0], right = tank.vehicleComponents.tankfireList[1];
+        var shots = new List<TankFire>();
+        left.OnBulletFired.AddListener(_ => shots.Add(left));
+        right.OnBulletFired.AddListener(_ => shots.Add(right));
+        FireUntil(count: 4);
+        left.canControl = false;
+        FireUntil(count: 6);
+        Assert.Equal([left, right, left, right, right, right], shots);
+
+        void FireUntil(int count) => _field.Game.RunUntil(() =>
+        {
+            player.TryFireInGroup(left);
+            return shots.Count == count;
+        }, atMostSeconds: 60);
+    }
+
+    [Fact]
     public void The_BM_21_takes_an_enemy_with_it()
     {
         VehicleInitSystem truck = _field.Bot("bm21", Vector3.Zero, TeamManager.Team.red), enemy = _field.Bot("pt76", new Vector3(4.5f, 0, 0));

@@ -96,8 +96,13 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
         EFireBlockedType blocked = GetFireBlockedType();
         if (blocked == EFireBlockedType.None)
+        {
             DispatchFire(createBullet);
-        else if (!IsBotControl && vehicleInitSystem?.vehicleComponents.mainTankFire == this)
+            return;
+        }
+
+        LeaveTurn();
+        if (!IsBotControl && vehicleInitSystem?.vehicleComponents.mainTankFire == this)
             InformationUtil.SendCenterInformation($"{LocalizationManager.Get("GunInfo")} {LocalizationManager.Get(blocked.ToString())}");
     }
 
@@ -269,7 +274,9 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     protected override bool CanReload() => canControl && BarrelDamagedBuffedCoff.GetBuffValue(1) > 0;
     protected override bool OnTryFire() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryFire(this) ?? true;
     protected override void OnBeforeFired() => _action?.OnBeforeFired();
-    protected override void OnBulletOut() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryBulletOut(this);
+    protected override void OnBulletOut() => LeaveTurn();
+
+    private void LeaveTurn() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryBulletOut(this);
 
     /// <summary>A burst disturbs the gunner only when it is over.</summary>
     protected override void OnAfterFired()

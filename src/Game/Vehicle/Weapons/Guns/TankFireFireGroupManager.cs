@@ -19,6 +19,9 @@ public sealed class TankFireFireGroupManager
         }
     }
 
+    /// <summary>Who fires when the trigger of this gun is pulled: another one of its group, if it has one.</summary>
+    public TankFire? GunOnTurn(TankFire tankFire) => IsInGroup(tankFire) ? GroupOf(tankFire)?.GunOnTurn : tankFire;
+
     /// <summary>Whether the gun has its turn. If so, the next one has it from now on.</summary>
     public bool TryFire(TankFire tankFire)
     {
@@ -31,7 +34,7 @@ public sealed class TankFireFireGroupManager
         return true;
     }
 
-    /// <summary>A gun without shells must not hold up the others.</summary>
+    /// <summary>A gun that has no shells or cannot fire must not hold up the others.</summary>
     public void TryBulletOut(TankFire tankFire)
     {
         if (IsInGroup(tankFire))
@@ -42,20 +45,24 @@ public sealed class TankFireFireGroupManager
 
     private static bool IsInGroup(TankFire gun) => gun.tankFireParam is { isEnableFireGroup: true };
 
-    private Group? TurnOf(TankFire gun) =>
-        _groups.TryGetValue(gun.tankFireParam!.fireGroupParm.groupID, out Group? group) && group.Guns[group.Turn] == gun ? group : null;
+    private Group? GroupOf(TankFire gun) => _groups.GetValueOrDefault(gun.tankFireParam!.fireGroupParm.groupID);
+
+    /// <summary>The gun's group, if it is its turn.</summary>
+    private Group? TurnOf(TankFire gun) => GroupOf(gun) is { } group && group.GunOnTurn == gun ? group : null;
 
     private sealed class Group
     {
+        private int _turn;
+
         public required TankFire[] Guns { get; init; }
         public required bool HasOwnButton { get; init; }
-        public int Turn { get; private set; }
+        public TankFire GunOnTurn => Guns[_turn];
         public float LastShot { get; private set; } = float.NegativeInfinity;
 
         public void PassOn()
         {
             LastShot = GameTime.Now;
-            Turn = (Turn + 1) % Guns.Length;
+            _turn = (_turn + 1) % Guns.Length;
         }
     }
 }
