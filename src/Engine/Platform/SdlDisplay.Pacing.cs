@@ -29,9 +29,9 @@ public sealed unsafe partial class SdlDisplay
         bool isResting = (!Focused || _isMinimized) && !FullSpeedInBackground;
         int most = isResting ? BackgroundFrames : Pacing.MostPerSecond;
 
-        // Some drivers cannot wait for the screen. Its rhythm is kept by the clock then.
-        if (most == 0 && Pacing.VSync && !_waitsForScreen)
-            most = (int)MathF.Round(RefreshRate);
+        // Some drivers cannot wait for the screen, and none does for a window that is not on it. The clock keeps its rhythm then.
+        if (_isMinimized || most == 0 && Pacing.VSync && !_waitsForScreen)
+            most = Math.Min(most > 0 ? most : int.MaxValue, (int)MathF.Round(RefreshRate));
         if (most > 0)
             WaitForNextFrame(1_000_000_000UL / (ulong)most);
     }
