@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SDL;
 using static SDL.SDL3;
 
@@ -239,6 +240,10 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     private void Start(DisplayOptions options)
     {
+        // Laptops with two chips draw on the weak one, unless the program knows the driver of the strong one before it asks for OpenGL.
+        if (OperatingSystem.IsWindows())
+            NativeLibrary.TryLoad("nvapi64.dll", out _);
+
         // Fingers report as fingers only; the system would send a second, made-up mouse.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
