@@ -90,11 +90,13 @@ public sealed class ShaderTests : IDisposable
     }
 
     [Fact]
-    public void Linked_programs_serve_the_next_start_and_damaged_ones_do_no_harm()
+    public void Linked_programs_serve_the_next_start_until_nobody_asks_for_them_and_damaged_ones_do_no_harm()
     {
         using OffscreenGl gl = OffscreenGl.Take();
         using var host = new SceneHost(new StepClock());
-        string folder = Path.Combine(_folder.FullName, "kept");
+        string folder = _folder.CreateSubdirectory("kept").FullName, old = Path.Combine(folder, "old");
+        File.WriteAllText(old, "of a driver that is gone");
+        File.SetLastWriteTimeUtc(old, DateTime.UtcNow.AddYears(-1));
         GlProgramCache? cache = GlProgramCache.Open(gl.Device.Gl, folder, gl.Device.Limits);
         Assert.SkipWhen(cache is null, "This driver keeps no programs.");
         Shader shader = Shaders.Get("sky");
@@ -103,7 +105,7 @@ public sealed class ShaderTests : IDisposable
 
         // The file is written on a thread of the pool, for which the other tests of this process compete.
         uint number = gl.Device.Gl.CreateProgram();
-        Assert.True(SpinWait.SpinUntil(() => Directory.Exists(folder) && Directory.GetFiles(folder).Any(kept => cache!.TryLoad(Path.GetFileName(kept), number)), TimeSpan.FromMinutes(3)));
+        Assert.True(SpinWait.SpinUntil(() => !File.Exists(old) && Directory.GetFiles(folder).Any(kept => cache!.TryLoad(Path.GetFileName(kept), number)), TimeSpan.FromMinutes(3)));
         host.StepFrame(0.02f);
         string file = Assert.Single(Directory.GetFiles(folder));
 

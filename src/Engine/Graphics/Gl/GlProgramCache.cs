@@ -14,6 +14,9 @@ internal sealed unsafe class GlProgramCache
     private const int HeaderBytes = sizeof(int) + sizeof(ulong);
     private const int LargestFile = 16 << 20;
 
+    // What nobody has asked for in so long belongs to an old driver or an old version of the game.
+    private static readonly TimeSpan Kept = TimeSpan.FromDays(120), RenewedEvery = TimeSpan.FromDays(7);
+
     private readonly GL _gl;
     private readonly string _folder;
     private readonly string _driver;
@@ -23,6 +26,7 @@ internal sealed unsafe class GlProgramCache
         _gl = gl;
         _folder = folder;
         _driver = limits.Renderer + limits.Version;
+        Work.Run(DeleteOld, "deleting old shader programs").Forget("Deleting old shader programs");
     }
 
     /// <summary>Null if nothing is to be kept, or the driver cannot.</summary>
@@ -60,6 +64,8 @@ internal sealed unsafe class GlProgramCache
         fixed (byte* data = content)
             _gl.ProgramBinary(program, *(GLEnum*)data, data + HeaderBytes, (uint)(content.Length - HeaderBytes));
         _gl.GetProgram(program, ProgramPropertyARB.LinkStatus, out int isGood);
+        if (DateTime.UtcNow - file.LastWriteTimeUtc > RenewedEvery)
+            Try("The age of a shader program cannot be renewed", () => file.LastWriteTimeUtc = DateTime.UtcNow);
         return isGood != 0;
     }
 
@@ -82,16 +88,31 @@ internal sealed unsafe class GlProgramCache
     }
 
     /// <summary>Half a file does no harm: its checksum is wrong, and it is written again.</summary>
-    private void Write(string key, byte[] content)
+    private void Write(string key, byte[] content) => Try("A shader program cannot be kept for the next start", () =>
+    {
+        Directory.CreateDirectory(_folder);
+        File.WriteAllBytes(Path.Combine(_folder, key), content);
+    });
+
+    private void DeleteOld() => Try("Old shader programs cannot be deleted", () =>
+    {
+        var folder = new DirectoryInfo(_folder);
+        foreach (FileInfo file in folder.Exists ? folder.GetFiles() : [])
+        {
+            if (DateTime.UtcNow - file.LastWriteTimeUtc > Kept)
+                file.Delete();
+        }
+    });
+
+    private static void Try(string failure, Action work)
     {
         try
         {
-            Directory.CreateDirectory(_folder);
-            File.WriteAllBytes(Path.Combine(_folder, key), content);
+            work();
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            EngineLog.Warning($"A shader program cannot be kept for the next start: {e.Message}");
+            EngineLog.Warning($"{failure}: {e.Message}");
         }
     }
 }
