@@ -17,7 +17,7 @@ layout(location = 4) in vec4 inColor;
 layout(location = 5) in uint inInstance;
 
 #ifdef _SKINNED
-layout(location = 6) in uvec4 inBones;
+layout(location = 6) in uvec2 inBones;  // four numbers, two in each
 layout(location = 7) in vec4 inWeights;
 #endif
 
@@ -27,11 +27,12 @@ Instance instanceOfCorner()
     Instance i = instances[inInstance];
 #ifdef _SKINNED
     // As differences from the first bone: the weights are rounded, and places on a map are large numbers.
-    Instance first = instances[inInstance + inBones.x];
+    uvec4 bones = uvec4(inBones.x & 0xFFFFu, inBones.x >> 16, inBones.y & 0xFFFFu, inBones.y >> 16);
+    Instance first = instances[inInstance + bones.x];
     i = Instance(first.row0, first.row1, first.row2, i.look);
     for (int k = 1; k < 4; k++)
     {
-        Instance bone = instances[inInstance + inBones[k]];
+        Instance bone = instances[inInstance + bones[k]];
         i.row0 += (bone.row0 - first.row0) * inWeights[k];
         i.row1 += (bone.row1 - first.row1) * inWeights[k];
         i.row2 += (bone.row2 - first.row2) * inWeights[k];

@@ -11,16 +11,17 @@ internal sealed unsafe class GlBuffer : GpuBuffer
     public GlBuffer(GlDevice device, int bytes, string name, bool isMapped = false) : base(bytes)
     {
         _gl = device.Gl;
-        Number = _gl.CreateBuffer();
+        Number = _gl.GenBuffer();
         _handle = new Handle(device, Number, name);
 
         BufferStorageMask use = isMapped
             ? BufferStorageMask.MapWriteBit | BufferStorageMask.MapPersistentBit | BufferStorageMask.MapCoherentBit
             : BufferStorageMask.DynamicStorageBit;
-        _gl.NamedBufferStorage(Number, (nuint)bytes, null, use);
+        Bind();
+        _gl.BufferStorage(BufferStorageTarget.CopyWriteBuffer, (nuint)bytes, null, use);
         device.Label(ObjectIdentifier.Buffer, Number, name);
         if (isMapped)
-            Memory = (byte*)_gl.MapNamedBufferRange(Number, 0, (nuint)bytes, MapBufferAccessMask.WriteBit | MapBufferAccessMask.PersistentBit | MapBufferAccessMask.CoherentBit);
+            Memory = (byte*)_gl.MapBufferRange(BufferTargetARB.CopyWriteBuffer, 0, (nuint)bytes, MapBufferAccessMask.WriteBit | MapBufferAccessMask.PersistentBit | MapBufferAccessMask.CoherentBit);
     }
 
     public uint Number { get; }
@@ -32,9 +33,13 @@ internal sealed unsafe class GlBuffer : GpuBuffer
 
     protected override void WriteBytes(int offset, ReadOnlySpan<byte> data)
     {
+        Bind();
         fixed (byte* source = data)
-            _gl.NamedBufferSubData(Number, offset, (nuint)data.Length, source);
+            _gl.BufferSubData(BufferTargetARB.CopyWriteBuffer, offset, (nuint)data.Length, source);
     }
+
+    /// <summary>At a place that nothing draws from.</summary>
+    private void Bind() => _gl.BindBuffer(BufferTargetARB.CopyWriteBuffer, Number);
 
     private sealed class Handle(GlDevice device, uint number, string name) : DeviceResource(device, name)
     {

@@ -16,7 +16,6 @@ public sealed unsafe partial class GlDevice
     private const uint SkinStream = 2;
     private const uint BonesInput = 6, WeightsInput = 7;
 
-    private readonly GlState _state;
     private readonly Dictionary<string, byte[]> _labels = [];
     private readonly Dictionary<(Vector4 Color, TextureShape Shape, bool Compares), Texture> _plainTextures = [];
     private readonly Stack<string> _scopes = new();
@@ -25,7 +24,6 @@ public sealed unsafe partial class GlDevice
     private uint _noFormat;
     private GeometryPage? _page;
     private BufferRange _records;
-    private uint _frame;
     private uint _pairFrame;
     private bool _isClipped;
     private Int2 _targetSize;
@@ -84,9 +82,8 @@ public sealed unsafe partial class GlDevice
                 Fill(command.Value);
                 break;
             case CommandKind.ClearDepth:
-                _state.OpenMasks();
-                float furthest = 0;
-                Gl.ClearNamedFramebuffer(_frame, GLEnum.Depth, 0, &furthest);
+                State.OpenMasks();
+                Gl.Clear(ClearBufferMask.DepthBufferBit);
                 break;
             case CommandKind.View:
                 Bind(BufferTargetARB.UniformBuffer, ViewSlot, command.Range);
@@ -128,26 +125,23 @@ public sealed unsafe partial class GlDevice
     private void SetTarget(Texture? target, Texture? depth, int layer, int level)
     {
         EndClip();
-        _frame = target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer, level);
+        State.DrawInto(target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer, level));
         _targetSize = target?.Info.SizeOf(level) ?? WindowSize;
-        Gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
         Gl.Viewport(0, 0, (uint)_targetSize.X, (uint)_targetSize.Y);
     }
 
     private void SetTargets(Texture first, Texture second)
     {
         EndClip();
+        (uint firstNumber, uint secondNumber) = (TextureOf(first)!.Number, TextureOf(second)!.Number);
         if (_pairFrame == 0)
-        {
-            _pairFrame = Gl.CreateFramebuffer();
-            GLEnum* outputs = stackalloc GLEnum[] { GLEnum.ColorAttachment0, GLEnum.ColorAttachment1 };
-            Gl.NamedFramebufferDrawBuffers(_pairFrame, 2, outputs);
-        }
-
-        Gl.NamedFramebufferTexture(_pairFrame, FramebufferAttachment.ColorAttachment0, TextureOf(first)!.Number, 0);
-        Gl.NamedFramebufferTexture(_pairFrame, FramebufferAttachment.ColorAttachment1, TextureOf(second)!.Number, 0);
-        (_frame, _targetSize) = (_pairFrame, first.Info.SizeOf(0));
-        Gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
+            _pairFrame = Gl.GenFramebuffer();
+        State.DrawInto(_pairFrame);
+        Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, firstNumber, 0);
+        Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2D, secondNumber, 0);
+        GLEnum* outputs = stackalloc GLEnum[] { GLEnum.ColorAttachment0, GLEnum.ColorAttachment1 };
+        Gl.DrawBuffers(2, outputs);
+        _targetSize = first.Info.SizeOf(0);
         Gl.Viewport(0, 0, (uint)_targetSize.X, (uint)_targetSize.Y);
     }
 
@@ -160,16 +154,7 @@ public sealed unsafe partial class GlDevice
 
     private void Fill(Vector4 color)
     {
-        _state.OpenMasks();
-        if (_frame != 0)
-        {
-            Gl.ClearNamedFramebuffer(_frame, GLEnum.Color, 0, (float*)&color);
-            if (_frame == _pairFrame)
-                Gl.ClearNamedFramebuffer(_frame, GLEnum.Color, 1, (float*)&color);
-            return;
-        }
-
-        // Some drivers ignore the call above for windows that have only one buffer, as those without a screen do.
+        State.OpenMasks();
         Gl.ClearColor(color.X, color.Y, color.Z, color.W);
         Gl.Clear(ClearBufferMask.ColorBufferBit);
     }
@@ -202,7 +187,7 @@ public sealed unsafe partial class GlDevice
             return;
 
         Gl.BindVertexArray(_meshFormat);
-        Gl.VertexArrayVertexBuffer(_meshFormat, VisibleStream, ((GlBuffer)list.Visible.Buffer).Number, list.Visible.Offset, sizeof(int));
+        Gl.BindVertexBuffer(VisibleStream, ((GlBuffer)list.Visible.Buffer).Number, list.Visible.Offset, sizeof(int));
         Gl.BindBuffer(BufferTargetARB.DrawIndirectBuffer, ((GlBuffer)list.Commands.Buffer).Number);
         UseRecords(list.Records);
         foreach (DrawRun run in list.Runs)
@@ -233,7 +218,7 @@ public sealed unsafe partial class GlDevice
         Use(way);
         ((GlProgram)way.Program).SetMaterial(binding.Place);
         if (foreign != 0)
-            _state.Use(0, foreign);
+            State.Use(0, TextureTarget.Texture2D, foreign);
         Gl.BindVertexArray(_noFormat);
         Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         DrawCalls++;
@@ -266,7 +251,7 @@ public sealed unsafe partial class GlDevice
 
         Use(way, new InstanceRecord { Row0 = rows[0], Row1 = rows[1], Row2 = rows[2] }.IsMirrored);
         Gl.BindVertexArray(_meshFormat);
-        Gl.VertexArrayVertexBuffer(_meshFormat, VisibleStream, ((GlBuffer)visible.Buffer).Number, visible.Offset, sizeof(int));
+        Gl.BindVertexBuffer(VisibleStream, ((GlBuffer)visible.Buffer).Number, visible.Offset, sizeof(int));
         UseRecords(recordRange);
         Use(resource.Page);
         SubMesh part = mesh.SubMeshes[command.B];
@@ -278,8 +263,8 @@ public sealed unsafe partial class GlDevice
     private void Use(PassBinding binding, bool isMirrored = false)
     {
         var program = (GlProgram)binding.Program;
-        _state.Use(program);
-        _state.Use(binding.State with { IsMirrored = isMirrored });
+        State.Use(program);
+        State.Use(binding.State with { IsMirrored = isMirrored });
         for (int unit = 0; unit < program.Samplers.Count; unit++)
         {
             ShaderSampler sampler = program.Samplers[unit];
@@ -293,10 +278,11 @@ public sealed unsafe partial class GlDevice
                 ready = PlainFor(sampler, isClear ? Vector4.Zero : program.Shader.Layout.Textures[sampler.Index].Default);
             }
 
-            _state.Use(unit, ready.Number);
+            State.Use(unit, ready.Target, ready.Number);
         }
     }
 
+    /// <summary>The format of meshes must be bound.</summary>
     private void Use(GeometryPage page)
     {
         if (_page == page)
@@ -305,20 +291,20 @@ public sealed unsafe partial class GlDevice
         if (page.Skins is not null || _page?.Skins is not null)
             UseSkins((GlBuffer?)page.Skins);
         _page = page;
-        Gl.VertexArrayVertexBuffer(_meshFormat, VertexStream, ((GlBuffer)page.Vertices).Number, 0, (uint)sizeof(MeshVertex));
-        Gl.VertexArrayElementBuffer(_meshFormat, ((GlBuffer)page.Indices).Number);
+        Gl.BindVertexBuffer(VertexStream, ((GlBuffer)page.Vertices).Number, 0, (uint)sizeof(MeshVertex));
+        Gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, ((GlBuffer)page.Indices).Number);
     }
 
     /// <summary>Inputs without a buffer must be off, even if no program reads them.</summary>
     private void UseSkins(GlBuffer? skins)
     {
-        Gl.VertexArrayVertexBuffer(_meshFormat, SkinStream, skins?.Number ?? 0, 0, SkinVertex.Bytes);
+        Gl.BindVertexBuffer(SkinStream, skins?.Number ?? 0, 0, SkinVertex.Bytes);
         foreach (uint input in (ReadOnlySpan<uint>)[BonesInput, WeightsInput])
         {
             if (skins is null)
-                Gl.DisableVertexArrayAttrib(_meshFormat, input);
+                Gl.DisableVertexAttribArray(input);
             else
-                Gl.EnableVertexArrayAttrib(_meshFormat, input);
+                Gl.EnableVertexAttribArray(input);
         }
     }
 
@@ -404,7 +390,7 @@ public sealed unsafe partial class GlDevice
     {
         foreach (Texture texture in _plainTextures.Values)
             texture.Dispose();
-        Gl.DeleteFramebuffer(_pairFrame);
+        State.Delete(_pairFrame);
         Gl.DeleteVertexArray(_meshFormat);
         Gl.DeleteVertexArray(_noFormat);
     }
@@ -412,29 +398,31 @@ public sealed unsafe partial class GlDevice
     /// <summary>Tells OpenGL where the parts of a <see cref="MeshVertex"/> lie, and that the last input counts instances.</summary>
     private void MakeFormats()
     {
-        _noFormat = Gl.CreateVertexArray();
-        _meshFormat = Gl.CreateVertexArray();
+        _noFormat = Gl.GenVertexArray();
+        _meshFormat = Gl.GenVertexArray();
+        Gl.BindVertexArray(_meshFormat);
         Input(0, 3, VertexAttribType.Float, false, 0);
         Input(1, 4, VertexAttribType.Int2101010Rev, true, 12);
         Input(2, 4, VertexAttribType.Int2101010Rev, true, 16);
         Input(3, 2, VertexAttribType.Float, false, 20);
         Input(4, 4, VertexAttribType.UnsignedByte, true, 28);
 
-        Gl.EnableVertexArrayAttrib(_meshFormat, 5);
-        Gl.VertexArrayAttribIFormat(_meshFormat, 5, 1, VertexAttribIType.UnsignedInt, 0);
-        Gl.VertexArrayAttribBinding(_meshFormat, 5, VisibleStream);
-        Gl.VertexArrayBindingDivisor(_meshFormat, VisibleStream, 1);
+        Gl.EnableVertexAttribArray(5);
+        Gl.VertexAttribIFormat(5, 1, VertexAttribIType.UnsignedInt, 0);
+        Gl.VertexAttribBinding(5, VisibleStream);
+        Gl.VertexBindingDivisor(VisibleStream, 1);
 
-        Gl.VertexArrayAttribIFormat(_meshFormat, BonesInput, 4, VertexAttribIType.UnsignedShort, 0);
-        Gl.VertexArrayAttribFormat(_meshFormat, WeightsInput, 4, VertexAttribType.UnsignedByte, true, 8);
-        Gl.VertexArrayAttribBinding(_meshFormat, BonesInput, SkinStream);
-        Gl.VertexArrayAttribBinding(_meshFormat, WeightsInput, SkinStream);
+        // Four numbers of 16 bits, two in each: see DriverFaults.
+        Gl.VertexAttribIFormat(BonesInput, 2, VertexAttribIType.UnsignedInt, 0);
+        Gl.VertexAttribFormat(WeightsInput, 4, VertexAttribType.UnsignedByte, true, 8);
+        Gl.VertexAttribBinding(BonesInput, SkinStream);
+        Gl.VertexAttribBinding(WeightsInput, SkinStream);
 
         void Input(uint number, int size, VertexAttribType type, bool isShare, uint offset)
         {
-            Gl.EnableVertexArrayAttrib(_meshFormat, number);
-            Gl.VertexArrayAttribFormat(_meshFormat, number, size, type, isShare, offset);
-            Gl.VertexArrayAttribBinding(_meshFormat, number, VertexStream);
+            Gl.EnableVertexAttribArray(number);
+            Gl.VertexAttribFormat(number, size, type, isShare, offset);
+            Gl.VertexAttribBinding(number, VertexStream);
         }
     }
 }

@@ -31,9 +31,9 @@ public sealed unsafe partial class GlDevice
     private void Fetch(Int2 size, PixelFormat format, Action<PixelBlock?> done, Action<uint> copy)
     {
         int bytes = format.RowBytes(size.X) * size.Y;
-        uint buffer = Gl.CreateBuffer();
-        Gl.NamedBufferStorage(buffer, (nuint)bytes, null, BufferStorageMask.None);
+        uint buffer = Gl.GenBuffer();
         Gl.BindBuffer(BufferTargetARB.PixelPackBuffer, buffer);
+        Gl.BufferStorage(BufferStorageTarget.PixelPackBuffer, (nuint)bytes, null, BufferStorageMask.None);
         copy((uint)bytes);
         Gl.BindBuffer(BufferTargetARB.PixelPackBuffer, 0);
 
@@ -54,8 +54,9 @@ public sealed unsafe partial class GlDevice
 
             _reads.RemoveAt(0);
             var pixels = new byte[read.Bytes];
+            Gl.BindBuffer(BufferTargetARB.CopyReadBuffer, read.Buffer);
             fixed (byte* target = pixels)
-                Gl.GetNamedBufferSubData(read.Buffer, 0, (nuint)read.Bytes, target);
+                Gl.GetBufferSubData(BufferTargetARB.CopyReadBuffer, 0, (nuint)read.Bytes, target);
             Gl.DeleteSync(read.Fence);
             Gl.DeleteBuffer(read.Buffer);
             SceneHost.Guard("Reading a picture", () => read.Done(new PixelBlock(read.Size, read.Format, pixels)));

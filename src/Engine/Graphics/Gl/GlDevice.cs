@@ -22,16 +22,16 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     /// <param name="alwaysSamples">For tests: several samples a pixel even where the processor draws, as players have them.</param>
     public GlDevice(Func<string, nint> findFunction, bool debug = false, string? programFolder = null, bool alwaysSamples = false)
     {
-        Gl = GL.GetApi(findFunction);
+        Gl = DriverFaults.Avoid(findFunction);
         Limits = ReadLimits(alwaysSamples);
         Anisotropy = Math.Min(UsualAnisotropy, Limits.Anisotropy);
         if (debug)
             _messages = new GlMessages(Gl);
+        State = new GlState(Gl);
         _ring = new GlRing(this, RingBytes);
         _programs = new GlPrograms(Gl, GlProgramCache.Open(Gl, programFolder, Limits));
         _compilesInParallel = HasExtension("GL_KHR_parallel_shader_compile") || HasExtension("GL_ARB_parallel_shader_compile");
         ReportsLeaks = WatchesShaders = debug;
-        _state = new GlState(Gl);
         MakeFormats();
         SetConventions();
     }
@@ -58,6 +58,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     }
 
     internal GL Gl { get; }
+    internal GlState State { get; }
     internal override int FrameBytes => _ring.LastUse;
 
     public override bool Supports(PixelFormat format, FormatUse use)
@@ -140,7 +141,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     }
 
     /// <summary>Its number may soon belong to another texture.</summary>
-    internal void TextureIsGone() => _state.ForgetTextures();
+    internal void TextureIsGone() => State.ForgetTextures();
 
     /// <summary>Gives an object a name that the driver's messages and frame debuggers show.</summary>
     internal void Label(ObjectIdentifier kind, uint number, string name)
@@ -161,9 +162,10 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         }
     }
 
-    /// <summary>They never change: depth from 0 to 1, rows without padding.</summary>
+    /// <summary>They never change: depth from 0, the furthest, to 1, rows without padding.</summary>
     private void SetConventions()
     {
+        Gl.ClearDepth(0f);
         Gl.ClipControl(ClipControlOrigin.LowerLeft, ClipControlDepth.ZeroToOne);
         Gl.Enable(EnableCap.TextureCubeMapSeamless);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);

@@ -9,16 +9,19 @@ namespace Vantrel.Engine.Gl;
 internal sealed class GlSamples
 {
     private readonly GL _gl;
+    private readonly GlState _state;
     private readonly TextureInfo _info;
     private readonly uint _frame;
 
-    public GlSamples(GL gl, in TextureInfo info)
+    public GlSamples(GL gl, GlState state, in TextureInfo info)
     {
-        (_gl, _info) = (gl, info);
-        Number = gl.CreateRenderbuffer();
-        gl.NamedRenderbufferStorageMultisample(Number, (uint)info.Samples, (GLEnum)GlFormats.Of(info.Format).Storage, (uint)info.Width, (uint)info.Height);
-        _frame = gl.CreateFramebuffer();
-        AttachTo(_frame);
+        (_gl, _state, _info) = (gl, state, info);
+        Number = gl.GenRenderbuffer();
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, Number);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)info.Samples, (InternalFormat)GlFormats.Of(info.Format).Storage, (uint)info.Width, (uint)info.Height);
+        _frame = state.BeginFrame();
+        Attach();
+        state.EndWork();
     }
 
     public uint Number { get; }
@@ -26,13 +29,18 @@ internal sealed class GlSamples
     /// <summary>They have been drawn into since the texture last got their mean.</summary>
     public bool AreNewer { get; set; }
 
-    public void AttachTo(uint frame) => _gl.NamedFramebufferRenderbuffer(frame, GlFormats.PlaceOf(_info.Format), RenderbufferTarget.Renderbuffer, Number);
+    /// <summary>Makes them a part of the frame buffer that is bound.</summary>
+    public void Attach() =>
+        _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), RenderbufferTarget.Renderbuffer, Number);
 
     /// <param name="frame">Draws into the texture itself.</param>
     public void Resolve(uint frame)
     {
         ClearBufferMask what = _info.Format.IsDepth() ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit;
-        _gl.BlitNamedFramebuffer(_frame, frame, 0, 0, _info.Width, _info.Height, 0, 0, _info.Width, _info.Height, what, BlitFramebufferFilter.Nearest);
+        _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _frame);
+        _gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, frame);
+        _gl.BlitFramebuffer(0, 0, _info.Width, _info.Height, 0, 0, _info.Width, _info.Height, what, BlitFramebufferFilter.Nearest);
+        _state.EndWork();
         AreNewer = false;
     }
 

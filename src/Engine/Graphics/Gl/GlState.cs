@@ -5,7 +5,11 @@ namespace Vantrel.Engine.Gl;
 /// <summary>What OpenGL is set to, so that only changes reach the driver.</summary>
 internal sealed class GlState(GL gl)
 {
-    private readonly uint[] _textures = new uint[32];
+    // After those that programs read from: what is bound there is being made or filled.
+    private const int WorkUnit = 32;
+
+    private readonly uint[] _textures = new uint[WorkUnit];
+    private uint _frame;
     private DrawState? _state;
     private GlProgram? _program;
 
@@ -18,13 +22,41 @@ internal sealed class GlState(GL gl)
         _program = program;
     }
 
-    public void Use(int unit, uint texture)
+    public void Use(int unit, TextureTarget kind, uint texture)
     {
         if (_textures[unit] == texture)
             return;
 
         _textures[unit] = texture;
-        gl.BindTextureUnit((uint)unit, texture);
+        Bind(gl, unit, kind, texture);
+    }
+
+    /// <summary>For what changes a texture, and does not draw with it.</summary>
+    public static void Edit(GL gl, TextureTarget kind, uint texture) => Bind(gl, WorkUnit, kind, texture);
+
+    /// <summary>Chooses the frame buffer for all that is drawn from now on.</summary>
+    public void DrawInto(uint frame)
+    {
+        _frame = frame;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
+    }
+
+    /// <summary>A new frame buffer, bound until <see cref="EndWork"/>.</summary>
+    public uint BeginFrame()
+    {
+        uint frame = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
+        return frame;
+    }
+
+    /// <summary>Goes back to what was drawn into before other frame buffers were bound.</summary>
+    public void EndWork() => gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
+
+    public void Delete(uint frame)
+    {
+        if (frame == _frame)
+            _frame = 0;
+        gl.DeleteFramebuffer(frame);
     }
 
     public void Use(in DrawState state)
@@ -53,6 +85,12 @@ internal sealed class GlState(GL gl)
 
     /// <summary>Clearing obeys the masks.</summary>
     public void OpenMasks() => Use(DrawState.Opaque);
+
+    private static void Bind(GL gl, int unit, TextureTarget kind, uint texture)
+    {
+        gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        gl.BindTexture(kind, texture);
+    }
 
     private void Set(EnableCap what, bool on)
     {

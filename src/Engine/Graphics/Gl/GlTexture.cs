@@ -25,19 +25,21 @@ internal sealed unsafe class GlTexture : TextureResource
         _info = texture.Info with { Width = size.X, Height = size.Y, MipCount = texture.Info.MipCount - _skipped };
         GL gl = device.Gl;
 
-        gl.CreateTextures(TargetOf(_info.Shape), 1, out uint number);
-        Number = number;
+        Target = TargetOf(_info.Shape);
+        Number = gl.GenTexture();
+        Bind();
         Allocate();
         device.Label(ObjectIdentifier.Texture, Number, texture.Name);
         SetSampling();
         if (_info.Samples > 1)
-            _samples = new GlSamples(gl, _info);
+            _samples = new GlSamples(gl, device.State, _info);
 
         if (texture.Levels.Length == 0)
             Clear();
     }
 
     public uint Number { get; }
+    public TextureTarget Target { get; }
 
     public override void Write(RectInt area, ReadOnlySpan<byte> pixels, int level, int layer)
     {
@@ -47,36 +49,43 @@ internal sealed unsafe class GlTexture : TextureResource
 
         GL gl = _device.Gl;
         (SizedInternalFormat _, GLEnum layout, GLEnum type) = GlFormats.Of(_info.Format);
+        Bind();
         fixed (byte* source = pixels)
         {
-            if (_info.Shape == TextureShape.Flat)
+            if (IsMadeOfFaces)
             {
                 if (_info.Format.IsCompressed())
-                    gl.CompressedTextureSubImage2D(Number, level, area.X, area.Y, (uint)area.Width, (uint)area.Height, layout, (uint)pixels.Length, source);
+                    gl.CompressedTexSubImage2D(FaceOf(layer), level, area.X, area.Y, (uint)area.Width, (uint)area.Height, (InternalFormat)layout, (uint)pixels.Length, source);
                 else
-                    gl.TextureSubImage2D(Number, level, area.X, area.Y, (uint)area.Width, (uint)area.Height, layout, type, source);
+                    gl.TexSubImage2D(FaceOf(layer), level, area.X, area.Y, (uint)area.Width, (uint)area.Height, layout, type, source);
             }
             else if (_info.Format.IsCompressed())
-                gl.CompressedTextureSubImage3D(Number, level, area.X, area.Y, layer, (uint)area.Width, (uint)area.Height, 1, layout, (uint)pixels.Length, source);
+                gl.CompressedTexSubImage3D(Target, level, area.X, area.Y, layer, (uint)area.Width, (uint)area.Height, 1, (InternalFormat)layout, (uint)pixels.Length, source);
             else
-                gl.TextureSubImage3D(Number, level, area.X, area.Y, layer, (uint)area.Width, (uint)area.Height, 1, layout, type, source);
+                gl.TexSubImage3D(Target, level, area.X, area.Y, layer, (uint)area.Width, (uint)area.Height, 1, layout, type, source);
         }
     }
 
     public override void ShowFrom(int level)
     {
-        _device.Gl.TextureParameter(Number, TextureParameterName.TextureBaseLevel, Math.Max(0, level - _skipped));
+        Bind();
+        _device.Gl.TexParameter(Target, TextureParameterName.TextureBaseLevel, Math.Max(0, level - _skipped));
         IsReady = true;
     }
 
     public void SetSharpness()
     {
-        _device.Gl.TextureParameter(Number, TextureParameterName.TextureMaxAnisotropy, (float)_device.Anisotropy);
+        Bind();
+        _device.Gl.TexParameter(Target, TextureParameterName.TextureMaxAnisotropy, (float)_device.Anisotropy);
         if (_isPainted)
-            _device.Gl.TextureParameter(Number, TextureParameterName.TextureLodBias, _device.LevelBias);
+            _device.Gl.TexParameter(Target, TextureParameterName.TextureLodBias, _device.LevelBias);
     }
 
-    public void MakeMips() => _device.Gl.GenerateTextureMipmap(Number);
+    public void MakeMips()
+    {
+        Bind();
+        _device.Gl.GenerateMipmap(Target);
+    }
 
     /// <summary>
     /// Makes it ready to be drawn into: gives the frame buffer for one of its layers. A depth texture is its own depth buffer.
@@ -106,7 +115,7 @@ internal sealed unsafe class GlTexture : TextureResource
     protected override void Free()
     {
         foreach ((FrameKey _, uint frame) in _frames)
-            _device.Gl.DeleteFramebuffer(frame);
+            _device.State.Delete(frame);
         _samples?.Free();
         _device.Gl.DeleteTexture(Number);
         _device.TextureIsGone();
@@ -120,13 +129,19 @@ internal sealed unsafe class GlTexture : TextureResource
         _ => TextureTarget.Texture2D
     };
 
+    private bool IsMadeOfFaces => _info.Shape is TextureShape.Flat or TextureShape.Cube;
+
+    private TextureTarget FaceOf(int layer) => _info.Shape == TextureShape.Cube ? TextureTarget.TextureCubeMapPositiveX + layer : Target;
+
+    private void Bind() => GlState.Edit(_device.Gl, Target, Number);
+
     private void Allocate()
     {
         SizedInternalFormat storage = GlFormats.Of(_info.Format).Storage;
-        if (_info.Shape is TextureShape.Flat or TextureShape.Cube)
-            _device.Gl.TextureStorage2D(Number, (uint)_info.MipCount, storage, (uint)_info.Width, (uint)_info.Height);
+        if (IsMadeOfFaces)
+            _device.Gl.TexStorage2D(Target, (uint)_info.MipCount, storage, (uint)_info.Width, (uint)_info.Height);
         else
-            _device.Gl.TextureStorage3D(Number, (uint)_info.MipCount, storage, (uint)_info.Width, (uint)_info.Height, (uint)_info.Layers);
+            _device.Gl.TexStorage3D(Target, (uint)_info.MipCount, storage, (uint)_info.Width, (uint)_info.Height, (uint)_info.Layers);
     }
 
     private void SetSampling()
@@ -142,15 +157,15 @@ internal sealed unsafe class GlTexture : TextureResource
             _ => GLEnum.Repeat
         };
 
-        gl.TextureParameter(Number, TextureParameterName.TextureMinFilter, (int)smaller);
-        gl.TextureParameter(Number, TextureParameterName.TextureMagFilter, (int)(isSmooth ? GLEnum.Linear : GLEnum.Nearest));
-        gl.TextureParameter(Number, TextureParameterName.TextureWrapS, (int)wrap);
-        gl.TextureParameter(Number, TextureParameterName.TextureWrapT, (int)wrap);
-        gl.TextureParameter(Number, TextureParameterName.TextureWrapR, (int)wrap);
+        gl.TexParameter(Target, TextureParameterName.TextureMinFilter, (int)smaller);
+        gl.TexParameter(Target, TextureParameterName.TextureMagFilter, (int)(isSmooth ? GLEnum.Linear : GLEnum.Nearest));
+        gl.TexParameter(Target, TextureParameterName.TextureWrapS, (int)wrap);
+        gl.TexParameter(Target, TextureParameterName.TextureWrapT, (int)wrap);
+        gl.TexParameter(Target, TextureParameterName.TextureWrapR, (int)wrap);
         if (_info.Compares)
         {
-            gl.TextureParameter(Number, TextureParameterName.TextureCompareMode, (int)GLEnum.CompareRefToTexture);
-            gl.TextureParameter(Number, TextureParameterName.TextureCompareFunc, (int)GLEnum.Gequal);
+            gl.TexParameter(Target, TextureParameterName.TextureCompareMode, (int)GLEnum.CompareRefToTexture);
+            gl.TexParameter(Target, TextureParameterName.TextureCompareFunc, (int)GLEnum.Gequal);
         }
 
         if (hasMips)
@@ -177,23 +192,25 @@ internal sealed unsafe class GlTexture : TextureResource
                 return frame.Number;
         }
 
-        uint number = _device.Gl.CreateFramebuffer();
-        AttachTo(number, key.Layer, key.Level, key.IntoSamples);
-        key.Depth?.AttachTo(number, 0, 0, key.IntoSamples);
+        uint number = _device.State.BeginFrame();
+        Attach(key.Layer, key.Level, key.IntoSamples);
+        key.Depth?.Attach(0, 0, key.IntoSamples);
         if (_info.Format.IsDepth())
-            _device.Gl.NamedFramebufferDrawBuffer(number, ColorBuffer.None);
+            _device.Gl.DrawBuffer(DrawBufferMode.None);
+        _device.State.EndWork();
         _frames.Add((key, number));
         return number;
     }
 
-    private void AttachTo(uint frame, int layer, int level, bool samples)
+    /// <summary>Makes one of its layers a part of the frame buffer that is bound.</summary>
+    private void Attach(int layer, int level, bool samples)
     {
         if (samples)
-            _samples!.AttachTo(frame);
-        else if (_info.Shape == TextureShape.Flat)
-            _device.Gl.NamedFramebufferTexture(frame, GlFormats.PlaceOf(_info.Format), Number, level);
+            _samples!.Attach();
+        else if (IsMadeOfFaces)
+            _device.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), FaceOf(layer), Number, level);
         else
-            _device.Gl.NamedFramebufferTextureLayer(frame, GlFormats.PlaceOf(_info.Format), Number, level, layer);
+            _device.Gl.FramebufferTextureLayer(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), Number, level, layer);
     }
 
     private readonly record struct FrameKey(GlTexture? Depth, int Layer, int Level, bool IntoSamples);

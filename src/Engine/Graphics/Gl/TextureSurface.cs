@@ -9,7 +9,7 @@ namespace Vantrel.Engine.Gl;
 /// <summary>Paints the interface into a texture that the game's own context can read.</summary>
 public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext context) : IUiSurface, IGlPlatformSurface, IGlPlatformSurfaceRenderTarget
 {
-    private readonly GL _gl = GL.GetApi(display.FindFunction);
+    private readonly GL _gl = DriverFaults.Avoid(display.FindFunction);
     private uint _framebuffer;
     private uint _stencil;
     private PixelSize _made;
@@ -61,15 +61,18 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
         var (width, height) = ((uint)Size.Width, (uint)Size.Height);
 
         // Framebuffers are not shared between contexts: this one must be made here, in the painter's turn.
-        _framebuffer = _gl.CreateFramebuffer();
-        _stencil = _gl.CreateRenderbuffer();
-        _gl.NamedRenderbufferStorage(_stencil, InternalFormat.Depth24Stencil8, width, height);
-        Texture = _gl.CreateTexture(TextureTarget.Texture2D);
-        _gl.TextureStorage2D(Texture, 1, SizedInternalFormat.Rgba8, width, height);
-        _gl.TextureParameter(Texture, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
-        _gl.TextureParameter(Texture, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
-        _gl.NamedFramebufferTexture(_framebuffer, FramebufferAttachment.ColorAttachment0, Texture, 0);
-        _gl.NamedFramebufferRenderbuffer(_framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, _stencil);
+        _framebuffer = _gl.GenFramebuffer();
+        _gl.BindFramebuffer(FramebufferTarget.Framebuffer, _framebuffer);
+        _stencil = _gl.GenRenderbuffer();
+        _gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, _stencil);
+        _gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.Depth24Stencil8, width, height);
+        Texture = _gl.GenTexture();
+        GlState.Edit(_gl, TextureTarget.Texture2D, Texture);
+        _gl.TexStorage2D(TextureTarget.Texture2D, 1, SizedInternalFormat.Rgba8, width, height);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
+        _gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, Texture, 0);
+        _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, _stencil);
     }
 
     private void Delete()

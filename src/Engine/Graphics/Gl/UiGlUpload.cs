@@ -7,7 +7,7 @@ namespace Vantrel.Engine.Gl;
 /// <summary>Carries an interface that is painted in memory over to a texture of the game's context.</summary>
 internal sealed unsafe class UiGlUpload(IDisplayGl display) : IDisposable
 {
-    private readonly GL _gl = GL.GetApi(display.FindFunction);
+    private readonly GL _gl = DriverFaults.Avoid(display.FindFunction);
     private uint _texture;
     private PixelSize _size;
     private int _version;
@@ -22,7 +22,8 @@ internal sealed unsafe class UiGlUpload(IDisplayGl display) : IDisposable
         if (_size != pixels.Size)
             Make(pixels.Size);
 
-        _gl.TextureSubImage2D(_texture, 0, 0, 0, (uint)_size.Width, (uint)_size.Height,
+        GlState.Edit(_gl, TextureTarget.Texture2D, _texture);
+        _gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)_size.Width, (uint)_size.Height,
             Silk.NET.OpenGL.PixelFormat.Rgba, PixelType.UnsignedByte, (void*)pixels.Address);
         _version = surface.Version;
         return _texture;
@@ -39,9 +40,10 @@ internal sealed unsafe class UiGlUpload(IDisplayGl display) : IDisposable
     {
         Dispose();
         _size = size;
-        _texture = _gl.CreateTexture(TextureTarget.Texture2D);
-        _gl.TextureStorage2D(_texture, 1, SizedInternalFormat.Rgba8, (uint)size.Width, (uint)size.Height);
-        _gl.TextureParameter(_texture, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
-        _gl.TextureParameter(_texture, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
+        _texture = _gl.GenTexture();
+        GlState.Edit(_gl, TextureTarget.Texture2D, _texture);
+        _gl.TexStorage2D(TextureTarget.Texture2D, 1, SizedInternalFormat.Rgba8, (uint)size.Width, (uint)size.Height);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
     }
 }
