@@ -5,7 +5,8 @@ namespace Vantrel.Server;
 /// <summary>The accounts, for whoever is no web request.</summary>
 public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, AccountSessions sessions, TimeProvider time) : IAccounts
 {
-    public async Task<LoginCheck> CheckLoginAsync(string ticket)
+    // Both away from the lobby's thread: some databases work on that of whoever asks.
+    public Task<LoginCheck> CheckLoginAsync(string ticket) => Task.Run(async () =>
     {
         if (tickets.Take(ticket, TicketUse.Lobby) is not { } userId)
             return new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest);
@@ -15,10 +16,10 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
         if (account is null)
             return new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest);
         return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? new LoginCheck(ErrorCode.ErrorCodeBanUser, "", "", UserRole.Guest)
-            : new LoginCheck(ErrorCode.ErrorCodeSuccess, account.Id, account.NickName, account.Role);
-    }
+            : new LoginCheck(ErrorCode.ErrorCodeSuccess, account.Id, account.NickName, account.Role) { Since = DateTimeOffset.FromUnixTimeMilliseconds(account.CreatedAt) };
+    });
 
-    public async Task BanAsync(string userId, DateTimeOffset until)
+    public Task BanAsync(string userId, DateTimeOffset until) => Task.Run(async () =>
     {
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
@@ -29,5 +30,5 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
         account.SecurityStamp = Tickets.RandomWord();
         await db.SaveChangesAsync();
         sessions.End(userId, isBanned: until > time.GetUtcNow());
-    }
+    });
 }

@@ -96,7 +96,7 @@ public sealed partial class Lobby
             LoginCheck check = await _accounts.CheckLoginAsync(account.AccessToken);
             if (check.Refusal != ErrorCode.ErrorCodeSuccess)
                 return (check.Refusal, null);
-            user = new LobbyUser(LobbyUser.AccountPrefix + check.UserId, MessageBounds.Clamp(check.NickName, MessageBounds.NICK_NAME), check.Role);
+            user = new LobbyUser(LobbyUser.AccountPrefix + check.UserId, MessageBounds.Clamp(check.NickName, MessageBounds.NICK_NAME), check.Role) { Since = check.Since };
         }
         else if (account.DeviceUid.Length > 0)
         {

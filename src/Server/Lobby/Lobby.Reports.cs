@@ -7,6 +7,9 @@ namespace Vantrel.Server;
 // Players judge those whom others have reported.
 public sealed partial class Lobby
 {
+    /// <summary>Each address has one vote in a case, whoever plays there. Only in memory: nobody should find on the disk from where somebody has voted.</summary>
+    private readonly HashSet<(int Case, ulong Home)> _votes = [];
+
     private async Task FileReportAsync(BattleNode node, CmdReportGameReplay report)
     {
         byte[] battle = Convert.FromBase64String(report.GameReplayShare);
@@ -21,23 +24,18 @@ public sealed partial class Lobby
             Reason = _censor.CensorWord(MessageBounds.Clamp(reporter.Reason, MessageBounds.REPORT_REASON))
         }));
         entry.Pieces.AddRange((await _chunks.FindAllAsync(room.OptUserDefinedData)).Select(static bytes => new ReportPiece { Bytes = bytes }));
-        await _reports.FileAsync(entry);
+        if (!await _reports.FileAsync(entry, (long)Settings.DesignMegabytes << 20))
+            _log.LogWarning("What was reported of {Player} is not kept: the designs of battles that wait for a verdict have {Most} MB already.", reported.NickName, Settings.DesignMegabytes);
     }
 
-    private async Task ListReportsAsync(LobbyPeer peer)
+    private Task ListReportsAsync(LobbyPeer peer) => InTurnAsync(peer, async () =>
     {
         var list = new RspListBeReportedUser();
         int left = LinkPeer.LongestReliable - MessageOverhead;
-        foreach (ReportCase report in await _reports.ListOpenAsync())
+        foreach (OpenCase report in await _reports.ListOpenAsync())
         {
-            var row = new IndexBeReporter
-            {
-                Id = (uint)report.Id,
-                NickName = report.NickName,
-                AgreePlayerNumber = report.Votes.Count(static vote => vote.IsAgreed),
-                DisagreePlayerNumber = report.Votes.Count(static vote => !vote.IsAgreed)
-            };
-            row.Reasons.AddRange(report.Reasons.Select(static reason => reason.Reason).Where(static reason => reason.Length > 0));
+            var row = new IndexBeReporter { Id = (uint)report.Id, NickName = report.NickName, AgreePlayerNumber = report.Agreed, DisagreePlayerNumber = report.Disagreed };
+            row.Reasons.AddRange(report.Reasons.Where(static reason => reason.Length > 0));
             left -= Wire.Write(row).Length + RowOverhead;
             if (left < 0)
                 break;
@@ -45,44 +43,70 @@ public sealed partial class Lobby
         }
 
         peer.Send(list);
-    }
+        return ErrorCode.ErrorCodeSuccess;
+    });
 
     private async Task WatchReportAsync(LobbyPeer peer, LobbyUser user, uint id)
     {
-        (ErrorCode error, ReportCase? report) = await FindJudgeableAsync(user, id);
         LobbyRoom? room = null;
-        if (report is not null)
+        ErrorCode error = await InTurnAsync(peer, async () =>
         {
-            ReplayFileShare share = Wire.Read<ReplayFileShare>(report.Battle);
-            OneRoom content = share.OneRoom!;
-            content.BattleModeSetting = new BattleModeSetting
-            {
-                BattleMode = EBattleMode.EBattleModeReplay,
-                BaseGameBattleSetting = new BaseGameBattleSetting(),
-                OptReplayGameBattleSetting = new ReplayGameBattleSetting { ReplayFile = share.FileIdentifier, BeReportedId = id, BeReportedNickName = report.NickName }
-            };
-            (error, room) = await OpenRoomAsync(content, password: "", user, container: share.FileIdentifier!.ContainerGuid, pieces: report.Pieces.Select(static piece => piece.Bytes));
-
-            // Its recording is gone or too old to be shown. Nobody can judge it any more.
-            if (error == ErrorCode.ErrorCodeInvalidReplay)
-                await _reports.CloseAsync(report.Id);
-        }
-
+            (ErrorCode refusal, ReportCase? report) = await FindJudgeableAsync(user, id);
+            if (report is not null)
+                (refusal, room) = await OpenReviewAsync(user, report);
+            return refusal;
+        });
         peer.Send(new RspWatchBeReportedUser { ErrorCode = error });
         if (room is not null)
             SendToBattle(peer, room);
     }
 
-    private async Task JudgeReportAsync(LobbyPeer peer, LobbyUser user, CmdOperateBeReportedUser verdict)
+    private async Task<(ErrorCode Error, LobbyRoom? Room)> OpenReviewAsync(LobbyUser user, ReportCase report)
     {
-        (ErrorCode error, ReportCase? report) = await FindJudgeableAsync(user, verdict.BeReportedId);
-        if (report is not null)
-            error = await JudgeAsync(user, report, verdict.ReportOp);
-        peer.Send(new RspOperateBeReportedUser { ErrorCode = error });
+        ReplayFileShare share = Wire.Read<ReplayFileShare>(report.Battle);
+        OneRoom content = share.OneRoom!;
+        content.BattleModeSetting = new BattleModeSetting
+        {
+            BattleMode = EBattleMode.EBattleModeReplay,
+            BaseGameBattleSetting = new BaseGameBattleSetting(),
+            OptReplayGameBattleSetting = new ReplayGameBattleSetting { ReplayFile = share.FileIdentifier, BeReportedId = (uint)report.Id, BeReportedNickName = report.NickName }
+        };
+        (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", user, container: share.FileIdentifier!.ContainerGuid, pieces: await _reports.ReadPiecesAsync(report.Id));
+
+        // Its recording is gone or too old to be shown. Nobody can judge it any more.
+        if (error == ErrorCode.ErrorCodeInvalidReplay)
+            await CloseReportAsync(report.Id);
+        return (error, room);
+    }
+
+    private async Task JudgeReportAsync(LobbyPeer peer, LobbyUser user, CmdOperateBeReportedUser verdict) => peer.Send(new RspOperateBeReportedUser
+    {
+        ErrorCode = await InTurnAsync(peer, async () =>
+        {
+            (ErrorCode refusal, ReportCase? report) = await FindJudgeableAsync(user, verdict.BeReportedId);
+            return report is null ? refusal : await JudgeAsync(user, report, verdict.ReportOp);
+        })
+    });
+
+    /// <summary>One request of each player at a time: whoever sends more must not keep the database from the others.</summary>
+    private static async Task<ErrorCode> InTurnAsync(LobbyPeer peer, Func<Task<ErrorCode>> answer)
+    {
+        if (peer.IsReviewing)
+            return ErrorCode.ErrorCodeFrequentRequest;
+
+        peer.IsReviewing = true;
+        try
+        {
+            return await answer();
+        }
+        finally
+        {
+            peer.IsReviewing = false;
+        }
     }
 
     private async Task<(ErrorCode Refusal, ReportCase? Report)> FindJudgeableAsync(LobbyUser user, uint id) =>
-        user.Role == UserRole.Guest ? (ErrorCode.ErrorCodeInvalidUser, null)
+        user.Role == UserRole.Guest || user.Role == UserRole.Player && user.Since.AddDays(Settings.ReviewAccountDays) > _time.GetUtcNow() ? (ErrorCode.ErrorCodeInvalidUser, null)
         : await _reports.FindOpenAsync(id) is not { } report ? (ErrorCode.ErrorCodeInvalidReplay, null)
         : report.UserKey == user.Key ? (ErrorCode.ErrorCodeInvalidUser, null)
         : (ErrorCode.ErrorCodeSuccess, report);
@@ -92,15 +116,21 @@ public sealed partial class Lobby
         switch (verdict)
         {
             case EReportOp.EReportOpBan when user.Role == UserRole.Moderator:
-                await _reports.CloseAsync(report.Id);
+                await CloseReportAsync(report.Id);
                 await BanAsync(report.UserKey, Settings.ModeratorBanDays);
                 return ErrorCode.ErrorCodeSuccess;
 
             case EReportOp.EReportOpAgree or EReportOp.EReportOpDisagree:
-                if (await _reports.VoteAsync(report.Id, user.Key, verdict == EReportOp.EReportOpAgree) is not { } lead)
+                if (!_votes.Add((report.Id, user.Home)))
                     return ErrorCode.ErrorCodeFrequentRequest;
+                if (await _reports.VoteAsync(report.Id, user.Key, verdict == EReportOp.EReportOpAgree) is not { } lead)
+                {
+                    _votes.Remove((report.Id, user.Home));
+                    return ErrorCode.ErrorCodeFrequentRequest;
+                }
+
                 if (Math.Abs(lead) >= Settings.ReviewLead)
-                    await _reports.CloseAsync(report.Id);
+                    await CloseReportAsync(report.Id);
                 if (lead >= Settings.ReviewLead)
                     await BanAsync(report.UserKey, Settings.ReviewBanDays);
                 return ErrorCode.ErrorCodeSuccess;
@@ -108,6 +138,12 @@ public sealed partial class Lobby
             default:
                 return ErrorCode.ErrorCodeInvalidUser;
         }
+    }
+
+    private Task CloseReportAsync(int id)
+    {
+        _votes.RemoveWhere(vote => vote.Case == id);
+        return _reports.CloseAsync(id);
     }
 
     /// <summary>For an account that may no longer have anything open: it is banned or gone, or has a new password.</summary>

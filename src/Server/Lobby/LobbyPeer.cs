@@ -12,6 +12,9 @@ internal sealed class LobbyPeer(IPeer link)
     /// <summary>A login of theirs is being checked.</summary>
     public bool IsLoggingIn { get; set; }
     public bool IsGone { get; set; }
+
+    /// <summary>Something of theirs about reviews is being looked up.</summary>
+    public bool IsReviewing { get; set; }
     public bool IsInChat { get; set; }
     public DateTimeOffset NextChatAt { get; set; }
 
@@ -22,6 +25,9 @@ internal sealed class LobbyPeer(IPeer link)
 internal sealed record LobbyUser(string Key, string NickName, UserRole Role)
 {
     public const string AccountPrefix = "account:";
+
+    /// <summary>When the account was made.</summary>
+    public DateTimeOffset Since { get; init; }
 
     public AvatarInfo Avatar { get; set; } = new();
 

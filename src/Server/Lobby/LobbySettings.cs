@@ -41,6 +41,9 @@ public sealed class LobbySettings
 
     /// <summary>By how many votes one side of a review must lead.</summary>
     public int ReviewLead { get; set; } = 5;
+
+    /// <summary>How old an account must be to vote: otherwise one player with five new ones could ban anybody.</summary>
+    public double ReviewAccountDays { get; set; } = 7;
     public double ReviewBanDays { get; set; } = 7;
 
     /// <summary>Of a ban by a moderator.</summary>

@@ -5,7 +5,7 @@ public sealed class ReportBook(IServiceScopeFactory services, TimeProvider time)
 {
     private const int RoomsAtOnce = 100, MostCasesShown = 50;
 
-    private readonly SemaphoreSlim _counting = new(1);
+    private readonly SemaphoreSlim _counting = new(1), _reading = new(1);
     private long _lastRoom, _reservedUntil;
 
     public async Task<uint> NextRoomUidAsync()
@@ -35,36 +35,48 @@ public sealed class ReportBook(IServiceScopeFactory services, TimeProvider time)
         return await db.SaveChangesAsync();
     });
 
-    public Task FileAsync(ReportCase report) => UseAsync(db =>
+    /// <param name="report">With the designs of its battle.</param>
+    /// <param name="mostBytes">Of all designs that are kept for reviews: anybody can report, and bring large ones.</param>
+    /// <returns>Whether there was room for it.</returns>
+    public Task<bool> FileAsync(ReportCase report, long mostBytes) => UseAsync(async db =>
     {
+        if (await db.Set<ReportPiece>().SumAsync(static piece => (long)piece.Bytes.Length) + report.Pieces.Sum(static piece => (long)piece.Bytes.Length) > mostBytes)
+            return false;
+
         report.FiledAt = time.GetUtcNow().ToUnixTimeSeconds();
         db.Add(report);
-        return db.SaveChangesAsync();
+        await db.SaveChangesAsync();
+        return true;
     });
 
-    /// <summary>Those that wait for a verdict, the oldest first, without the designs of their battles.</summary>
-    public Task<List<ReportCase>> ListOpenAsync() => UseAsync(static db => db.Set<ReportCase>().AsNoTracking()
+    /// <summary>Those that wait for a verdict, the oldest first.</summary>
+    public Task<List<OpenCase>> ListOpenAsync() => UseAsync(static db => db.Set<ReportCase>()
         .Where(static report => !report.IsClosed).OrderBy(static report => report.Id).Take(MostCasesShown)
-        .Include(static report => report.Reasons).Include(static report => report.Votes).AsSplitQuery().ToListAsync());
+        .Select(static report => new OpenCase(report.Id, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
+            report.Votes.Count(static vote => vote.IsAgreed), report.Votes.Count(static vote => !vote.IsAgreed))).ToListAsync());
 
-    /// <summary>Null if there is none that waits for a verdict.</summary>
-    public Task<ReportCase?> FindOpenAsync(uint id) => UseAsync(db => db.Set<ReportCase>().AsNoTracking()
-        .Include(static report => report.Pieces.OrderBy(static piece => piece.Id)).FirstOrDefaultAsync(report => report.Id == id && !report.IsClosed));
+    /// <summary>Without the designs of its battle. Null if there is none that waits for a verdict.</summary>
+    public Task<ReportCase?> FindOpenAsync(uint id) => UseAsync(db => db.Set<ReportCase>().AsNoTracking().FirstOrDefaultAsync(report => report.Id == id && !report.IsClosed));
+
+    public async Task<List<byte[]>> ReadPiecesAsync(int caseId)
+    {
+        // One battle may have 64 MB of them.
+        await _reading.WaitAsync();
+        try
+        {
+            return await UseAsync(db => db.Set<ReportPiece>().Where(piece => piece.CaseId == caseId).OrderBy(static piece => piece.Id).Select(static piece => piece.Bytes).ToListAsync());
+        }
+        finally
+        {
+            _reading.Release();
+        }
+    }
 
     /// <returns>By how many votes those who agree with the report lead; null if this voter has voted already.</returns>
     public Task<int?> VoteAsync(int caseId, string voterKey, bool isAgreed) => UseAsync<int?>(async db =>
     {
         db.Add(new ReviewVote { CaseId = caseId, VoterKey = voterKey, IsAgreed = isAgreed });
-        try
-        {
-            await db.SaveChangesAsync();
-        }
-        catch (DbUpdateException)
-        {
-            return null;
-        }
-
-        return await db.Set<ReviewVote>().Where(vote => vote.CaseId == caseId).SumAsync(static vote => vote.IsAgreed ? 1 : -1);
+        return await db.TrySaveAsync() ? await db.Set<ReviewVote>().Where(vote => vote.CaseId == caseId).SumAsync(static vote => vote.IsAgreed ? 1 : -1) : null;
     });
 
     public Task CloseAsync(int caseId) => UseAsync(async db =>
@@ -89,9 +101,13 @@ public sealed class ReportBook(IServiceScopeFactory services, TimeProvider time)
         _reservedUntil = _lastRoom + RoomsAtOnce;
     }
 
-    private async Task<T> UseAsync<T>(Func<ServerDb, Task<T>> work)
+    /// <summary>Away from the lobby's thread: some databases work on that of whoever asks, also where they promise not to.</summary>
+    private Task<T> UseAsync<T>(Func<ServerDb, Task<T>> work) => Task.Run(async () =>
     {
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         return await work(scope.ServiceProvider.GetRequiredService<ServerDb>());
-    }
+    });
 }
+
+/// <summary>What reviewers read of a case before they choose one.</summary>
+public sealed record OpenCase(int Id, string NickName, List<string> Reasons, int Agreed, int Disagreed);

@@ -51,7 +51,7 @@ public sealed class ReviewedBattleTests : IDisposable
         }
     }
 
-    private TestServer Start() => SignedInGame.Away(() => TestServer.StartInAsync(_data, null, "--Lobby:ReviewLead", "1"));
+    private TestServer Start() => SignedInGame.Away(() => TestServer.StartInAsync(_data, null, "--Lobby:ReviewLead", "1", "--Lobby:ReviewAccountDays", "0"));
 
     private Gamer Enter(string name, string web, TestServer server, string? first = null)
     {

@@ -140,7 +140,7 @@ public sealed class LoginTests : IAsyncLifetime
         async Task<string> TicketAsync(string path) => (await player.PostAsync<TicketContent>(path, new EmptyRequestBody())).content!.ticket;
 
         string ticket = await TicketAsync(WebPaths.LobbyTicket);
-        Assert.Equal(new LoginCheck(ErrorCode.ErrorCodeSuccess, player.Id, "Traveller", UserRole.Player), await accounts.CheckLoginAsync(ticket));
+        Assert.Equal(new LoginCheck(ErrorCode.ErrorCodeSuccess, player.Id, "Traveller", UserRole.Player) { Since = _time.GetUtcNow() }, await accounts.CheckLoginAsync(ticket));
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(ticket)).Refusal);
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(await TicketAsync(WebPaths.PageTicket))).Refusal);
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(player.Tokens.accessToken)).Refusal);

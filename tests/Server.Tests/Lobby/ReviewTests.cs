@@ -99,7 +99,7 @@ public sealed class ReviewTests : IDisposable
         Report(cheat);
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(cheat, EReportOp.EReportOpDisagree));
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(_town.Enter("guest", UserRole.Guest), EReportOp.EReportOpAgree));
-        ScriptedPlayer[] jury = [.. Enumerable.Range(0, 5).Select(number => _town.Enter($"juror {number}"))];
+        ScriptedPlayer[] jury = [.. Enumerable.Range(0, 5).Select(number => Invite(number, home: number))];
 
         // The ban button of a changed game bans nobody.
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(jury[0], EReportOp.EReportOpBan));
@@ -117,6 +117,25 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat").Lobby.Take<RspLogIn>().ErrorCode);
     }
 
+    /// <summary>One player can make many accounts, but has one address and no past.</summary>
+    [Theory]
+    [InlineData(8, 1, ErrorCode.ErrorCodeFrequentRequest)]
+    [InlineData(6, 5, ErrorCode.ErrorCodeInvalidUser)]
+    public void OnePlayerWithManyAccountsHasOneVote(double days, int homes, ErrorCode refusal)
+    {
+        ScriptedPlayer cheat = _town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        Report(cheat);
+        var answers = new List<ErrorCode>();
+        for (int i = 0; i < 5; i++)
+        {
+            ScriptedPlayer juror = Invite(i, home: i % homes, since: _town.Time.GetUtcNow().AddDays(-days));
+            answers.Add(Judge(juror, EReportOp.EReportOpAgree));
+        }
+
+        Assert.Equal(refusal == ErrorCode.ErrorCodeInvalidUser ? 5 : 4, answers.Count(answer => answer == refusal));
+        Assert.Empty(_town.Bans);
+    }
+
     [Fact]
     public void ModeratorsDecideAlone()
     {
@@ -129,6 +148,14 @@ public sealed class ReviewTests : IDisposable
         Assert.True(cheat.Battle.IsDismissed);
         Assert.Equal(ErrorCode.ErrorCodeBanUser, cheat.Knock().ErrorCode);
         Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat", UserRole.Guest).Lobby.Take<RspLogIn>().ErrorCode);
+    }
+
+    private ScriptedPlayer Invite(int number, int home, DateTimeOffset since = default)
+    {
+        var juror = new ScriptedPlayer(_town, $"juror {number}");
+        juror.Lobby.Home = (ulong)home;
+        juror.LogIn(_town.GiveTicket($"juror {number}", since: since));
+        return juror;
     }
 
     private static ErrorCode Judge(ScriptedPlayer player, EReportOp verdict)

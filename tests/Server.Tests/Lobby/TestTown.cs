@@ -102,10 +102,11 @@ internal sealed class TestTown : IDisposable, IAccounts
         return player;
     }
 
-    public string GiveTicket(string name, UserRole role = UserRole.Player)
+    /// <param name="since">When the account was made.</param>
+    public string GiveTicket(string name, UserRole role = UserRole.Player, DateTimeOffset since = default)
     {
         string ticket = $"{name}-{Guid.NewGuid():N}";
-        _tickets.Add(ticket, new LoginCheck(ErrorCode.ErrorCodeSuccess, name, name, role));
+        _tickets.Add(ticket, new LoginCheck(ErrorCode.ErrorCodeSuccess, name, name, role) { Since = since });
         return ticket;
     }
 
