@@ -22,14 +22,16 @@ public static class ZipFolder
     /// written; of a damaged file nothing stays, but those before it do.
     /// </summary>
     /// <param name="skipped">Told the name of each entry that is left out, and why, as in "escapes the install folder".</param>
-    public static void Unpack(string archivePath, string folder, Action<string, string> skipped, CancellationToken token = default)
+    /// <param name="expected">Told before anything is written how many bytes that will be. May refuse them by an exception.</param>
+    public static void Unpack(string archivePath, string folder, Action<string, string> skipped, CancellationToken token = default, Action<long>? expected = null)
     {
         string root = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;
         using var stream = new FileStream(archivePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
         try
         {
             using var archive = new ZipArchive(stream, ZipArchiveMode.Read);
-            CheckSizes(archive, stream.Length);
+            long unpacked = CheckSizes(archive, stream.Length);
+            expected?.Invoke(unpacked);
             byte[] buffer = new byte[Block];
             var names = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
             foreach (ZipArchiveEntry entry in archive.Entries)
@@ -58,13 +60,15 @@ public static class ZipFolder
             throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
     }
 
-    private static void CheckSizes(ZipArchive archive, long archiveSize)
+    private static long CheckSizes(ZipArchive archive, long archiveSize)
     {
         if (archive.Entries.Count > MostEntries)
             throw new BadDataException($"it has more than {MostEntries} files");
         if (archive.Entries.FirstOrDefault(static entry => entry.Length < 0 || entry.Length > LargestContent) is { } giant)
             throw new BadDataException($"'{giant.FullName}' has more than 2 GB");
-        CheckGrowth(archive.Entries.Sum(static entry => entry.Length), archiveSize);
+        long unpacked = archive.Entries.Sum(static entry => entry.Length);
+        CheckGrowth(unpacked, archiveSize);
+        return unpacked;
     }
 
     private static string? FindFault(ZipArchiveEntry entry, string root, Dictionary<string, string> names, out string path)

@@ -1,18 +1,12 @@
 using System.IO.Hashing;
 using Microsoft.Extensions.Options;
-using StbImageSharp;
 
 namespace Vantrel.Server;
 
 /// <summary>Keeps pictures, packages and designs in the data folder. One for each request.</summary>
-public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, TimeProvider time)
+public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, TimeProvider time)
 {
     public const int LargestPicture = 16 << 20;
-
-    private const int LongestEdge = 8192, MostPixels = 40_000_000;
-
-    /// <summary>A JPEG in a single colour has 250.</summary>
-    private const long MostPixelsPerByte = 1000;
 
     private string Folder => Path.Combine(server.Value.Data, "files");
 
@@ -28,8 +22,13 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     {
         var bytes = new MemoryStream();
         await CopyAsync(content, bytes, LargestPicture);
-        return await AddAsync(ownerId, name, bytes, CheckPicture(bytes.ToArray(), name));
+        byte[] picture = bytes.ToArray();
+        await uploads.LookAsync(() => PictureCheck.Decode(picture, name), isLarge: true);
+        return await AddAsync(ownerId, name, bytes, PictureCheck.TypeOf(picture, name));
     }
+
+    /// <summary>One that this server has made.</summary>
+    public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png");
 
     /// <summary>Throws <see cref="BadDataException"/> if there is no room for it.</summary>
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "");
@@ -60,31 +59,6 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             await RemoveAsync(file);
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> for whatever is no picture that games can show. The size is read from its head first: a small file can claim any.</summary>
-    /// <returns>What browsers call its kind.</returns>
-    public static string CheckPicture(byte[] picture, string name)
-    {
-        ReadOnlySpan<byte> png = [0x89, 0x50, 0x4E, 0x47], jpeg = [0xFF, 0xD8, 0xFF];
-        string type = picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : "";
-        try
-        {
-            if (type.Length == 0 || ImageInfo.FromStream(new EndingStream(picture)) is not { } info)
-                throw new BadDataException($"'{name}' is no PNG or JPEG picture");
-            if (info.Width is <= 0 or > LongestEdge || info.Height is <= 0 or > LongestEdge || (long)info.Width * info.Height > MostPixels)
-                throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
-            if (type == "image/jpeg" && (long)info.Width * info.Height > picture.Length * MostPixelsPerByte)
-                throw new BadDataException($"'{name}' claims more pixels than it can hold");
-            if (!PngContent.IsSound(picture))
-                throw new BadDataException($"'{name}' is damaged, or unpacks to more than its pixels need");
-            ImageResult.FromStream(new EndingStream(picture));
-            return type;
-        }
-        catch (Exception e) when (e is not (BadDataException or OutOfMemoryException))
-        {
-            throw new BadDataException($"'{name}' is damaged: {e.Message}", e);
-        }
-    }
-
     private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType)
     {
         content.Position = 0;
@@ -94,8 +68,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
         var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = content.Length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
         string path = PathOf(file), incoming = Path.Combine(Directory.CreateDirectory(Incoming).FullName, file.Id);
-        if (new DriveInfo(Directory.CreateDirectory(Path.GetDirectoryName(path)!).FullName).AvailableFreeSpace - content.Length < (long)settings.Value.RoomToLeave << 20)
-            throw new BadDataException("the server has no room left");
+        uploads.CheckRoom(Path.GetDirectoryName(path)!, content.Length);
 
         try
         {

@@ -5,14 +5,14 @@ using StbImageSharp;
 
 namespace Vantrel.Server;
 
-/// <summary>Makes a PNG of at most 256 pixels of a picture that was checked before.</summary>
+/// <summary>Makes a PNG of at most 256 pixels of a larger picture.</summary>
 public static class SmallPicture
 {
     private const int Edge = 256;
 
-    public static byte[] Of(byte[] picture)
+    /// <param name="from">With four bytes for each pixel.</param>
+    public static byte[] Of(ImageResult from)
     {
-        ImageResult from = ImageResult.FromStream(new EndingStream(picture), ColorComponents.RedGreenBlueAlpha);
         int step = (Math.Max(from.Width, from.Height) + Edge - 1) / Edge, width = Math.Max(1, from.Width / step), height = Math.Max(1, from.Height / step);
 
         // Each line begins with how it is packed: 0 for as it is.

@@ -1,13 +1,11 @@
-using Microsoft.Extensions.Options;
-
 namespace Vantrel.Server;
 
 /// <summary>Sees to what an earlier server was ended in. The web's port is not open yet, so no new uploads come.</summary>
-internal sealed class UnfinishedUploads(IServiceScopeFactory services, IOptions<ServerSettings> settings) : IHostedService
+internal sealed class UnfinishedUploads(IServiceScopeFactory services, Uploads uploads) : IHostedService
 {
     public async Task StartAsync(CancellationToken cancellation)
     {
-        Upload.Clear(settings.Value);
+        uploads.Clear();
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         await scope.ServiceProvider.GetRequiredService<FileStore>().TidyAsync();
     }

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Threading.RateLimiting;
 using Microsoft.AspNetCore.HttpOverrides;
+using Microsoft.AspNetCore.Mvc.RazorPages;
 using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server;
@@ -13,6 +14,8 @@ public static class WebLimits
 
     /// <summary>For what keeps large things.</summary>
     public const string Uploads = "uploads";
+
+    private const int UploadsAtOnce = 4;
 
     public static void AddWebLimits(this IServiceCollection services, WebSettings settings)
     {
@@ -39,7 +42,7 @@ public static class WebLimits
         limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
 
         // Downloads come in pieces, hundreds of them within seconds.
-        limiter.GlobalLimiter = PartitionedRateLimiter.Create<HttpContext, IPAddress>(request => request.Request.Path.StartsWithSegments("/gcs")
+        PartitionedRateLimiter<HttpContext> all = PartitionedRateLimiter.Create<HttpContext, IPAddress>(request => request.Request.Path.StartsWithSegments("/gcs")
             ? RateLimitPartition.GetNoLimiter(IPAddress.None)
             : RateLimitPartition.GetTokenBucketLimiter(Sender(request), _ => new TokenBucketRateLimiterOptions
             {
@@ -47,15 +50,24 @@ public static class WebLimits
                 TokensPerPeriod = settings.RequestsPerSecond,
                 ReplenishmentPeriod = TimeSpan.FromSeconds(1)
             }));
+        limiter.GlobalLimiter = PartitionedRateLimiter.CreateChained(all, PartitionedRateLimiter.Create<HttpContext, (IPAddress, bool)>(request => LimitAtOnce(request, settings.UploadsPerMinute)));
         PerMinute(limiter, Credentials, settings.LoginsPerMinute);
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
+    }
+
+    /// <summary>An upload may take its time, and lies in memory meanwhile; those of pages lie on the disk. More of them wait before they are read.</summary>
+    private static RateLimitPartition<(IPAddress, bool)> LimitAtOnce(HttpContext request, int mostWaiting)
+    {
+        EndpointMetadataCollection? about = request.GetEndpoint()?.Metadata;
+        return about?.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName != Uploads ? RateLimitPartition.GetNoLimiter((IPAddress.None, false))
+            : RateLimitPartition.GetConcurrencyLimiter((Sender(request), about.GetMetadata<PageActionDescriptor>() is null), _ => new ConcurrencyLimiterOptions { PermitLimit = UploadsAtOnce, QueueLimit = mostWaiting });
     }
 
     private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request =>
         RateLimitPartition.GetFixedWindowLimiter(Sender(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) }));
 
-    // One home has a whole block of the newer addresses.
-    private static IPAddress Sender(HttpContext request)
+    /// <summary>Who asks. One home has a whole block of the newer addresses.</summary>
+    public static IPAddress Sender(HttpContext request)
     {
         IPAddress address = request.Connection.RemoteIpAddress ?? IPAddress.None;
         if (address.IsIPv4MappedToIPv6)

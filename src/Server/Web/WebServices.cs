@@ -51,6 +51,7 @@ public static class WebServices
         services.AddSingleton(new SiteContent(Path.Combine(settings.Data, "site.json")));
         services.AddSingleton<Analytics>();
         services.Configure<FileSettings>(builder.Configuration.GetSection("Files"));
+        services.AddSingleton<Uploads>();
         services.AddScoped<FileStore>();
         services.AddScoped<SharedDesigns>();
         services.AddSingleton<TrainingData>();

@@ -1,7 +1,6 @@
 using System.IO.Compression;
 using System.Text.Json.Nodes;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
-using Microsoft.Extensions.Options;
 using Vantrel.Core.AssetSystem;
 using WorkshopNetwork.Common;
 
@@ -21,7 +20,7 @@ public sealed record PublishForm
 }
 
 /// <summary>Takes packages into the workshop. One for each request.</summary>
-public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue, IOptions<ServerSettings> server, TimeProvider time)
+public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Catalogue catalogue, TimeProvider time)
 {
     private const string Description = "package.json", ExportedByGame = "Hullsmith";
 
@@ -35,7 +34,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
     /// <param name="name">As the author calls it.</param>
     public async Task<Package> PublishAsync(string? ownerId, string archive, string name, PublishForm form)
     {
-        ModPackageInfo info = await Task.Run(() => ReadAndComplete(archive, form));
+        ModPackageInfo info = await uploads.UnpackAsync(archive, folder => Task.FromResult(ReadOrWrite(archive, folder, form)));
         info.guid = info.guid.Trim();
         if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.LongestGuid)
             throw new BadDataException($"its GUID '{info.guid}' is none: use letters, figures, dots and dashes");
@@ -63,7 +62,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
         // The game gives all its exports the first version, and players have no way to raise it.
         int newest = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).MaxAsync(build => (int?)build.Version) ?? 0;
         if (info.modVersion <= newest && info.supportURL == ExportedByGame && new FileInfo(archive).Length <= LargestRewritten)
-            await Task.Run(() => SetVersion(archive, info.modVersion = newest + 1));
+            await uploads.LookAsync(() => SetVersion(archive, info.modVersion = newest + 1), isLarge: true);
         if (info.modVersion <= newest)
             throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
 
@@ -108,41 +107,30 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
         return package;
     }
 
-    /// <summary>Unpacks it as a game would, into a folder that goes again.</summary>
-    private ModPackageInfo ReadAndComplete(string archive, PublishForm form)
+    private ModPackageInfo ReadOrWrite(string archive, string folder, PublishForm form)
     {
-        string folder = Path.Combine(Upload.Folder(server.Value), Tickets.RandomWord());
-        try
-        {
-            ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"));
-            string description = Path.Combine(folder, Description);
-            if (File.Exists(description))
-                return WebJson.Read<ModPackageInfo>(Upload.ReadText(description)) ?? throw new BadDataException($"its {Description} says nothing");
+        string description = Path.Combine(folder, Description);
+        if (File.Exists(description))
+            return WebJson.Read<ModPackageInfo>(Uploads.ReadText(description)) ?? throw new BadDataException($"its {Description} says nothing");
 
-            if (form.Name.Trim().Length == 0)
-                throw new BadDataException($"it has no {Description}, so it needs a name");
-            var info = new ModPackageInfo
-            {
-                modName = form.Name.Trim(),
-                description = Cut(form.Description),
-                guid = Guid.NewGuid().ToString(),
-                modVersion = 1,
-                buildTarget = "Universal",
-                createdTime = time.GetUtcNow().ToFileTime()
-            };
-            using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
-            using var writer = new StreamWriter(zip.CreateEntry(Description).Open());
-            writer.Write(WebJson.Write(info));
-            return info;
-        }
-        finally
+        if (form.Name.Trim().Length == 0)
+            throw new BadDataException($"it has no {Description}, so it needs a name");
+        var info = new ModPackageInfo
         {
-            if (Directory.Exists(folder))
-                Directory.Delete(folder, recursive: true);
-        }
+            modName = form.Name.Trim(),
+            description = Cut(form.Description),
+            guid = Guid.NewGuid().ToString(),
+            modVersion = 1,
+            buildTarget = "Universal",
+            createdTime = time.GetUtcNow().ToFileTime()
+        };
+        using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
+        using var writer = new StreamWriter(zip.CreateEntry(Description).Open());
+        writer.Write(WebJson.Write(info));
+        return info;
     }
 
-    private static void SetVersion(string archive, int version)
+    private static int SetVersion(string archive, int version)
     {
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
         ZipArchiveEntry old = zip.GetEntry(Description) ?? throw new BadDataException($"its {Description} lies in a folder");
@@ -153,6 +141,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Catalogue catalogue,
         old.Delete();
         using var writer = new StreamWriter(zip.CreateEntry(Description).Open());
         writer.Write(info.ToJsonString());
+        return version;
     }
 
     // Games look at the name, too, to see for which system it is.

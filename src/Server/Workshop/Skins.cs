@@ -1,17 +1,19 @@
 using System.IO.Compression;
-using Microsoft.Extensions.Options;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Server;
 
 /// <summary>The skin centre. One for each request.</summary>
-public sealed class Skins(ServerDb db, FileStore files, IOptions<ServerSettings> server, TimeProvider time)
+public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimeProvider time)
 {
     public const int LargestArchive = 256 << 20;
 
     private const string Schema = "skin_schema.json", Description = "package.json", Folder = "skin/";
     private const int MostTextures = 64, LongestName = 80, LongestDescription = 1000;
+
+    /// <summary>Of all textures together: each million takes the server 50 ms.</summary>
+    private const long MostPixels = 10L * PictureCheck.MostPixels;
 
     public async Task<SkinPackListContent> ListAsync(Paging paging, string keyword, string vehicleGuid)
     {
@@ -35,66 +37,57 @@ public sealed class Skins(ServerDb db, FileStore files, IOptions<ServerSettings>
     /// the textures that it names: nothing else that was sent reaches them.
     /// </summary>
     /// <param name="previewIds">Ids of stored pictures.</param>
-    public async Task<SkinPack> PublishAsync(string? ownerId, string archive, string label, string description, IReadOnlyList<string> previewIds)
+    public Task<SkinPack> PublishAsync(string? ownerId, string archive, string label, string description, IReadOnlyList<string> previewIds) => uploads.UnpackAsync(archive, async folder =>
     {
-        string folder = Path.Combine(Upload.Folder(server.Value), Tickets.RandomWord());
-        try
-        {
-            await Task.Run(() => ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}")));
-            (SkinSchema schema, string place) = ReadSchema(folder);
-            var pack = new SkinPack
-            {
-                OwnerId = ownerId,
-                SkinGuid = schema.skinGuid,
-                SkinName = schema.skinName,
-                VehicleName = schema.vehicleName,
-                VehicleGuid = schema.vehicleGuid,
-                Description = description.Trim(),
-                SearchKey = Account.KeyOf($"{schema.skinName} {schema.vehicleName} {description}"),
-                FileId = "",
-                FileLabel = label.Length <= LongestName ? label : label[..LongestName],
-                PreviewIds = [.. previewIds],
-                CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
-            };
+        (SkinSchema schema, string place) = ReadSchema(folder);
+        string[] textures = [.. schema.textures.Select(static texture => texture.textureName).Distinct(StringComparer.OrdinalIgnoreCase)];
+        if (textures.Sum(texture => PictureCheck.CountPixels(ReadTexture(place, texture), texture)) > MostPixels)
+            throw new BadDataException($"its textures have more than {MostPixels / 1_000_000} million pixels");
 
-            var clean = new MemoryStream();
-            var small = new List<byte[]>();
-            using (var zip = new ZipArchive(clean, ZipArchiveMode.Create, leaveOpen: true))
+        var pack = new SkinPack
+        {
+            OwnerId = ownerId,
+            SkinGuid = schema.skinGuid,
+            SkinName = schema.skinName,
+            VehicleName = schema.vehicleName,
+            VehicleGuid = schema.vehicleGuid,
+            Description = description.Trim(),
+            SearchKey = Account.KeyOf($"{schema.skinName} {schema.vehicleName} {description}"),
+            FileId = "",
+            FileLabel = label.Length <= LongestName ? label : label[..LongestName],
+            PreviewIds = [.. previewIds],
+            CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
+        };
+
+        await using FileStream clean = File.Create(Path.Combine(folder, $"{pack.Id}.modpack"));
+        var small = new List<byte[]>();
+        using (var zip = new ZipArchive(clean, ZipArchiveMode.Create, leaveOpen: true))
+        {
+            Write(zip, Description, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(new ModPackageInfo
             {
-                Write(zip, Description, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(new ModPackageInfo
-                {
-                    modName = schema.skinName,
-                    description = pack.Description,
-                    guid = $"skin.{pack.Id}",
-                    modVersion = 1,
-                    buildTarget = "Universal",
-                    createdTime = time.GetUtcNow().ToFileTime()
-                })));
-                Write(zip, Folder + Schema, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));
-                foreach (string texture in schema.textures.Select(static texture => texture.textureName).Distinct(StringComparer.OrdinalIgnoreCase))
-                {
-                    if (new FileInfo(Path.Combine(place, texture)).Length > FileStore.LargestPicture)
-                        throw new BadDataException($"'{texture}' has more than {FileStore.LargestPicture >> 20} MB");
-                    byte[] picture = await File.ReadAllBytesAsync(Path.Combine(place, texture));
-                    FileStore.CheckPicture(picture, texture);
-                    Write(zip, Folder + texture, picture);
-                    small.Add(SmallPicture.Of(picture));
-                }
+                modName = schema.skinName,
+                description = pack.Description,
+                guid = $"skin.{pack.Id}",
+                modVersion = 1,
+                buildTarget = "Universal",
+                createdTime = time.GetUtcNow().ToFileTime()
+            })));
+            Write(zip, Folder + Schema, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));
+            foreach (string texture in textures)
+            {
+                byte[] picture = ReadTexture(place, texture);
+                small.Add(await uploads.LookAsync(() => SmallPicture.Of(PictureCheck.Decode(picture, texture)), isLarge: true));
+                Write(zip, Folder + texture, picture);
             }
+        }
 
-            foreach (byte[] picture in small)
-                pack.TextureIds.Add((await files.AddPictureAsync(ownerId, "texture.png", new MemoryStream(picture))).Id);
-            pack.FileId = (await files.AddAsync(ownerId, $"{pack.Id}.modpack", clean)).Id;
-            db.Add(pack);
-            await db.SaveChangesAsync();
-            return pack;
-        }
-        finally
-        {
-            if (Directory.Exists(folder))
-                Directory.Delete(folder, recursive: true);
-        }
-    }
+        pack.FileId = (await files.AddAsync(ownerId, $"{pack.Id}.modpack", clean)).Id;
+        foreach (byte[] picture in small)
+            pack.TextureIds.Add((await files.AddOwnPictureAsync(ownerId, "texture.png", picture)).Id);
+        db.Add(pack);
+        await db.SaveChangesAsync();
+        return pack;
+    });
 
     public async Task<bool> RemoveAsync(string ownerId, string id)
     {
@@ -113,7 +106,7 @@ public sealed class Skins(ServerDb db, FileStore files, IOptions<ServerSettings>
         if (found.Length != 1)
             throw new BadDataException(found.Length == 0 ? $"it has no {Schema}: export the skin in the game first" : "it holds more than one skin");
 
-        SkinSchema schema = WebJson.Read<SkinSchema>(Upload.ReadText(found[0])) ?? throw new BadDataException($"its {Schema} says nothing");
+        SkinSchema schema = WebJson.Read<SkinSchema>(Uploads.ReadText(found[0])) ?? throw new BadDataException($"its {Schema} says nothing");
         string place = Path.GetDirectoryName(found[0])!;
         if (schema.skinName.Length > LongestName || schema.vehicleName.Length > LongestName || !PortableName.IsValid(schema.skinName) || !PortableName.IsValid(schema.vehicleName)
             || schema.vehicleGuid.Length > Package.LongestGuid || schema.skinGuid.Length > Package.LongestGuid || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
@@ -127,6 +120,12 @@ public sealed class Skins(ServerDb db, FileStore files, IOptions<ServerSettings>
         if (odd is not null)
             throw new BadDataException($"'{odd}' is no part of a skin");
         return (schema, place);
+    }
+
+    private static byte[] ReadTexture(string place, string texture)
+    {
+        string path = Path.Combine(place, texture);
+        return new FileInfo(path).Length <= FileStore.LargestPicture ? File.ReadAllBytes(path) : throw new BadDataException($"'{texture}' has more than {FileStore.LargestPicture >> 20} MB");
     }
 
     private static void Write(ZipArchive zip, string name, byte[] content)

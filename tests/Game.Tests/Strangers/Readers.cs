@@ -76,11 +76,7 @@ internal static class Readers
         ["old avatar, description"] = static _ => Described(ForeignAvatarTests.Avatar(1.7f, isOld: true), static file => VrmReader.Read(file)),
         ["picture"] = static _ => new(Samples.Pictures(), static file => PictureFile.Read(file)),
         ["picture of a mask"] = static _ => new([Samples.Tga(isPacked: false), Samples.Tga(isPacked: true)], static file => PictureFile.ReadTga(file)),
-        ["picture on the web"] = static _ => new(Samples.Pictures()[..2], static file =>
-        {
-            FileStore.CheckPicture(file, "picture");
-            SmallPicture.Of(file);
-        }),
+        ["picture on the web"] = static _ => new(Samples.Pictures()[..2], static file => SmallPicture.Of(PictureCheck.Decode(file, "picture"))),
         ["sight"] = static _ => new([Samples.Json<UserSightData>()], static json => RecordJson.Fill(new UserSightData(), json)),
         ["skin"] = static _ => new([Samples.Json<SkinSchema>()], static json => RecordJson.Read<SkinSchema>(json)),
 

@@ -53,6 +53,30 @@ public sealed class SkinTests : IAsyncLifetime
         Assert.Empty((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs);
     }
 
+    /// <summary>What each takes is counted first: only as much is decoded as the server has time for.</summary>
+    [Theory]
+    [InlineData(8192, 4096, 100, null)]
+    [InlineData(8192, 8192, 1, "too large")]
+    [InlineData(8192, 4096, 101, "100 scans")]
+    public void A_picture_says_in_its_head_what_it_would_take(ushort width, ushort height, int scans, string? fault)
+    {
+        byte[] size = new byte[4];
+        BinaryPrimitives.WriteUInt16BigEndian(size, height);
+        BinaryPrimitives.WriteUInt16BigEndian(size.AsSpan(2), width);
+        byte[] jpeg = [0xFF, 0xD8, 0xFF, 0xC0, 0, 11, 8, .. size, 1, 1, 0x11, 0, .. Enumerable.Repeat<byte[]>([0xFF, 0xDA, 0, 2, 7, 0xFF, 0], scans).SelectMany(static scan => scan), .. new byte[40_000], 0xFF, 0xD9, 0, 0];
+        Assert.Contains(fault ?? "", Record.Exception(() => PictureCheck.CountPixels(jpeg, "x.jpg"))?.Message ?? "");
+        if (fault is null)
+            Assert.Equal(width * height, PictureCheck.CountPixels(jpeg, "x.jpg"));
+    }
+
+    [Fact]
+    public async Task A_skin_has_no_more_pixels_than_the_server_has_time_for()
+    {
+        string[] names = [.. Enumerable.Range(0, 11).Select(static number => $"{number}.jpg")];
+        byte[] jpeg = [0xFF, 0xD8, 0xFF, 0xC0, 0, 11, 8, 0x13, 0x80, 0x1F, 0x40, 1, 1, 0x11, 0, .. new byte[40_000]];
+        Assert.Contains("million pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync([("s/skin_schema.json", Schema(names)), .. names.Select(name => ($"s/{name}", jpeg))]))).Message);
+    }
+
     /// <summary>The same pixel, with a megabyte behind it.</summary>
     private static byte[] BloatedPixel()
     {
@@ -66,13 +90,15 @@ public sealed class SkinTests : IAsyncLifetime
         return [.. Pixel[..33], .. length, .. "IDAT"u8, .. packed.ToArray(), 0, 0, 0, 0, .. Pixel[^12..]];
     }
 
-    private static byte[] Schema(string texture, string skinName = "Snow") => Encoding.UTF8.GetBytes(WebJson.Write(new SkinSchema
+    private static byte[] Schema(string texture, string skinName = "Snow") => Schema([texture], skinName);
+
+    private static byte[] Schema(string[] textures, string skinName = "Snow") => Encoding.UTF8.GetBytes(WebJson.Write(new SkinSchema
     {
         skinGuid = "s1",
         skinName = skinName,
         vehicleName = "Tiger",
         vehicleGuid = "tiger",
-        textures = [new SkinTextureEntry { textureName = texture }]
+        textures = Array.ConvertAll(textures, static texture => new SkinTextureEntry { textureName = texture })
     }));
 
     private async Task PublishAsync(params (string Name, byte[] Content)[] files)

@@ -4,7 +4,7 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>Designs that players share by codes. One for each request.</summary>
-public sealed class SharedDesigns(ServerDb db, FileStore files, TimeProvider time)
+public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads, TimeProvider time)
 {
     public const int Largest = CmdUploadUgc.LargestFile;
 
@@ -18,7 +18,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, TimeProvider tim
     {
         if (content.Length > Largest)
             throw new BadDataException($"it has more than {Largest >> 20} MB");
-        DesignShape shape = DesignShape.Read(content, form, kind);
+        DesignShape shape = await uploads.LookAsync(() => DesignShape.Read(content, form, kind), isLarge: content.Length > 1 << 20);
         if (ownerId is not null && await db.Set<SharedDesign>().CountAsync(design => design.OwnerId == ownerId) >= MostPerPlayer)
             throw new BadDataException($"you share {MostPerPlayer} designs already");
 

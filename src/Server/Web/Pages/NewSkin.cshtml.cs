@@ -1,13 +1,12 @@
 using Microsoft.AspNetCore.Authorization;
 using Microsoft.AspNetCore.Mvc;
 using Microsoft.AspNetCore.RateLimiting;
-using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server.Pages;
 
 [Authorize, EnableRateLimiting(WebLimits.Uploads)]
 [RequestSizeLimit(NewSkinModel.Largest), RequestFormLimits(MultipartBodyLengthLimit = NewSkinModel.Largest)]
-public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, IOptions<ServerSettings> server) : SitePage
+public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uploads uploads) : SitePage
 {
     public const long Largest = Skins.LargestArchive + 4L * FileStore.LargestPicture;
 
@@ -29,7 +28,7 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, IOpt
                 pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
             }
 
-            await Upload.UseAsync(archive, server.Value, path => skins.PublishAsync(Me!.Id, path, archive.FileName, description, pictureIds));
+            await uploads.UseAsync(archive, path => skins.PublishAsync(Me!.Id, path, archive.FileName, description, pictureIds));
             return Finish(T["WebPublished"], "/skin-pack/new");
         }
         catch (BadDataException e)

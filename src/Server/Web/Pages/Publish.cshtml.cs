@@ -7,7 +7,7 @@ namespace Vantrel.Server.Pages;
 
 [Authorize, EnableRateLimiting(WebLimits.Uploads)]
 [RequestSizeLimit(PublishModel.Largest), RequestFormLimits(MultipartBodyLengthLimit = PublishModel.Largest)]
-public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<FileSettings> settings, IOptions<ServerSettings> server) : SitePage
+public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<FileSettings> settings, Uploads uploads) : SitePage
 {
     public const long Largest = 2200L << 20;
 
@@ -29,7 +29,7 @@ public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<
                 pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
             }
 
-            Package package = await Upload.UseAsync(archive, server.Value, path => publisher.PublishAsync(Me!.Id, path, archive.FileName, new PublishForm
+            Package package = await uploads.UseAsync(archive, path => publisher.PublishAsync(Me!.Id, path, archive.FileName, new PublishForm
             {
                 Name = name,
                 Description = description,

@@ -1,0 +1,122 @@
+using System.Net;
+using System.Threading.RateLimiting;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Where uploads lie and are looked at before they are kept. Each address has one that is being looked at: whoever sends much waits for
+/// themselves, and the others hardly at all.
+/// </summary>
+public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettings> settings, IHttpContextAccessor requests) : IDisposable
+{
+    private const int LongestText = 4 << 20;
+
+    private readonly PartitionedRateLimiter<IPAddress> _turns = PartitionedRateLimiter.Create<IPAddress, IPAddress>(static address =>
+        RateLimitPartition.GetConcurrencyLimiter(address, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
+    private readonly SemaphoreSlim _memory = new(1);
+
+    /// <summary>Bytes that archives are still being unpacked to.</summary>
+    private long _expected;
+
+    private string Folder => Path.Combine(server.Value.Data, "tmp");
+
+    /// <summary>A text out of an archive. Throws <see cref="BadDataException"/> for one that would fill the memory.</summary>
+    public static string ReadText(string path) =>
+        new FileInfo(path).Length <= LongestText ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} has more than {LongestText >> 20} MB");
+
+    /// <summary>Removes what a server has left there that was ended in the middle of its work.</summary>
+    public void Clear()
+    {
+        if (Directory.Exists(Folder))
+            Directory.Delete(Folder, recursive: true);
+    }
+
+    /// <summary>Throws <see cref="BadDataException"/> for what would not leave the room on the disk that the database needs.</summary>
+    /// <param name="folder">Where it would lie. Made if it is not there.</param>
+    public void CheckRoom(string folder, long bytes)
+    {
+        if (new DriveInfo(Directory.CreateDirectory(folder).FullName).AvailableFreeSpace - Volatile.Read(ref _expected) - bytes < (long)settings.Value.RoomToLeave << 20)
+            throw new BadDataException("the server has no room left");
+    }
+
+    /// <summary>Puts an uploaded file where archives can be opened and changed, for as long as the work takes.</summary>
+    public async Task<T> UseAsync<T>(IFormFile file, Func<string, Task<T>> work)
+    {
+        CheckRoom(Folder, file.Length);
+        string path = Path.Combine(Folder, Tickets.RandomWord());
+        try
+        {
+            await using (FileStream copy = File.Create(path))
+                await file.CopyToAsync(copy);
+            return await work(path);
+        }
+        finally
+        {
+            File.Delete(path);
+        }
+    }
+
+    /// <summary>Unpacks an archive into a folder that goes again after the work. Throws <see cref="BadDataException"/> for whatever games would leave out.</summary>
+    public async Task<T> UnpackAsync<T>(string archive, Func<string, Task<T>> work)
+    {
+        string folder = Path.Combine(Folder, Tickets.RandomWord());
+        try
+        {
+            await LookAsync(() => Unpack(archive, folder));
+            return await work(folder);
+        }
+        finally
+        {
+            if (Directory.Exists(folder))
+                Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    /// <summary>Does what takes long, away from whoever else waits for an answer.</summary>
+    /// <param name="isLarge">It takes hundreds of megabytes: there is one such at a time in the whole server.</param>
+    public async Task<T> LookAsync<T>(Func<T> work, bool isLarge = false)
+    {
+        using RateLimitLease turn = await _turns.AcquireAsync(requests.HttpContext is { } request ? WebLimits.Sender(request) : IPAddress.None);
+        if (!isLarge)
+            return await Task.Run(work);
+
+        await _memory.WaitAsync();
+        try
+        {
+            return await Task.Run(work);
+        }
+        finally
+        {
+            // The next one comes at once, and without this several would lie in memory before anybody clears up.
+            GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+            _memory.Release();
+        }
+    }
+
+    public void Dispose()
+    {
+        _turns.Dispose();
+        _memory.Dispose();
+    }
+
+    /// <returns>How much there was.</returns>
+    private long Unpack(string archive, string folder)
+    {
+        long size = 0;
+        try
+        {
+            ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"), expected: bytes =>
+            {
+                // First, so that two at the same moment do not count on the same room.
+                Interlocked.Add(ref _expected, size = bytes);
+                CheckRoom(Folder, 0);
+            });
+            return size;
+        }
+        finally
+        {
+            Interlocked.Add(ref _expected, -size);
+        }
+    }
+}
