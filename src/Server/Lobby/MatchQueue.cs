@@ -37,7 +37,9 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         int rank = vehicles.Max(static vehicle => vehicle.Rank);
         _waiting.Add(new MatchPlayer(peer, vehicles, map, Array.FindIndex(BandTops, top => rank <= top), time.GetUtcNow()));
         peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseInQueue });
-        SendInfo();
+
+        // The others hear of it in a while: somebody who comes and goes all the time must not fill their lines.
+        peer.Send(CountWaiting());
     }
 
     /// <returns>Whether they were waiting.</returns>
@@ -56,8 +58,13 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
                 Match(waiting, now);
         }
 
-        if (_waiting.Count > 0 && now >= _nextInfo)
-            SendInfo();
+        if (_waiting.Count == 0 || now < _nextInfo)
+            return;
+
+        _nextInfo = now.AddSeconds(settings().CountInterval);
+        Parcel counts = CountWaiting();
+        foreach (MatchPlayer player in _waiting)
+            player.Peer.Send(counts);
     }
 
     private void Match(MatchPlayer[] waiting, DateTimeOffset now)
@@ -110,11 +117,10 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         start([.. group.Members.Select(static member => member.Player)], group.Map);
     }
 
-    private void SendInfo()
+    private Parcel CountWaiting()
     {
-        _nextInfo = time.GetUtcNow().AddSeconds(settings().CountInterval);
         int[] counts = [.. Enumerable.Range(0, BandTops.Length).Select(band => _waiting.Count(player => player.Band == band))];
-        var info = new Parcel(new RspLobbyMatchInfo
+        return new RspLobbyMatchInfo
         {
             MatchInfo = new MatchInfo
             {
@@ -125,8 +131,6 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
                 Rank1316Player = counts[4],
                 Rank1720Player = counts[5]
             }
-        });
-        foreach (MatchPlayer player in _waiting)
-            player.Peer.Send(info);
+        };
     }
 }
