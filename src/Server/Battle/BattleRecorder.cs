@@ -7,13 +7,22 @@ namespace Vantrel.Server;
 /// <summary>Writes down all that a room tells its people. The file goes with the battle unless somebody was reported.</summary>
 internal sealed class BattleRecorder : IDisposable
 {
+    /// <summary>Bytes between two looks at the disk.</summary>
+    private const long LookInterval = 1 << 20;
+
     private readonly FileStream _file;
     private readonly BinaryWriter _packed;
-    private readonly long _mostBytes;
+    private readonly long _mostBytes, _roomToLeave;
+    private readonly DriveInfo _disk;
+    private long _nextLook;
     private bool _isKept, _isClosed, _isBroken;
 
-    public BattleRecorder(string path, long mostBytes)
+    /// <param name="mostBytes">Of this recording.</param>
+    /// <param name="roomToLeave">Bytes on the disk that all recordings together leave free.</param>
+    public BattleRecorder(string path, long mostBytes, long roomToLeave)
     {
+        _disk = new DriveInfo(Path.GetDirectoryName(path)!);
+        _roomToLeave = roomToLeave;
         _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read, bufferSize: 1 << 16);
         _packed = new BinaryWriter(new DeflateStream(_file, CompressionLevel.Fastest));
         _mostBytes = mostBytes;
@@ -30,6 +39,12 @@ internal sealed class BattleRecorder : IDisposable
         byte[] entry = Wire.Write(new ReplayRecordMessage { Body = message.Bytes.ToArray(), NetworkTime = time });
         try
         {
+            if (_file.Position >= _nextLook)
+            {
+                _nextLook = _file.Position + LookInterval;
+                _isBroken = _disk.AvailableFreeSpace < _roomToLeave;
+            }
+
             _packed.Write7BitEncodedInt(entry.Length);
             _packed.Write(entry);
         }

@@ -21,6 +21,12 @@ internal sealed partial class BattleRoom
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)
     {
+        if (!IsWithin(_joinLimit, link.Home.GetHashCode()))
+        {
+            link.Send(new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeFrequentRequest });
+            return false;
+        }
+
         // The old connection may be one that has not noticed yet that it is dead.
         if (_people.Find(person => person.UserKey == ticket.UserToken) is { } before)
         {

@@ -193,7 +193,7 @@ internal sealed partial class BattleRoom
                     return new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
                 });
                 return true;
-            case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host && Driven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !IsWithin(_repairLimit, mended.Id):
+            case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host && Driven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !IsWithin(_repairLimit, (int)mended.Id):
                 from.Link.Send(new RspHostPlayerHpChanged { VehicleId = mended.Id, Hp = mended.Hp });
                 return true;
             case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host:

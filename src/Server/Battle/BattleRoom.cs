@@ -29,6 +29,9 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Datagrams that all others must get, and those that they may miss.</summary>
     private readonly SharedRate _lasting, _fleeting;
 
+    /// <summary>From one address. All others hear of each who comes and goes; a school comes at once, but not again and again.</summary>
+    private readonly ConnectionRateLimiter _joinLimit = new(messagesPerSecond: 0.5, bytesPerSecond: 0, burstSeconds: 64, violationsBeforeDrop: int.MaxValue);
+
     /// <summary>How often a vehicle can have been repaired: every 15 seconds, as no kind of supply is quicker. Two may end at the same time.</summary>
     private readonly ConnectionRateLimiter _repairLimit = new(messagesPerSecond: 1 / 15d, bytesPerSecond: 0, burstSeconds: 30, violationsBeforeDrop: int.MaxValue);
 
@@ -119,7 +122,7 @@ internal sealed partial class BattleRoom : IBattle
             person.Link.Dismiss();
     }
 
-    private bool IsWithin(ConnectionRateLimiter limit, uint id) => limit.TryConsume((int)id, bytes: 0, (long)(Now * TimeSpan.TicksPerSecond), out _);
+    private bool IsWithin(ConnectionRateLimiter limit, int id) => limit.TryConsume(id, bytes: 0, (long)(Now * TimeSpan.TicksPerSecond), out _);
 
     public void Tell(Parcel message, Person? except = null)
     {

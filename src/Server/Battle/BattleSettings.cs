@@ -50,6 +50,9 @@ public sealed class BattleSettings
     public double RecordingDays { get; set; } = 30;
     public long MostRecordingMegabytes { get; set; } = 256;
 
+    /// <summary>Megabytes on the disk that recordings leave to others.</summary>
+    public long RoomToLeave { get; set; } = 512;
+
     /// <summary>
     /// What a connection may send on average, and for how many seconds it may save that up. One game may drive all bots of a room, and
     /// what is refused here is lost for the battle.

@@ -40,6 +40,23 @@ public sealed class HostileTests
         Assert.True(stranger.IsDismissed);
     }
 
+    /// <summary>If the others heard of each time, their lines would soon carry nothing else.</summary>
+    [Fact]
+    public void ComingAndGoingAllTheTimeFillsNobodysLine()
+    {
+        using var town = new TestTown();
+        ScriptedPlayer anna = town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), mallory = town.Enter("Mallory").Join(anna.Ticket.RoomUid);
+        var match = new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("tank") } };
+        anna.Tell(match);
+        for (int i = 0; i < 300; i++)
+        {
+            mallory.Knock();
+            mallory.Tell(match);
+        }
+
+        Assert.InRange(anna.Battle.Heard.Count + anna.Lobby.Heard.Count, 1, 300);
+    }
+
     public static TheoryData<bool, Func<uint, WireRecord>> Reports() => new()
     {
         { true, static tank => NewRepair(tank, EModuleState.EModuleStateDestroyed) },
