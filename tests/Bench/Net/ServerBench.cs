@@ -17,7 +17,7 @@ internal sealed class ServerBench : Benchmark
         // The line's own reports would fill the screen.
         TextWriter screen = Console.Out;
         Console.SetOut(TextWriter.Null);
-        using var server = new ServerProcess("--Lobby:ConnectionsPerAddress=0", "--Battle:ConnectionsPerAddress=0");
+        using var server = new ServerProcess("--Lobby:ConnectionsPerAddress=0", "--Battle:ConnectionsPerAddress=0", $"--Lobby:RoomsPerAddress={rooms}");
         NetPlayer[] everybody = [.. Enumerable.Range(0, rooms * players).Select(number => new NetPlayer(number, Clock, isWatching: number % players == 0))];
         try
         {
