@@ -17,6 +17,10 @@ internal sealed class Witness : IDisposable
     public Witness(LineClient line)
     {
         _line = line;
+
+        // The first ones wait for the runtime, not for others.
+        for (int i = 0; i < 40; i++)
+            line.Ask<RspHeartBeat>(new CmdHeartBeat());
         _thread = new Thread(Watch) { IsBackground = true };
         _thread.Start();
     }
