@@ -9,11 +9,11 @@ public static class GamePaths
 
     /// <summary>What comes with the game, read-only: <c>data/</c> and <c>BuiltInRes/</c>.</summary>
     public static string GameData { get; } =
-        AppContext.GetData("Tarnhold.GameData") as string ?? AppContext.BaseDirectory;
+        Path.GetFullPath(AppContext.GetData("Tarnhold.GameData") as string ?? AppContext.BaseDirectory);
 
     /// <summary>The shaders that every picture needs. In a working copy these are the sources, so that edits show at once.</summary>
     public static string Shaders { get; } =
-        AppContext.GetData("Tarnhold.Shaders") as string ?? Path.Combine(AppContext.BaseDirectory, "shaders");
+        Path.GetFullPath(AppContext.GetData("Tarnhold.Shaders") as string ?? Path.Combine(AppContext.BaseDirectory, "shaders"));
 
     /// <summary>The player's progress, settings, designs and maps.</summary>
     public static string Saves => Made(Chosen.Saves);
@@ -60,7 +60,7 @@ public static class GamePaths
     }
 
     private static Places Below(string home) =>
-        new(Path.Combine(home, "saves"), Path.Combine(home, "mods"), home, Path.Combine(home, "screenshots"));
+        new(SavesIn(home), Path.Combine(home, "mods"), home, Path.Combine(home, "screenshots"));
 
     private static Places OfThisMachine()
     {
@@ -68,13 +68,17 @@ public static class GamePaths
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
             OperatingSystem.IsWindows() ? "Tarnhold" : "tarnhold");
 
-        // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written.
-        string shared = CanWrite(GameData) ? GameData : user;
+        // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written, except by an
+        // administrator: whoever is one for once keeps what he has.
+        string shared = CanWrite(GameData) && (HasSaves(GameData) || !HasSaves(user)) ? GameData : user;
 
         string pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         string screenshots = pictures.Length > 0 ? Path.Combine(pictures, "Tarnhold") : Path.Combine(user, "screenshots");
-        return new Places(Path.Combine(shared, "saves"), Path.Combine(shared, "mods"), user, screenshots);
+        return new Places(SavesIn(shared), Path.Combine(shared, "mods"), user, screenshots);
     }
+
+    private static string SavesIn(string folder) => Path.Combine(folder, "saves");
+    private static bool HasSaves(string folder) => Directory.Exists(SavesIn(folder));
 
     private static bool CanWrite(string folder)
     {
