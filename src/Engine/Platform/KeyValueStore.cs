@@ -12,12 +12,24 @@ public sealed class KeyValueStore
 
     private readonly Lock _gate = new();
     private readonly string _path;
-    private readonly Dictionary<string, JsonElement> _values;
+    private readonly Dictionary<string, JsonElement> _values = [];
+
+    /// <summary>What another program did not let us read is not ours to replace.</summary>
+    private readonly bool _isHeld;
 
     public KeyValueStore(string path)
     {
         _path = path;
-        _values = SafeFile.TryRead(path, Parse, out Dictionary<string, JsonElement>? values) ? values : [];
+        try
+        {
+            if (SafeFile.TryRead(path, Parse, out Dictionary<string, JsonElement>? values))
+                _values = values;
+        }
+        catch (IOException e)
+        {
+            _isHeld = true;
+            EngineLog.Error($"Small values last only until the game ends: {e.Message}");
+        }
     }
 
     /// <summary>The one in the user folder.</summary>
@@ -81,6 +93,9 @@ public sealed class KeyValueStore
 
     private void Save()
     {
+        if (_isHeld)
+            return;
+
         try
         {
             SafeFile.Replace(_path, JsonSerializer.SerializeToUtf8Bytes(_values), isPrivate: true);

@@ -26,7 +26,7 @@ public sealed class LogFile : IDisposable
         (_lock, string name) = TakeName(folder);
         Path = name + ".log";
         if (File.Exists(Path))
-            Try(() => File.Move(Path, name + "-before.log", overwrite: true));
+            Try(() => PatientFile.Move(Path, name + "-before.log", overwrite: true));
         Try(() => _file = new FileStream(Path, FileMode.Create, FileAccess.Write, FileShare.Read | FileShare.Delete, bufferSize: 0));
     }
 

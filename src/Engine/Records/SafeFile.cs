@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Files that a player must not lose. The new content is written beside the old one and swapped in; the old one stays as a
-/// spare copy (.bak). What cannot be read is kept under another name.
+/// spare copy (.bak). What is damaged is kept under another name; what somebody else holds is waited for.
 /// </summary>
 public static class SafeFile
 {
@@ -14,7 +14,7 @@ public static class SafeFile
     public static void Replace(string path, Action<Stream> write, bool isPrivate = false)
     {
         string fresh = path + ".new";
-        using (var stream = new FileStream(fresh, FileMode.Create, FileAccess.Write, FileShare.None))
+        using (FileStream stream = PatientFile.OpenAlone(fresh, FileMode.Create))
         {
             if (isPrivate)
                 MakePrivate(fresh);
@@ -23,7 +23,7 @@ public static class SafeFile
         }
 
         if (!File.Exists(path) || !TrySwap(fresh, path))
-            File.Move(fresh, path, overwrite: true);
+            PatientFile.Move(fresh, path, overwrite: true);
     }
 
     /// <inheritdoc cref="Replace(string, Action{Stream}, bool)"/>
@@ -32,8 +32,9 @@ public static class SafeFile
     /// <summary>For what can be made anew: there is no spare copy, but never half a file either.</summary>
     public static void Overwrite(string path, byte[] content)
     {
-        File.WriteAllBytes(path + ".new", content);
-        File.Move(path + ".new", path, overwrite: true);
+        using (FileStream stream = PatientFile.OpenAlone(path + ".new", FileMode.Create))
+            stream.Write(content);
+        PatientFile.Move(path + ".new", path, overwrite: true);
     }
 
     /// <summary>Lets only its owner read the file. On Windows the user's folder sees to that.</summary>
@@ -46,7 +47,8 @@ public static class SafeFile
 
     /// <summary>
     /// Reads the file, or its spare copy if the file is missing or <paramref name="read"/> fails on it.
-    /// False if neither could be read; what was damaged is then logged and kept.
+    /// False if neither could be read; what was damaged is then logged and kept. Throws <see cref="IOException"/> if the file may be
+    /// good but is not to be had now: an older copy is no answer then, and whoever writes the file now loses it.
     /// </summary>
     public static bool TryRead<T>(string path, Func<byte[], T> read, [NotNullWhen(true)] out T? content) where T : notnull
     {
@@ -67,7 +69,7 @@ public static class SafeFile
     {
         try
         {
-            File.Replace(fresh, path, SpareOf(path));
+            PatientFile.Replace(fresh, path, SpareOf(path));
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -88,8 +90,12 @@ public static class SafeFile
         {
             if (file.Length > LargestFile)
                 throw new BadDataException($"it has {file.Length >> 20} MB, more than any file of its kind");
-            content = read(File.ReadAllBytes(path));
+            content = read(PatientFile.ReadAllBytes(path));
             return true;
+        }
+        catch (Exception e) when (e is UnauthorizedAccessException || PatientFile.IsBusy(e))
+        {
+            throw new IOException($"{path} cannot be opened now: {e.Message}", e);
         }
         catch (Exception e)
         {
@@ -108,7 +114,7 @@ public static class SafeFile
 
         try
         {
-            File.Move(path, kept);
+            PatientFile.Move(path, kept);
             EngineLog.Warning($"The damaged file is kept as {kept}.");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

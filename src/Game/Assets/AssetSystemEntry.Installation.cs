@@ -23,7 +23,7 @@ public sealed partial class AssetSystemEntry
         {
             await UncompressFromZipAsync(archive, outFolder, ct);
             if (deleteAfter)
-                File.Delete(archive);
+                PatientFile.Delete(archive);
         }
         catch (Exception e)
         {
@@ -114,7 +114,7 @@ public sealed partial class AssetSystemEntry
         try
         {
             if (ResourceConsts.GetWorkshopLocalDir() is { } cache)
-                download.MoveTo(Path.Combine(cache.FullName, download.Name), overwrite: true);
+                PatientFile.Move(download.FullName, Path.Combine(cache.FullName, download.Name), overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -177,7 +177,7 @@ public sealed partial class AssetSystemEntry
                 folder = place;
             }
 
-            await Work.Run(() => folder.Swap(then: () => File.Move(archive.FullName, Path.ChangeExtension(archive.FullName, markerExt), overwrite: true)));
+            await Work.Run(() => folder.Swap(then: () => PatientFile.Move(archive.FullName, Path.ChangeExtension(archive.FullName, markerExt), overwrite: true)));
             return new Unpacked(new DirectoryInfo(folder.Target), guid);
         }
         catch (Exception e)

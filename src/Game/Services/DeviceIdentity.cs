@@ -32,20 +32,20 @@ public static class DeviceIdentity
 
     private static string Read(string path)
     {
-        if (!SafeFile.TryRead(path, static bytes => new Guid(bytes), out Guid id))
+        Guid id = Guid.Empty;
+        try
         {
-            id = Guid.NewGuid();
-            try
-            {
-                SafeFile.Replace(path, id.ToByteArray(), isPrivate: true);
-            }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-            {
-                EngineLog.Warning($"The number of this device lasts only until the game ends: {e.Message}");
-            }
+            if (!SafeFile.TryRead(path, static bytes => new Guid(bytes), out id))
+                SafeFile.Replace(path, (id = Guid.NewGuid()).ToByteArray(), isPrivate: true);
+            SafeFile.MakePrivate(path);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"The number of this device lasts only until the game ends: {e.Message}");
+            if (id == Guid.Empty)
+                id = Guid.NewGuid();
         }
 
-        SafeFile.MakePrivate(path);
         return id.ToString("n");
     }
 }

@@ -41,10 +41,10 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
         string temporary = cached + ".tmp";
         if (!await IOHelper.DownloadAssetToFileAsync(source, temporary))
             return null;
-        if (Try(() => File.Move(temporary, cached, overwrite: true), $"promote failed: {temporary} -> {cached}"))
+        if (Try(() => PatientFile.Move(temporary, cached, overwrite: true), $"promote failed: {temporary} -> {cached}"))
             return cached;
 
-        Try(() => File.Delete(temporary), $"tmp cleanup failed: {temporary}");
+        Try(() => PatientFile.Delete(temporary), $"tmp cleanup failed: {temporary}");
         return null;
     }
 
@@ -88,7 +88,7 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
             return;
 
         if (Directory.Exists(_cacheDir))
-            Try(() => Directory.Delete(_cacheDir, recursive: true), $"wipe failed: {_cacheDir}");
+            Try(() => PatientFile.DeleteFolder(_cacheDir), $"wipe failed: {_cacheDir}");
         Directory.CreateDirectory(_cacheDir);
         Try(() => File.WriteAllText(marker, buildId), $"marker write failed: {marker}");
     }

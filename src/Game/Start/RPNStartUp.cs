@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The start-up object of the entry scene. It warns a player whose saves are lost, or who has the game running already.</summary>
+/// <summary>The start-up object of the entry scene. It warns a player whose saves are lost or held by another program, or who has the game running already.</summary>
 public sealed class RPNStartUp : StartUp
 {
     protected override void OnAsyncStart()
@@ -9,6 +9,8 @@ public sealed class RPNStartUp : StartUp
         SaveFolder saves = SceneHost.Current.Service<SaveFolder>();
         if (saves.HasLostFiles)
             GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("SavesUnreadable"), GamePaths.Saves), null, hasCancel: false);
+        else if (saves.HeldFile is { } held)
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("SavesHeld"), held), null, hasCancel: false);
         else if (!saves.IsOurs)
             GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
     }

@@ -113,7 +113,7 @@ public static class ForceInstallConfigResolver
         try
         {
             if (cache is null)
-                File.Delete(CachePath);
+                PatientFile.Delete(CachePath);
             else
                 File.WriteAllText(CachePath, WebJson.Write(cache));
         }

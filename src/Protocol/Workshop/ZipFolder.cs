@@ -103,7 +103,7 @@ public static class ZipFolder
 
     private static void Write(ZipArchiveEntry entry, string path, byte[] buffer, CancellationToken token)
     {
-        File.Delete(path);
+        PatientFile.Delete(path);
         try
         {
             using Stream from = entry.Open();
@@ -123,7 +123,7 @@ public static class ZipFolder
         }
         catch
         {
-            File.Delete(path);
+            PatientFile.Delete(path);
             throw;
         }
     }

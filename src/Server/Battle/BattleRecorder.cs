@@ -73,7 +73,7 @@ internal sealed class BattleRecorder : IDisposable
         }
 
         if (!_isKept)
-            File.Delete(_file.Name);
+            PatientFile.Delete(_file.Name);
     }
 
     /// <summary>As far as the file goes: the server may have been stopped in the middle of it.</summary>

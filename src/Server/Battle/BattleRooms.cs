@@ -219,8 +219,15 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         _nextSweep = now.AddHours(1);
         foreach (FileInfo file in new DirectoryInfo(_recordings).EnumerateFiles("*.battle"))
         {
-            if (now - file.LastWriteTimeUtc > TimeSpan.FromDays(_settings.RecordingDays))
-                file.Delete();
+            try
+            {
+                if (now - file.LastWriteTimeUtc > TimeSpan.FromDays(_settings.RecordingDays))
+                    file.Delete();
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                // Somebody watches it. No battle waits for that: it goes in an hour.
+            }
         }
     }
 

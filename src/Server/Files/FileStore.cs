@@ -36,7 +36,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     public async Task RemoveAsync(StoredFile file)
     {
         await db.Set<StoredFile>().Where(other => other.Id == file.Id).ExecuteDeleteAsync();
-        File.Delete(PathOf(file));
+        PatientFile.Delete(PathOf(file));
     }
 
     /// <summary>After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest goes.</summary>
@@ -46,9 +46,9 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         {
             string id = Path.GetFileName(path);
             if (await db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id) is { } known)
-                File.Move(path, PathOf(known), overwrite: true);
+                PatientFile.Move(path, PathOf(known), overwrite: true);
             else
-                File.Delete(path);
+                PatientFile.Delete(path);
         }
     }
 
@@ -89,11 +89,11 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         }
         catch
         {
-            File.Delete(incoming);
+            PatientFile.Delete(incoming);
             throw;
         }
 
-        File.Move(incoming, path);
+        PatientFile.Move(incoming, path);
         return file;
     }
 

@@ -26,11 +26,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
         new FileInfo(path).Length <= LongestText ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} has more than {LongestText >> 20} MB");
 
     /// <summary>Removes what a server has left there that was ended in the middle of its work.</summary>
-    public void Clear()
-    {
-        if (Directory.Exists(Folder))
-            Directory.Delete(Folder, recursive: true);
-    }
+    public void Clear() => PatientFile.DeleteFolder(Folder);
 
     /// <summary>Throws <see cref="BadDataException"/> for what would not leave the room on the disk that the database needs.</summary>
     /// <param name="folder">Where it would lie. Made if it is not there.</param>
@@ -53,7 +49,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
         }
         finally
         {
-            File.Delete(path);
+            PatientFile.Delete(path);
         }
     }
 
@@ -68,8 +64,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
         }
         finally
         {
-            if (Directory.Exists(folder))
-                Directory.Delete(folder, recursive: true);
+            PatientFile.DeleteFolder(folder);
         }
     }
 

@@ -6,7 +6,7 @@ public static class OwnerFile
     public static void Write(string path, byte[] content)
     {
         string fresh = path + ".new";
-        File.Delete(fresh);
+        PatientFile.Delete(fresh);
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
@@ -16,7 +16,7 @@ public static class OwnerFile
             file.Flush(flushToDisk: true);
         }
 
-        File.Move(fresh, path, overwrite: true);
+        PatientFile.Move(fresh, path, overwrite: true);
     }
 
     /// <summary>A folder that only its owner may enter. On Windows a folder of the user's is that already.</summary>

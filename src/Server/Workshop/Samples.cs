@@ -79,7 +79,7 @@ public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettin
         }
         finally
         {
-            File.Delete(copy);
+            PatientFile.Delete(copy);
         }
     }
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text.Json;
 
 namespace Vantrel.ContentBuilder;
@@ -11,9 +12,14 @@ public sealed record JobRecord(string Key, float Seconds, BuiltFile[] Files);
 /// <summary>The builder's memory of what stands in the output folder. Losing it only costs time.</summary>
 public sealed class BuildState
 {
+    /// <summary>The file is long, and a first build has hundreds of results.</summary>
+    private static readonly TimeSpan BetweenSaves = TimeSpan.FromSeconds(2);
+
     private readonly string _path;
     private readonly Dictionary<string, JobRecord> _records;
     private readonly Lock _gate = new();
+    private readonly Stopwatch _sinceSave = Stopwatch.StartNew();
+    private bool _isChanged;
 
     private BuildState(string path, Dictionary<string, JobRecord> records)
     {
@@ -51,30 +57,41 @@ public sealed class BuildState
             return _records.GetValueOrDefault(job);
     }
 
-    /// <summary>Remembers a result at once, so that an interrupted build goes on where it was.</summary>
+    /// <summary>Remembers a result soon, so that an interrupted build goes on about where it was.</summary>
     public void Keep(string job, JobRecord record)
     {
         lock (_gate)
         {
             _records[job] = record;
-            Save();
+            _isChanged = true;
+            if (_sinceSave.Elapsed > BetweenSaves)
+                Write();
         }
     }
 
     public void Forget(string job)
     {
         lock (_gate)
+            _isChanged |= _records.Remove(job);
+    }
+
+    /// <summary>Writes down what is not on disk yet.</summary>
+    public void Save()
+    {
+        lock (_gate)
         {
-            if (_records.Remove(job))
-                Save();
+            if (_isChanged)
+                Write();
         }
     }
 
-    private void Save()
+    private void Write()
     {
         string fresh = $"{_path}.{Environment.ProcessId}";
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(_path))!);
         File.WriteAllBytes(fresh, JsonSerializer.SerializeToUtf8Bytes(_records));
-        File.Move(fresh, _path, overwrite: true);
+        PatientFile.Move(fresh, _path, overwrite: true);
+        _isChanged = false;
+        _sinceSave.Restart();
     }
 }

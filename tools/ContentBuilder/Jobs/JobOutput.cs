@@ -23,9 +23,9 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
     {
         string target = Path.Combine(settings.Output, path), fresh = $"{target}.{Environment.ProcessId}";
         Directory.CreateDirectory(Path.GetDirectoryName(target)!);
-        // Whoever reads the old file meanwhile, a running game above all, keeps it.
+        // Whoever reads the old file meanwhile, a running game above all, keeps it; on Windows they have to finish first.
         File.WriteAllBytes(fresh, content);
-        File.Move(fresh, target, overwrite: true);
+        PatientFile.Move(fresh, target, overwrite: true);
         _files.Add(new BuiltFile(path, content.Length, Convert.ToHexStringLower(XxHash128.Hash(content))));
     }
 }

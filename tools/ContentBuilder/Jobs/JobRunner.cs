@@ -49,6 +49,7 @@ public sealed class JobRunner
 
         // Places are given out in the order of asking, so the longest ask first.
         await Task.WhenAll(stale.OrderByDescending(Expected).Select(job => Start(job, stale)).ToArray());
+        _state.Save();
 
         if (_problems.Count == 0)
             _terminal.Say($"Content: ready after {clock.Elapsed.TotalSeconds:0.0} s");
@@ -177,11 +178,13 @@ public sealed class JobRunner
             DeleteFiles(_state.Find(name)!.Files);
             _state.Forget(name);
         }
+
+        _state.Save();
     }
 
     private void DeleteFiles(IEnumerable<BuiltFile> files)
     {
         foreach (BuiltFile file in files)
-            File.Delete(Path.Combine(_settings.Output, file.Path));
+            PatientFile.Delete(Path.Combine(_settings.Output, file.Path));
     }
 }

@@ -165,12 +165,11 @@ public sealed class ModPacker(string source, string output)
     {
         if (Form == PackageForm.Modpack)
         {
-            File.WriteAllBytes(Result, Zip(files));
+            SafeFile.Overwrite(Result, Zip(files));
             return;
         }
 
-        if (Directory.Exists(Result))
-            Directory.Delete(Result, recursive: true);
+        PatientFile.DeleteFolder(Result);
         Directory.CreateDirectory(Result);
         foreach ((string name, byte[] content) in files)
             File.WriteAllBytes(Path.Combine(Result, name), content);
@@ -193,6 +192,6 @@ public sealed class ModPacker(string source, string output)
             packages = [.. DirectoryPackageSource.ExpandRoot(new DirectoryInfo(output))
                 .Where(static folder => File.Exists(Path.Combine(folder.FullName, PackageFiles.ContentList))).Select(static folder => folder.Name)]
         };
-        File.WriteAllBytes(Path.Combine(output, BuiltInPackageSource.DefaultIndexFile), RecordJson.WriteBytes(index, indented: true));
+        SafeFile.Overwrite(Path.Combine(output, BuiltInPackageSource.DefaultIndexFile), RecordJson.WriteBytes(index, indented: true));
     }
 }

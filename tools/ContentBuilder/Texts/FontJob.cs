@@ -43,7 +43,7 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
         }
         finally
         {
-            work.Delete(recursive: true);
+            PatientFile.DeleteFolder(work.FullName);
         }
     }
 

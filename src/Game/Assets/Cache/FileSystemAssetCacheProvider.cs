@@ -100,7 +100,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
         {
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             File.WriteAllBytes(fresh, bytes);
-            File.Move(fresh, path, overwrite: true);
+            PatientFile.Move(fresh, path, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -113,8 +113,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
     {
         try
         {
-            if (File.Exists(path))
-                File.Delete(path);
+            PatientFile.Delete(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -17,9 +17,9 @@ internal sealed class FolderSwap(string target)
     public void Prepare()
     {
         if (Directory.Exists(_old) && !Directory.Exists(target))
-            Directory.Move(_old, target);
-        Delete(_old);
-        Delete(Fresh);
+            PatientFile.MoveFolder(_old, target);
+        PatientFile.DeleteFolder(_old);
+        PatientFile.DeleteFolder(Fresh);
         Directory.CreateDirectory(Fresh);
     }
 
@@ -27,25 +27,27 @@ internal sealed class FolderSwap(string target)
     public void TakeFrom(FolderSwap other)
     {
         Prepare();
-        Delete(Fresh);
-        Directory.Move(other.Fresh, Fresh);
+        PatientFile.DeleteFolder(Fresh);
+        PatientFile.MoveFolder(other.Fresh, Fresh);
     }
 
     /// <param name="then">The last step. If it fails, the old content comes back as well.</param>
     public void Swap(Action then)
     {
         if (Directory.Exists(target))
-            Directory.Move(target, _old);
+            PatientFile.MoveFolder(target, _old);
         try
         {
-            Directory.Move(Fresh, target);
+            PatientFile.MoveFolder(Fresh, target);
             then();
         }
         catch
         {
-            Delete(target);
+            // Not deleted here: that may fail halfway, and the old content would come back to a folder that is still there.
+            if (Directory.Exists(target))
+                PatientFile.MoveFolder(target, Fresh);
             if (Directory.Exists(_old))
-                Directory.Move(_old, target);
+                PatientFile.MoveFolder(_old, target);
             throw;
         }
     }
@@ -55,9 +57,9 @@ internal sealed class FolderSwap(string target)
     {
         try
         {
-            Delete(Fresh);
+            PatientFile.DeleteFolder(Fresh);
             if (Directory.Exists(target))
-                Delete(_old);
+                PatientFile.DeleteFolder(_old);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -66,10 +68,4 @@ internal sealed class FolderSwap(string target)
     }
 
     private static string Beside(string folder, string ending) => Path.Combine(Path.GetDirectoryName(folder)!, $".{Path.GetFileName(folder)}.{ending}");
-
-    private static void Delete(string folder)
-    {
-        if (Directory.Exists(folder))
-            Directory.Delete(folder, recursive: true);
-    }
 }

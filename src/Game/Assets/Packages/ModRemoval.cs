@@ -31,8 +31,7 @@ public static class ModRemoval
     {
         try
         {
-            if (Directory.Exists(folder.FullName))
-                Directory.Delete(folder.FullName, recursive: true);
+            PatientFile.DeleteFolder(folder.FullName);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -67,7 +67,7 @@ public sealed partial class AssetBundleManager
     {
         try
         {
-            LegacyFolder.Delete(recursive: true);
+            PatientFile.DeleteFolder(LegacyFolder.FullName);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -33,7 +33,7 @@ public static class IOHelper
             return free;
 
         GameLog.Info(LogModule.System, $"{path} could not be read and is now called {free}");
-        File.Move(path, free);
+        PatientFile.Move(path, free);
         return path;
     }
 
@@ -43,7 +43,7 @@ public static class IOHelper
 
     /// <summary>Whether a path leads into the game's own data. Upper and lower case differ.</summary>
     public static bool IsStreamingAssetsPath(string path) =>
-        path.StartsWith(Path.TrimEndingDirectorySeparator(Path.GetFullPath(GamePaths.GameData)) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+        path.StartsWith(Path.TrimEndingDirectorySeparator(GamePaths.GameData) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
     /// <summary>Always empty: only the tools know from which source file something was made.</summary>
     public static string GetAssetPath(EngineObject asset) => "";
@@ -136,7 +136,7 @@ public static class IOHelper
     {
         try
         {
-            File.Delete(path);
+            PatientFile.Delete(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

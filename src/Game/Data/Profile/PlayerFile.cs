@@ -13,15 +13,24 @@ public sealed class PlayerFile<T> where T : class, new()
     private int _lastTurn;
     private int _writtenTurn;
 
-    /// <summary>Reads the file, or its spare copy. Without either the record has its defaults.</summary>
+    /// <summary>Reads the file, or its spare copy. Without either the record has its defaults. While somebody holds the file, nothing is saved.</summary>
     public PlayerFile(string path)
     {
         _path = path;
-        bool wasThere = SafeFile.Exists(path);
-        bool isKnown = SafeFile.TryRead(path, static packed => RecordJson.Read<T>(ProfileFormat.Unpack(packed)), out T? record);
+        bool wasThere = SafeFile.Exists(path), isKnown = false;
+        T? record = null;
+        try
+        {
+            isKnown = SafeFile.TryRead(path, static packed => RecordJson.Read<T>(ProfileFormat.Unpack(packed)), out record);
+            _folder.HasLostFiles |= wasThere && !isKnown;
+        }
+        catch (IOException e)
+        {
+            GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: {e.Message}");
+            _folder.HeldFile = path;
+        }
+
         Record = record ?? new T();
-        if (wasThere && !isKnown)
-            _folder.HasLostFiles = true;
 
         // A record from the spare copy has no file of its own until it is written again.
         _onDisk = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);

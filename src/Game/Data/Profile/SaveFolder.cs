@@ -14,7 +14,10 @@ public sealed class SaveFolder : SceneService
     private FileLock? _lock;
     private double _nextNotice;
 
-    public bool IsOurs => _lock is not null;
+    public bool IsOurs => _lock is not null && HeldFile is null;
+
+    /// <summary>A file that another program did not let us read at this start. It is as good as ever, so nothing may replace it.</summary>
+    public string? HeldFile { get; set; }
 
     /// <summary>A file could not be read at this start, nor could its spare copy: the player begins anew, and should know why.</summary>
     public bool HasLostFiles { get; set; }
@@ -33,7 +36,7 @@ public sealed class SaveFolder : SceneService
 
     protected override void OnStart()
     {
-        _lock = FileLock.TryTake(Path.Combine(GamePaths.Saves, "saves.lock"));
+        _lock = FileLock.TryTake(Path.Combine(GamePaths.Saves, "saves.lock"), patiently: true);
         if (!IsOurs)
             EngineLog.Warning($"Another running game uses {GamePaths.Saves}. This one saves nothing.");
     }

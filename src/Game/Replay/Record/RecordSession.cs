@@ -97,7 +97,7 @@ internal sealed class RecordSession
             using var hold = new FileStream(FilePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
             _writer.Dispose();
             if (Failure is null && _isKept)
-                File.Move(FilePath, _path);
+                PatientFile.Move(FilePath, _path);
         }
         catch (Exception e)
         {

@@ -44,7 +44,7 @@ public sealed partial class ReplayRecordManager
     {
         try
         {
-            file.Delete();
+            PatientFile.Delete(file.FullName);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -97,7 +97,7 @@ public sealed partial class ReplayRecordManager
     {
         try
         {
-            File.Delete(path);
+            PatientFile.Delete(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -100,13 +100,13 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         }
 
         foreach (string chunk in chunks)
-            File.Delete(chunk);
+            PatientFile.Delete(chunk);
 
         onStageChanged?.Invoke(DownloadStage.Validate);
         if (CalculateMD5(outputPath) == md5)
             return true;
 
-        File.Delete(outputPath);
+        PatientFile.Delete(outputPath);
         return false;
     }
 
@@ -143,7 +143,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
                 }
 
                 received.TakeBack();
-                File.Delete(local);
+                PatientFile.Delete(local);
                 if (attempt < MaxRetries)
                     await Task.Delay(TimeSpan.FromSeconds(RetryDelaySecs), time ?? TimeProvider.System, token).ConfigureAwait(false);
             }
@@ -178,7 +178,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
             if (length < part.size)
                 offset = length;
             else
-                File.Delete(local);
+                PatientFile.Delete(local);
         }
 
         using var request = new HttpRequestMessage(HttpMethod.Get, part.url);
@@ -187,7 +187,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         using HttpResponseMessage response = await _httpClient.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, token).ConfigureAwait(false);
         if (response.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
         {
-            File.Delete(local);
+            PatientFile.Delete(local);
             return ChunkOutcome.StartOver;
         }
 
@@ -198,7 +198,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         }
         else
         {
-            File.Delete(local);
+            PatientFile.Delete(local);
             offset = 0;
         }
 

@@ -85,7 +85,7 @@ public sealed partial class SegmentState
     {
         try
         {
-            File.Delete(file);
+            PatientFile.Delete(file);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

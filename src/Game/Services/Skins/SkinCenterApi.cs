@@ -94,14 +94,14 @@ public static class SkinCenterApi
             CommonDataManager.Instance.SaveStorage();
         }
 
-        Directory.Delete(earlier, recursive: true);
+        PatientFile.DeleteFolder(earlier);
         VehicleCustomTextureManager.Instance.ForgetDeletedSkins();
     }
 
     private static void Forget(string archive)
     {
-        File.Delete(archive);
-        File.Delete(archive + FileDownloader.SidecarExtension);
+        PatientFile.Delete(archive);
+        PatientFile.Delete(archive + FileDownloader.SidecarExtension);
     }
 
     private static async Task<bool> DownloadAsync(string url, string archive, Action<float>? onProgress, CancellationToken cancellation)

@@ -75,7 +75,7 @@ public static class WorkshopDownloadCache
     {
         try
         {
-            File.Delete(path);
+            PatientFile.Delete(path);
             GameLog.Info(LogModule.Network, $"Removed workshop cache file {Path.GetFileName(path)}");
         }
         catch (IOException)

@@ -83,7 +83,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
         try
         {
-            Directory.Delete(folder, recursive: true);
+            PatientFile.DeleteFolder(folder);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -130,11 +130,10 @@ public sealed class WorkshopPackageInstaller : IDisposable
             return;
 
         string beside = folder + ".inner";
-        if (Directory.Exists(beside))
-            Directory.Delete(beside, recursive: true);
-        Directory.Move(Path.GetDirectoryName(manifest)!, beside);
-        Directory.Delete(folder, recursive: true);
-        Directory.Move(beside, folder);
+        PatientFile.DeleteFolder(beside);
+        PatientFile.MoveFolder(Path.GetDirectoryName(manifest)!, beside);
+        PatientFile.DeleteFolder(folder);
+        PatientFile.MoveFolder(beside, folder);
     }
 
     private static void Check(string folder, WorkshopSubscribeInfo info)
@@ -183,7 +182,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     {
         try
         {
-            File.Delete(archive);
+            PatientFile.Delete(archive);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -238,7 +237,15 @@ public sealed class WorkshopPackageInstaller : IDisposable
             {
                 await Work.Aside(() => { Unpack(info); return Task.CompletedTask; });
             }
-            catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                // The disk is full, or somebody holds a file. That is not the archive's fault.
+                ResourceLog.Error($"{info.guid} cannot be installed now and waits for the next start: {e.Message}");
+                info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
+                Toast("NewContentPendingInstall", info);
+                return false;
+            }
+            catch (BadDataException e)
             {
                 ResourceLog.Error($"Unpack failed for {info.guid}: {e.Message}; reset to Unknown");
                 await Discard(info);

@@ -96,6 +96,34 @@ public sealed class ProfileTests : IDisposable
     }
 
     [Fact]
+    public void A_profile_that_another_program_holds_is_neither_given_up_nor_replaced()
+    {
+        SaveMottos("one", "two");
+        using (new FileStream(CommonDataManager.Storage, FileMode.Open, FileAccess.Read, FileShare.None))
+        using (HeadlessGame game = HeadlessGame.StartAsPlayer(1))
+        {
+            game.Run(0.5f);
+            Assert.Contains(CommonDataManager.Storage, game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+            Profile.SetAvatarMotto("three");
+            game.Run(0.5f);
+        }
+
+        Assert.Equal("two", MottoIn(CommonDataManager.Storage));
+        Assert.Equal("one", MottoIn(CommonDataManager.Storage + ".bak"));
+        Assert.Empty(Directory.GetFiles(GamePaths.Saves, "*.unreadable"));
+    }
+
+    [Fact]
+    public void A_virus_scanner_that_reads_along_costs_no_save()
+    {
+        using var scanner = new VirusScanner();
+        SaveMottos([.. Enumerable.Range(1, 10).Select(static n => $"motto {n}")]);
+        Assert.Equal("motto 10", MottoIn(CommonDataManager.Storage));
+        Assert.Equal("motto 9", MottoIn(CommonDataManager.Storage + ".bak"));
+        Assert.True(scanner.Refusals > 10);
+    }
+
+    [Fact]
     public void Where_nothing_can_be_written_the_game_plays_and_says_so_and_saves_as_soon_as_it_can()
     {
         // Not even the system's administrator can make a folder inside a file.

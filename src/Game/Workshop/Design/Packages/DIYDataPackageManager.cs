@@ -143,7 +143,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
                     }
                 }
 
-                File.Move(fresh, path, overwrite: true);
+                PatientFile.Move(fresh, path, overwrite: true);
             }, $"writing {packageName}");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -52,7 +52,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         try
         {
             if (File.Exists(info.yamlFilePath))
-                File.Move(info.yamlFilePath, info.yamlFilePath + DeletedEnding, overwrite: true);
+                PatientFile.Move(info.yamlFilePath, info.yamlFilePath + DeletedEnding, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
