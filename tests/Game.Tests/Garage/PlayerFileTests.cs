@@ -62,9 +62,10 @@ public sealed class PlayerFileTests : IDisposable
     {
         using (HeadlessGame game = GarageVisit.Begin())
         {
-            Export(game, "Mine");
+            Export(game, "Mine, or \"yours\"?");
             game.RunUntil(() => Skins.GetSelectedLocalCustomTexture(GarageWork.Vehicle.VehicleName).Length > 0, atMostSeconds: 10);
             string file = Path.Combine(Skins.GetSelectedLocalCustomTexture(GarageWork.Vehicle.VehicleName), "paint.png");
+            Assert.True(PortableName.IsValid(Path.GetFileName(Path.GetDirectoryName(file)!)));
             using (SKBitmap written = SKBitmap.Decode(file))
                 Assert.Equal((SKColors.Red, SKColors.Blue), (written.GetPixel(0, 0), written.GetPixel(1, 1)));
             game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
@@ -132,7 +133,7 @@ public sealed class PlayerFileTests : IDisposable
     [Theory]
     [InlineData("../paint.png", "Tank")]
     [InlineData("..\\paint.png", "Tank")]
-    [InlineData("paint.png", "../Tank")]
+    [InlineData("paint.png", "..")]
     public async Task Names_that_come_from_a_package_lead_no_export_out_of_its_folder(string textureName, string vehicleName)
     {
         using HeadlessGame game = GarageVisit.Begin();

@@ -62,7 +62,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
     public void RefreshLocalCustomTextureList()
     {
         var exports = new DirectoryInfo(Skins.GetVehicleExportFolder(Vehicle.VehicleName));
-        DirectoryInfo[] folders = IOHelper.IsPlainFileName(Vehicle.VehicleName) && exports.Exists ? exports.GetDirectories("*", new EnumerationOptions()) : [];
+        DirectoryInfo[] folders = IOHelper.IsPlainFileName(exports.Name) && exports.Exists ? exports.GetDirectories("*", new EnumerationOptions()) : [];
         IEnumerable<(string Folder, string Name, bool IsOwn)> skins =
         [
             .. folders.OrderBy(static folder => folder.Name).Select(static folder => (Skins.NormalizeFolderPath(folder.FullName), folder.Name, true)),

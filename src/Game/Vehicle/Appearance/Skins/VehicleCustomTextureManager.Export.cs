@@ -24,13 +24,13 @@ public sealed partial class VehicleCustomTextureManager
         ];
 
         // The skin's name is the player's, and the others may be a package's. None of them may lead out of the folder.
-        if (files.Select(static file => file.Name).Prepend(vehicleName).Prepend(skinName).FirstOrDefault(static name => !IOHelper.IsPlainFileName(name)) is { } odd)
+        if (files.Select(static file => file.Name).Prepend(Path.GetFileName(GetVehicleExportFolder(vehicleName))).Prepend(skinName).FirstOrDefault(static name => !IOHelper.IsPlainFileName(name)) is { } odd)
         {
             GameLog.Error(LogModule.System, odd.Length == 0 ? "ExportTexture aborted: skinName is empty" : $"ExportTexture aborted: '{odd}' is no name of a single file or folder");
             return Refuse(string.Format(LocalizationManager.Get("SkinNameRefused"), odd));
         }
 
-        string folder = NormalizeFolderPath(Path.Combine(GetVehicleExportFolder(vehicleName), skinName));
+        string folder = NormalizeFolderPath(Path.Combine(GetVehicleExportFolder(vehicleName), IOHelper.ReplaceForbiddenLetters(skinName)));
         var schema = new SkinSchema
         {
             skinGuid = Guid.NewGuid().ToString(),
@@ -51,7 +51,7 @@ public sealed partial class VehicleCustomTextureManager
 
             Directory.CreateDirectory(folder);
             foreach ((string name, byte[] bytes) in contents)
-                File.WriteAllBytes(Path.Combine(folder, name), bytes);
+                SafeFile.Overwrite(Path.Combine(folder, name), bytes);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -25,7 +25,8 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     private static List<CommonData.LocalCustomTexture> Choices => CommonDataManager.Instance.GetLocalCustomTextures();
 
-    public static string GetVehicleExportFolder(string vehicleName) => Path.Combine(textureFolderName, vehicleName);
+    /// <summary>Players call their own vehicles what they like.</summary>
+    public static string GetVehicleExportFolder(string vehicleName) => Path.Combine(textureFolderName, IOHelper.ReplaceForbiddenLetters(vehicleName));
 
     public static string NormalizeFolderPath(string? path) => string.IsNullOrEmpty(path) ? "" : Path.GetFullPath(path).TrimEnd('/', '\\');
 
