@@ -30,6 +30,23 @@ public static class ResourceConsts
     public static DirectoryInfo GetModDir() => new(GamePaths.Mods);
 
     /// <summary>
+    /// Where something lies now that was in a mod folder when the path was written down: players move the game's folder, or copy
+    /// what is theirs into that of a new release.
+    /// </summary>
+    public static string FindMoved(string path)
+    {
+        string mods = GetModDir().FullName, name = Path.GetFileName(mods);
+        string[] parts = path.Split('/', '\\');
+        for (int i = Array.IndexOf(parts, name); i >= 0; i = Array.IndexOf(parts, name, i + 1))
+        {
+            if (i + 1 < parts.Length && Path.Combine([mods, .. parts[(i + 1)..]]) is var now && Path.Exists(now))
+                return now;
+        }
+
+        return path;
+    }
+
+    /// <summary>
     /// Whether a folder of this name in the mod folder is the game's own, and so neither a package nor a place to install one.
     /// That includes no name at all and every name with a dot in front.
     /// </summary>

@@ -42,6 +42,10 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
         base.OnCreated();
         SettingCallbacks = new SettingCallback();
         _file = new PlayerFile<CommonData>(Storage);
+        foreach (WorkshopSubscribeInfo info in Subscriptions)
+            (info.installFolder, info.modPackFilePath) = (ResourceConsts.FindMoved(info.installFolder), ResourceConsts.FindMoved(info.modPackFilePath));
+        foreach (CommonData.LocalCustomTexture skin in GetLocalCustomTextures())
+            skin.folderName = ResourceConsts.FindMoved(skin.folderName);
     }
 
     /// <summary>Also keeps what was changed without asking for a save, and what the last frame changed.</summary>

@@ -39,7 +39,7 @@ public sealed class WorkshopLocalDiscovery
                 if (await TryImportModpackAsync(archive))
                     isChanged = true;
                 else
-                    archive.Delete();
+                    PatientFile.Delete(archive.FullName);
             }
             catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
             {
@@ -54,7 +54,11 @@ public sealed class WorkshopLocalDiscovery
     /// <summary>Takes over installed packages of which there is no record.</summary>
     public async Task RecoverOrphanInstallsAsync()
     {
-        HashSet<string> tracked = [.. _store.All.Where(static info => info.subscriptionStage is WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall).Select(static info => info.guid)];
+        HashSet<string> tracked =
+        [
+            .. _store.All.Where(static info => info.subscriptionStage == WorkshopSubscriptionStage.PendingInstall
+                || (info.subscriptionStage == WorkshopSubscriptionStage.Installed && Directory.Exists(info.installFolder))).Select(static info => info.guid)
+        ];
         bool isChanged = false;
         foreach ((string folder, ModPackageInfo manifest) in await Work.Run(FindInstalled))
         {

@@ -66,6 +66,61 @@ public sealed class WorkshopPackageTests : IDisposable
     }
 
     [Fact]
+    public void A_virus_scanner_delays_a_package_and_a_full_disk_keeps_its_archive()
+    {
+        Start();
+        using (new VirusScanner())
+            Install("scanned");
+        Assert.Equal(("scanned 1", WorkshopSubscriptionStage.Installed), (NotesOf("scanned"), Subs.All[0].subscriptionStage));
+
+        // Nothing can be unpacked beside it while a file lies there.
+        string inTheWay = Path.Combine(WorkshopPackageInstaller.InstallRoot, ".waiting.new");
+        File.WriteAllText(inTheWay, "");
+        string archive = Install("waiting");
+        Assert.Equal((WorkshopSubscriptionStage.PendingInstall, true), (Subs.All[1].subscriptionStage, File.Exists(archive)));
+        File.Delete(inTheWay);
+        Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
+        Assert.Equal(("waiting 1", false), (NotesOf("waiting"), File.Exists(archive)));
+
+        string Install(string guid)
+        {
+            string path = Path.Combine(_local, guid);
+            File.WriteAllBytes(path, PackageArchive.Make(guid));
+            Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(path, new ModPackageFileMeta { Guid = guid, Version = 1 }));
+            return path;
+        }
+    }
+
+    [Fact]
+    public void The_games_folder_can_be_moved_with_everything_in_it()
+    {
+        string before = TestHome.NewFolder(), after = Path.Combine(TestHome.NewFolder(), "moved"), skin = Path.Combine("mods", "Export Textures", "Tank", "Mine");
+        try
+        {
+            GamePaths.Configure(["--home", before]);
+            File.WriteAllBytes(Path.Combine(ResourceConsts.GetWorkshopLocalDir()!.FullName, "a.modpack"), PackageArchive.Make("mine"));
+            Directory.CreateDirectory(Path.Combine(before, skin));
+            Start();
+            VehicleCustomTextureManager.SelectLocalCustomTexture("Tank", Path.Combine(before, skin));
+            _game!.Dispose();
+            _game = null;
+
+            Directory.Move(before, after);
+            GamePaths.Configure(["--home", after]);
+            Start();
+            Assert.Contains("mine", PackageArchive.InGame);
+            Assert.Equal((WorkshopPackageInstaller.GetInstallFolder("mine"), WorkshopSubscriptionStage.Installed), (Subs.All[0].installFolder, Subs.All[0].subscriptionStage));
+            Assert.Equal(Path.Combine(after, skin), VehicleCustomTextureManager.GetSelectedLocalCustomTexture("Tank"));
+        }
+        finally
+        {
+            _game?.Dispose();
+            _game = null;
+            GamePaths.Configure(["--home", TestHome.Folder]);
+        }
+    }
+
+    [Fact]
     public void A_folder_copied_by_hand_is_updated_in_its_place_and_no_download_makes_it_older()
     {
         string folder = Path.Combine(GamePaths.Mods, "workshop", "a copy");
