@@ -24,7 +24,7 @@ public abstract partial class BaseGameMode
     public static void ShowRespawnPickUI()
     {
         if (!GameModeManager.Instance.IsBattleResulted)
-            ModeAPI.ShowPickVehicleUI(isForcePick: true);
+            GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
     /// <summary>The hold is over: now the player may pick another vehicle.</summary>

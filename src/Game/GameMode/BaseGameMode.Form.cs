@@ -30,7 +30,7 @@ public abstract partial class BaseGameMode
             void ShowPresets()
             {
                 ctrl.SetTitle(title);
-                ctrl.OnExitClicked = ModeAPI.ExitMode;
+                ctrl.OnExitClicked = GameModeManager.Instance.ExitGameMode;
                 ShowPresetOrDirect(ShowSettings);
             }
 
@@ -38,7 +38,7 @@ public abstract partial class BaseGameMode
             {
                 ctrl.PresetPicker.Cleanup();
                 readSettings();
-                ctrl.OnExitClicked = IsPresetEnabled ? ShowPresets : ModeAPI.ExitMode;
+                ctrl.OnExitClicked = IsPresetEnabled ? ShowPresets : GameModeManager.Instance.ExitGameMode;
                 FillForm(ctrl, "BattleConfig", fill, onConfirmed);
             }
         });
@@ -48,7 +48,7 @@ public abstract partial class BaseGameMode
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
         {
             _configCtrl = ctrl;
-            ctrl.OnExitClicked = ModeAPI.ExitMode;
+            ctrl.OnExitClicked = GameModeManager.Instance.ExitGameMode;
             FillForm(ctrl, title, fill, onConfirmed);
         });
 

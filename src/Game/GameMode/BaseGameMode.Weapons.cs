@@ -13,5 +13,5 @@ public abstract partial class BaseGameMode
 
     /// <summary>Without those that the player has forbidden to bots.</summary>
     public virtual List<WeaponInfo> GetAvailableBotWeapons() =>
-        GetAvailableWeapons().FindAll(static weapon => !VehicleAPI.IsVehicleBanned(weapon, CommonDataManager.Instance.GetBPVehicleList()));
+        GetAvailableWeapons().FindAll(static weapon => !VehicleInfoManager.IsVehicleBanned(weapon, CommonDataManager.Instance.GetBPVehicleList()));
 }

@@ -19,7 +19,7 @@ public sealed class BattleClock
     public void CountDown(string title, string description)
     {
         _isCountDown = true;
-        ModeAPI.EnableCountDown(CountDownSeconds, title, description, Start);
+        GameModeManager.EnableCountDown(CountDownSeconds, title, description, Start);
     }
 
     /// <summary>A unit of this player that appears during the countdown waits for its end.</summary>
@@ -28,7 +28,7 @@ public sealed class BattleClock
         if (!_isCountDown)
             return;
 
-        ModeAPI.ToggleVehicleLockState(isLock: true, player.Vehicle);
+        GameModeManager.Instance.ToggleVehicleLockState(isLock: true, player.Vehicle);
         _countDownPlayerList.Add(player);
     });
 
@@ -37,7 +37,7 @@ public sealed class BattleClock
         _isCountDown = false;
         _battleStartTime = GameTime.Now;
         foreach (AbstractBattlePlayer player in _countDownPlayerList.Where(static player => player.IsAlive))
-            ModeAPI.ToggleVehicleLockState(isLock: false, player.Vehicle);
+            GameModeManager.Instance.ToggleVehicleLockState(isLock: false, player.Vehicle);
         _countDownPlayerList.Clear();
     }
 }

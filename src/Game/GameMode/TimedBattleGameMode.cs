@@ -23,7 +23,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
     }
 
     /// <summary>What the player may return with. Bots go by sea only if the player did first, and boats and tanks can hardly get at each other.</summary>
-    protected static List<VehicleInfo> FindPlayerVehicles(int minRank, int maxRank, bool isAtSea) => VehicleAPI.GetFilteredVehicles(minRank, maxRank)
+    protected static List<VehicleInfo> FindPlayerVehicles(int minRank, int maxRank, bool isAtSea) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank)
         .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || BotVehiclePicker.IsBoat(vehicle) == isAtSea);
 
     /// <summary>The player's first vehicle decides which ones the bots get.</summary>
@@ -37,14 +37,14 @@ public abstract class TimedBattleGameMode : BaseGameMode
         BeginBattleRecording();
         IsBattleActive = true;
         Clock.Duration = seconds;
-        ModeAPI.ShowPickVehicleUI(isForcePick: true);
+        GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
     /// <summary>The result removes all units. By then nobody may return any more.</summary>
     protected void EndBattle(bool isVictory)
     {
         IsBattleActive = false;
-        ModeAPI.ShowVictoryOrDefeat(isVictory);
+        GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
     }
 
     protected override void OnVehiclePicked(VehicleInfo vehicle)

@@ -225,9 +225,9 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         (int red, int blue) = ((int)score.RedTeamScore, (int)score.BlueTeamScore);
         (int redTotal, int blueTotal) = ((int)score.RedTeamTotalScore, (int)score.BlueTeamTotalScore);
         if (GameDataManager.PlayerTeam == TeamManager.Team.red)
-            ModeAPI.UpdateScore(red, blue, redTotal, blueTotal);
+            GameModeManager.UpdateScore(red, blue, redTotal, blueTotal);
         else if (GameDataManager.PlayerTeam == TeamManager.Team.blue)
-            ModeAPI.UpdateScore(blue, red, blueTotal, redTotal);
+            GameModeManager.UpdateScore(blue, red, blueTotal, redTotal);
     }
 
     /// <summary>The battle is decided. Its result stays until the player leaves; nobody needs the line any more.</summary>

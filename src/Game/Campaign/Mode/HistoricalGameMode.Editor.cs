@@ -51,7 +51,7 @@ public sealed partial class HistoricalGameMode
         ctrl.AddWeatherSection();
     }, LoadSelectedMap);
 
-    private void LoadSelectedMap() => ModeAPI.LoadBattleScene(_selectedMap, EnterEditor);
+    private void LoadSelectedMap() => GameModeManager.Instance.LoadBattleScene(_selectedMap, EnterEditor);
 
     private void EnterEditor()
     {
@@ -86,7 +86,7 @@ public sealed partial class HistoricalGameMode
         if (GridManager.IsValid)
             GridManager.Instance.Visible = false;
         _editorCamera = null;
-        ModeAPI.RemoveBattlePlayer(CampaignEditorCameraUid);
+        GameModeManager.Instance.RemoveBattlePlayer(CampaignEditorCameraUid);
     }
 
     private static void ShowScreen(Action<IHistoricalGameModeScreen> fill) =>
@@ -99,7 +99,7 @@ public sealed partial class HistoricalGameMode
     private static void CreateFreeCamera(int uid, Action<FreeCameraInitSystem> keep, Action onLoaded)
     {
         MapData? map = MapDataManager.Instance.currentMap;
-        BattlePlayerAPI.CreateFreeCameraPlayer(uid, map?.GetSceneCameraPos ?? Vector3.Zero, map?.GetSceneCameraRot ?? Quaternion.Identity, camera =>
+        BattlePlayerManager.Instance.CreateFreeCameraPlayer(uid, map?.GetSceneCameraPos ?? Vector3.Zero, map?.GetSceneCameraRot ?? Quaternion.Identity, camera =>
         {
             camera.UIMode = FreeCameraUIMode.NoUI;
             keep(camera);

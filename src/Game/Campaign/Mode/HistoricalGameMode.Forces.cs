@@ -32,7 +32,7 @@ public sealed partial class HistoricalGameMode
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(AllocateCampaignPlayerUid(), BattlePlayerManager.GetRandomBotName(), null);
         bot.BotTeam = team;
         bot.IsKeepWreckage = true;
-        ModeAPI.AddBattlePlayer(bot);
+        GameModeManager.Instance.AddBattlePlayer(bot);
         return bot;
     }
 
@@ -40,12 +40,12 @@ public sealed partial class HistoricalGameMode
     private void OnConfirmInfo()
     {
         if (CurTeam.Get() == TeamManager.Team.blue)
-            TeamAPI.SetPlayerTeamAsBlueTeam();
+            GameDataManager.PlayerTeam = TeamManager.Team.blue;
         else
-            TeamAPI.SetPlayerTeamAsRedTeam();
+            GameDataManager.PlayerTeam = TeamManager.Team.red;
         CountVehicles(TeamManager.Team.red);
         CountVehicles(TeamManager.Team.blue);
-        ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, [.. GetTeamVehicleInfoCountMap(CurTeam.Get())!.Keys]);
+        GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, [.. GetTeamVehicleInfoCountMap(CurTeam.Get())!.Keys]);
     }
 
     private void CountVehicles(TeamManager.Team team)
@@ -77,7 +77,7 @@ public sealed partial class HistoricalGameMode
     private void CreateMainPlayer()
     {
         _mainPlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(AllocateCampaignPlayerUid(), null);
-        ModeAPI.AddBattlePlayer(_mainPlayer);
+        GameModeManager.Instance.AddBattlePlayer(_mainPlayer);
         SpawnMainPlayerVehicle();
     }
 

@@ -47,7 +47,7 @@ public sealed partial class HistoricalGameMode
         _isFreeCameraActive = false;
         _deathCamera = null;
         ViewSessionService.End(this);
-        ModeAPI.RemoveBattlePlayer(DeathFreeCamUid);
+        GameModeManager.Instance.RemoveBattlePlayer(DeathFreeCamUid);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
     }
 

@@ -51,7 +51,7 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
         _rings.ForEach(SceneNodeManager.ObjectDestroy);
         _rings.Clear();
         foreach (long zone in _objectivePoints.Keys)
-            CaptureZoneAPI.RemoveCaptureZone(zone);
+            CaptureZoneManager.Instance.RemoveCaptureZone(zone);
         _objectivePoints.Clear();
     }
 
@@ -76,7 +76,7 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
     {
         Vector3 middle = place.Data.position.ToVector3();
         float radius = MathF.Max(place.Data.radius, LeastCaptureRadius);
-        long zone = CaptureZoneAPI.AddCaptureZone(place.Data.displayName, middle, radius);
+        long zone = CaptureZoneManager.Instance.AddCaptureZone(place.Data.displayName, middle, radius);
         _objectivePoints.Add(zone, place.Index);
         if (ZoneWalls.AddRing(middle, radius) is { } ring)
             _rings.Add(ring);

@@ -58,7 +58,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
     /// <summary>A unit has many colliders. It is there as long as one of them is.</summary>
     private void OnEnter(Collider other)
     {
-        if (!VehicleAPI.TryGetBaseInitSystemFromSceneNode(other, out BaseInitSystem? unit) || unit.IsDestroyed)
+        if (other.Object.GetAbove<BaseInitSystem>() is not { IsDestroyed: false } unit)
             return;
 
         if (_occupants.TryGetValue(unit, out Occupant? known))
@@ -77,7 +77,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
 
     private void OnExit(Collider other)
     {
-        if (VehicleAPI.TryGetBaseInitSystemFromSceneNode(other, out BaseInitSystem? unit) && _occupants.TryGetValue(unit, out Occupant? occupant) && --occupant.ColliderCount <= 0)
+        if (other.Object.GetAbove<BaseInitSystem>() is { } unit && _occupants.TryGetValue(unit, out Occupant? occupant) && --occupant.ColliderCount <= 0)
             Remove(unit);
     }
 

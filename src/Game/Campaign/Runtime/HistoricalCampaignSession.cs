@@ -41,7 +41,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
         {
             Stop();
             GameLog.Error(LogModule.GameMode, $"Campaign session failed to start: {e}");
-            ModeAPI.ShowVictoryOrDefeat(isVictory: false);
+            GameModeManager.Instance.ShowVictoryOrDefault(isVictory: false);
             return false;
         }
     }
@@ -95,13 +95,13 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
     {
         _acceptsReports = false;
         _scene.Stop();
-        ModeAPI.ShowVictoryOrDefeat(isVictory: !defeat);
+        GameModeManager.Instance.ShowVictoryOrDefault(isVictory: !defeat);
     }
 
     public void AbortCampaign()
     {
         Stop();
-        ModeAPI.ShowVictoryOrDefeat(isVictory: false);
+        GameModeManager.Instance.ShowVictoryOrDefault(isVictory: false);
     }
 
     private void Report(Action change)

@@ -27,6 +27,9 @@ public class CamManager : IManager<CamManager>
     /// <summary>The camera that the player looks through.</summary>
     public Camera? GetGameCamera() => AuthorityCameraResolver?.Invoke() ?? _cameras.FirstOrDefault() ?? backgroundCamera;
 
+    /// <summary>From where the map is seen while no other camera shows it.</summary>
+    public void SetBackgroundPose(Vector3 position, Quaternion rotation) => backgroundCamera?.Transform.SetPose(position, rotation);
+
     public virtual void RefreshCameras()
     {
         if (backgroundCamera.IsAlive())

@@ -56,4 +56,8 @@ public sealed class TransformInfo
 
     /// <summary>In degrees.</summary>
     public Vector3 eulerAngle;
+
+    /// <summary>The map is seen from here while no other camera shows it.</summary>
+    [NotForLua]
+    public void ApplyToBackground() => CamManager.Instance.SetBackgroundPose(pos, Turn.Euler(eulerAngle));
 }

@@ -17,7 +17,7 @@ public sealed partial class NvsNGameMode
     {
         int[] friends = DrawRanks(_friendTankNum - 1), enemies = [.. DrawRanks(_enemyTankNum - 1), playerRank];
         AddBots(GameDataManager.PlayerTeam, friends, playerRank, isAtSea);
-        AddBots(TeamAPI.GetEnemyTeam(), enemies, playerRank, isAtSea);
+        AddBots(TeamManager.GetEnemyTeam(), enemies, playerRank, isAtSea);
 
         int[] DrawRanks(int count) => [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => Rand.Game.Range(_battleMinRank, _battleMaxRank + 1))];
     }

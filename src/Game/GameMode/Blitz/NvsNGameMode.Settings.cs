@@ -92,7 +92,7 @@ public sealed partial class NvsNGameMode
     private void Confirm()
     {
         SaveSettings();
-        ModeAPI.LoadBattleScene(_selectedMap, () => ModeAPI.LoadBattleUI(BeginBattle));
+        GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle));
     }
 
     /// <summary>In seconds.</summary>

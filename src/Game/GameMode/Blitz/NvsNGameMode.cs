@@ -51,7 +51,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
         if (_remainingSorties > 0)
         {
             _remainingSorties--;
-            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
+            GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
         }
         else
         {
@@ -88,7 +88,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
 
     private void Join(AbstractBattlePlayer player)
     {
-        ModeAPI.AddBattlePlayer(player);
+        GameModeManager.Instance.AddBattlePlayer(player);
         Clock.HoldUntilStart(player);
         player.ListenForLosses(() => ScoreLoss(player.GetTeam()));
     }
@@ -103,7 +103,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
         else
             _friendTeamScore++;
 
-        ModeAPI.UpdateScore(_friendTeamScore, _enemyTeamScore, FriendTeamMaxScore, EnemyTeamMaxScore);
+        GameModeManager.UpdateScore(_friendTeamScore, _enemyTeamScore, FriendTeamMaxScore, EnemyTeamMaxScore);
         if (_friendTeamScore >= FriendTeamMaxScore || _enemyTeamScore >= EnemyTeamMaxScore)
             EndBattle(isVictory: _friendTeamScore >= FriendTeamMaxScore);
     }

@@ -51,7 +51,7 @@ public sealed partial class CaptureZoneGameMode
         });
         SetupBots();
 
-        ModeAPI.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CAPTURE_ZONE_PANEL, _ => BeginBattle()));
+        GameModeManager.Instance.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CAPTURE_ZONE_PANEL, _ => BeginBattle()));
     }
 
     private void BeginBattle()
@@ -72,7 +72,7 @@ public sealed partial class CaptureZoneGameMode
 
         _captureSpawnPointMap[_captureZonePlugin.AddZone(place)] = [.. zone.spawnTransformInfos.Select(spawn =>
         {
-            Transform point = TransformAPI.CreateTransform($"SpawnPoint-{place.pointName}");
+            Transform point = Scene.Create($"SpawnPoint-{place.pointName}").Transform;
             point.SetPose(spawn.pos, Turn.Euler(spawn.eulerAngle));
             return point;
         })];
@@ -84,7 +84,7 @@ public sealed partial class CaptureZoneGameMode
             return;
 
         // The zone may have been lost since the player chose it.
-        CaptureZoneInfo? wanted = CaptureZoneAPI.GetCaptureZone(request.PointIndex);
+        CaptureZoneInfo? wanted = CaptureZoneManager.Instance.GetCaptureZone(request.PointIndex);
         if ((wanted?.IsHeldBy(player.GetTeam()) == true ? wanted : FindZoneOf(player.GetTeam())) is not { } zone)
         {
             GameLog.Error(LogModule.GameMode, "CaptureZoneGameMode: failed to find spawn point");
@@ -111,7 +111,7 @@ public sealed partial class CaptureZoneGameMode
     /// Where a side returns to the battle: the zone that it began with, or else the first one that it holds. By the order alone, the side
     /// whose base is listed last would return at the front and the other far behind it.
     /// </summary>
-    private CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneAPI.GetCaptureZoneInfoList().Where(zone => zone.IsHeldBy(team))
+    private CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => zone.IsHeldBy(team))
         .OrderByDescending(zone => Array.Exists(CurConfig!.captureZones, start => start.zoneCapturePoint.pointName == zone.zoneName && start.zoneCapturePoint.defaultOwner == team))
         .FirstOrDefault();
 
@@ -122,7 +122,7 @@ public sealed partial class CaptureZoneGameMode
         foreach (SceneObject outline in _captureZoneMeshMap)
             outline.Active = isVisible;
         if (isVisible)
-            CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
+            CurConfig!.backgroundCameraTransformInfo.ApplyToBackground();
 
         CaptureZonePickBarVisibilityEvent change = RecyclableVtrEvent.Get<CaptureZonePickBarVisibilityEvent>();
         change.IsVisible = isVisible;

@@ -28,7 +28,7 @@ public sealed partial class CaptureZoneGameMode
 
     private void FillForm(BattleConfigCtrl ctrl)
     {
-        CaptureZoneModeConfig[] configs = ConfigAPI.WithMaps(ConfigAPI.GetCaptureZoneConfigs(), static config => config.mapGuid);
+        CaptureZoneModeConfig[] configs = MapDataManager.Instance.WithMaps(ConfigManager.Instance.GetConfigList<CaptureZoneModeConfig>(EConfigType.CaptureZone));
         int chosen = Math.Max(0, Array.FindLastIndex(configs, config => config.mapGuid == _selectedConfig?.mapGuid));
         _selectedConfig = configs.ElementAtOrDefault(chosen);
 
@@ -41,7 +41,7 @@ public sealed partial class CaptureZoneGameMode
         AddStrategyRows(ctrl, _strategyType, strategy => _strategyType = strategy, VehicleDetailRegion, () => BuildVehicleDetail(ctrl));
 
         ctrl.AddSection("Map");
-        ctrl.AddMapRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapAPI.GetMapDataByGuid(config.mapGuid)!))],
+        ctrl.AddMapRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapDataManager.Instance.GetMapDataByGuid(config.mapGuid)!))],
             chosen, index => _selectedConfig = configs[index]);
         ctrl.AddWeatherSection();
     }
@@ -50,6 +50,6 @@ public sealed partial class CaptureZoneGameMode
     {
         SetCommonConfigStorage();
         CurConfig = _selectedConfig!;
-        ModeAPI.LoadBattleScene(MapAPI.GetMapDataByGuid(CurConfig.mapGuid), PrepareField);
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(CurConfig.mapGuid), PrepareField);
     }
 }

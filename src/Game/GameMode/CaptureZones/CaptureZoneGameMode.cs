@@ -70,7 +70,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
         if (_isGameLogic)
             ReturnDestroyedBots();
         if (_isGameLogic && _isPickBarVisible && !ViewSessionService.IsActive(EViewSessionKind.Observer))
-            CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
+            CurConfig!.backgroundCameraTransformInfo.ApplyToBackground();
     }
 
     public override void OnExitMode()
@@ -106,7 +106,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
 
     private void UpdateScore()
     {
-        ModeAPI.UpdateScore((int)_score.Ours, (int)_score.Theirs, _scoreToEnd, _scoreToEnd);
+        GameModeManager.UpdateScore((int)_score.Ours, (int)_score.Theirs, _scoreToEnd, _scoreToEnd);
         if (_score.Ours >= _scoreToEnd || _score.Theirs >= _scoreToEnd)
             EndBattle(isVictory: _score.Ours >= _scoreToEnd);
     }
@@ -121,7 +121,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     private static (int Ours, int Theirs) CountZones()
     {
         int ours = 0, held = 0;
-        foreach (CaptureZoneInfo zone in CaptureZoneAPI.GetCaptureZoneInfoList())
+        foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos())
         {
             held += zone.IsComplete() ? 1 : 0;
             ours += zone.IsHeldBy(GameDataManager.PlayerTeam) ? 1 : 0;

@@ -132,7 +132,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
     private void CreateCamera()
     {
         MapData map = MapDataManager.Instance.currentMap!;
-        FreeCameraSystem = BattlePlayerAPI.CreateFreeCameraPlayer(CameraUid, map.GetSceneCameraPos, map.GetSceneCameraRot, camera =>
+        FreeCameraSystem = BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraUid, map.GetSceneCameraPos, map.GetSceneCameraRot, camera =>
         {
             camera.UIMode = FreeCameraUIMode.NoUI;
             camera.OnVehicleLoaded.AddListener(OnCameraLoaded);
@@ -168,11 +168,8 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
 
     private static void KeepViewBehindResult()
     {
-        if (CameraAPI.GetCameraTransform() is not { Position: var place, Rotation: var rotation })
-            return;
-
-        CameraAPI.SetBackgroundCameraPosition(place);
-        CameraAPI.SetBackgroundCameraEulerAngles(Turn.Angles(rotation));
+        if (CamManager.Instance.GetGameCamera()?.Transform is { } view)
+            CamManager.Instance.SetBackgroundPose(view.Position, view.Rotation);
     }
 
     private void OnCameraModeChanged(ERtsCameraMode before, ERtsCameraMode mode) => _rtsCameraComponent?.SetMode(mode);

@@ -255,14 +255,14 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
         TeamManager.Team own = CurrentOwnerTeam.Get(), enemy = TeamManager.GetOpposite(own);
         int ownAlive = CountUnits(own, onlyLiving: true), enemyAlive = CountUnits(enemy, onlyLiving: true);
-        ModeAPI.UpdateScore(ownAlive, enemyAlive, CountUnits(own), CountUnits(enemy));
+        GameModeManager.UpdateScore(ownAlive, enemyAlive, CountUnits(own), CountUnits(enemy));
         if (ownAlive > 0 && enemyAlive > 0)
             return;
 
         // The result clears the field, the camera with it.
         KeepViewBehindResult();
         EndCommand();
-        ModeAPI.ShowVictoryOrDefeat(isVictory: ownAlive > 0);
+        GameModeManager.Instance.ShowVictoryOrDefault(isVictory: ownAlive > 0);
     }
 
     private void StopScoring()

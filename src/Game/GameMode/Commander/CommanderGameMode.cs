@@ -21,7 +21,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     public override void OnStartNode()
     {
         base.OnStartNode();
-        OpenForm("BattleConfig", FillForm, () => ModeAPI.LoadBattleScene(SelectedMap, () => ModeAPI.LoadBattleUI(OnRtsBattleReady)));
+        OpenForm("BattleConfig", FillForm, () => GameModeManager.Instance.LoadBattleScene(SelectedMap, () => GameModeManager.Instance.LoadBattleUI(OnRtsBattleReady)));
     }
 
     public void GetCurrentMapPresets(List<CommonData.CommanderPreset> output)

@@ -114,7 +114,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
     private void CreateFreeCamera()
     {
         Vector3 focus = _stand.Position + Vector3.UnitY * FocusHeight, place = focus + Vector3.Transform(new Vector3(CameraAside, 0, CameraDistance), _stand.Rotation);
-        BattlePlayerAPI.CreateFreeCameraPlayer(CameraPlayerUid, place, Turn.Look(focus - place), unit =>
+        BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, place, Turn.Look(focus - place), unit =>
         {
             unit.UIMode = FreeCameraUIMode.NoUI;
             unit.OnVehicleLoaded.AddListener(() => HandleCameraLoaded(unit, focus));

@@ -83,7 +83,7 @@ public sealed partial class FreeForAllGameMode
     private void Confirm()
     {
         SaveSettings();
-        ModeAPI.LoadBattleScene(_selectedMap, () => ModeAPI.LoadBattleUI(BeginBattle));
+        GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle));
     }
 
     /// <summary>Vehicles near the player's tier, for the bots and for the player's next lives.</summary>
@@ -96,7 +96,7 @@ public sealed partial class FreeForAllGameMode
                 return;
 
             int[] ranks = [rank, .. _botVehiclePool.Select(static vehicle => vehicle.GetRank())];
-            PlayerVehiclePool = VehicleAPI.GetFilteredVehicles(ranks.Min(), ranks.Max())
+            PlayerVehiclePool = VehicleInfoManager.Instance.GetFilteredVehicles(ranks.Min(), ranks.Max())
                 .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || HasBotsWhere(vehicle));
             return;
         }
@@ -104,7 +104,7 @@ public sealed partial class FreeForAllGameMode
         int low = Math.Clamp(Math.Min(rank, rank + _botLowerOffset), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
         int high = Math.Clamp(Math.Max(rank, rank + _botUpperOffset), low, VehicleInfoManager.MaxRank);
         _botVehiclePool = BotVehiclePicker.FindBots(low, high, isAtSea);
-        _botVehiclePool = VehicleAPI.RandomPickVehicleFromList(_botVehiclePool, BotVehiclePicker.ClampTypeBudget(_botVehiclePool.Count, 1));
+        _botVehiclePool = VehicleInfoManager.RandomPickVehicleFromList(_botVehiclePool, BotVehiclePicker.ClampTypeBudget(_botVehiclePool.Count, 1));
         PlayerVehiclePool = FindPlayerVehicles(low, high, isAtSea);
     }
 

@@ -53,7 +53,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
     protected override void OnPlayerDeathHoldElapsed()
     {
         if (IsBattleActive)
-            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
+            GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
     }
 
     private int PlayerKills => MainBattlePlayer?.GetTotalDestroyed() ?? 0;
@@ -85,7 +85,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
 
     protected override void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle)
     {
-        ModeAPI.AddBattlePlayer(player);
+        GameModeManager.Instance.AddBattlePlayer(player);
         Clock.HoldUntilStart(player);
         player.ListenForLosses(SchedulePlayerDeathFlow);
         _spawnPlugin.RequestSpawn(vehicle, player);
@@ -100,7 +100,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(number - 1, BattlePlayerManager.GetRandomBotName(), null);
         bot.BotTeam = TeamManager.GetMultiTeam(number);
-        ModeAPI.AddBattlePlayer(bot);
+        GameModeManager.Instance.AddBattlePlayer(bot);
         Clock.HoldUntilStart(bot);
         bot.OnSceneNodeDestroyed.AddListener(() => ReturnLater(bot).Forget("A bot's return"));
         SpawnBot(bot);
@@ -124,7 +124,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
         if (!IsBattleActive || killer.OwnerBattlePlayer is not { } player)
             return;
 
-        ModeAPI.UpdateScore(PlayerKills, BestOfOthers(), _killTarget, _killTarget);
+        GameModeManager.UpdateScore(PlayerKills, BestOfOthers(), _killTarget, _killTarget);
         if (player.GetTotalDestroyed() >= _killTarget)
             EndBattle(isVictory: player == MainBattlePlayer);
     }

@@ -36,7 +36,7 @@ public sealed class FreeLookSession(int cameraPlayerUid)
         }
 
         _isEntering = true;
-        BattlePlayerAPI.CreateFreeCameraPlayer(cameraPlayerUid, SuspendedVehicle.GetPosition() + CameraOffset, Turn.Look(-CameraOffset), camera =>
+        BattlePlayerManager.Instance.CreateFreeCameraPlayer(cameraPlayerUid, SuspendedVehicle.GetPosition() + CameraOffset, Turn.Look(-CameraOffset), camera =>
         {
             camera.UIMode = FreeCameraUIMode.NoUI;
             FreeCamSystem = camera;

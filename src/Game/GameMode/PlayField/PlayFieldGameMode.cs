@@ -22,7 +22,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     public override void OnStartNode()
     {
         base.OnStartNode();
-        OpenForm(GetModeName(), FillForm, () => ModeAPI.LoadBattleScene(_selectedMap, () => ModeAPI.LoadBattleUI(BeginBattle)));
+        OpenForm(GetModeName(), FillForm, () => GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle)));
     }
 
     public override void RegisterPlugins()
@@ -66,9 +66,9 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         // The last battle may have been fought on the other side.
         TeamChoice.Apply(TeamChoice.Usual);
         _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
-        ModeAPI.AddBattlePlayer(_mainBattlePlayer);
+        GameModeManager.Instance.AddBattlePlayer(_mainBattlePlayer);
         _mainBattlePlayer.ListenForLosses(OnVehicleDestroyed);
-        ModeAPI.ToggleScore(false);
+        GameModeManager.ToggleScore(false);
         if (trialVehicle is null)
             ShowRespawnPickUI();
         else

@@ -33,6 +33,19 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
         return player;
     }
 
+    /// <summary>Takes somebody into the battle who only watches: a camera to fly, which goes when the player of this uid is removed.</summary>
+    /// <param name="uid">Unique in the battle.</param>
+    /// <param name="position">Where it begins.</param>
+    /// <param name="rotation">Which way it looks.</param>
+    /// <param name="onPreBind">Called before the camera is put together.</param>
+    public FreeCameraInitSystem CreateFreeCameraPlayer(int uid, Vector3 position, Quaternion rotation, Action<FreeCameraInitSystem>? onPreBind)
+    {
+        OfflineReplayPlayer player = CreateOfflineReplayPlayer();
+        player.Uid = uid;
+        GameModeManager.Instance.AddBattlePlayer(player);
+        return player.CreateReplayCamera(position, rotation, onPreBind);
+    }
+
     /// <summary>Two bots may get the same one.</summary>
     public static string GetRandomBotName() => Rand.Game.Pick(GameDataManager.isSupervisedVersion ? supervisedBotName : botName);
 }

@@ -10,21 +10,18 @@ public sealed class SpectatorPlugin : GameModePlugin
     /// <summary>Begins where the player looks from now.</summary>
     public void Watch()
     {
-        if (IsWatching || CameraAPI.GetCameraTransform() is not { } view)
+        if (IsWatching || CamManager.Instance.GetGameCamera()?.Transform is not { } view)
             return;
 
-        FreeCameraInitSystem camera = _freeCamera = SpawnVehicleAPI.CreateFreeCamera(view.Position, view.Rotation);
+        FreeCameraInitSystem camera = _freeCamera = CreateVehicleUtility.CreateFreeCamera(view.Position, view.Rotation);
         camera.OnVehicleLoaded.AddListener(() => camera.CameraController!.StaysAboveGround = true);
     }
 
     /// <summary>For a frame the wreck's camera has gone and the free one is not there yet. The view must not jump meanwhile.</summary>
     public override void LateUpdate()
     {
-        if (_freeCamera is not { IsLoaded: false, IsGone: false })
-            return;
-
-        CameraAPI.SetBackgroundCameraPosition(_freeCamera.GetPosition());
-        CameraAPI.SetBackgroundCameraEulerAngles(Turn.Angles(_freeCamera.GetRotation()));
+        if (_freeCamera is { IsLoaded: false, IsGone: false })
+            CamManager.Instance.SetBackgroundPose(_freeCamera.GetPosition(), _freeCamera.GetRotation());
     }
 
     protected override void OnStart() { }

@@ -14,8 +14,8 @@ public static class TeamChoice
     public static void Apply(string team)
     {
         if (team == "blue" || team == "Random" && Rand.Game.Chance(0.5f))
-            TeamAPI.SetPlayerTeamAsBlueTeam();
+            GameDataManager.PlayerTeam = TeamManager.Team.blue;
         else
-            TeamAPI.SetPlayerTeamAsRedTeam();
+            GameDataManager.PlayerTeam = TeamManager.Team.red;
     }
 }

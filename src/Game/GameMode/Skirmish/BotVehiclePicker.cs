@@ -24,7 +24,7 @@ public static class BotVehiclePicker
 
     /// <summary>Ground vehicles of these tiers: only boats, or all but them. Boats and tanks can hardly get at each other.</summary>
     public static List<VehicleInfo> FindBots(int minRank, int maxRank, bool isAtSea) =>
-        VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, allowArtillery: false, VehicleInfo.Type.Ground).FindAll(vehicle => IsBoat(vehicle) == isAtSea);
+        VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, allowArtillery: false, VehicleInfo.Type.Ground).FindAll(vehicle => IsBoat(vehicle) == isAtSea);
 
     public static bool IsBoat(VehicleInfo vehicle) => vehicle.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
 

@@ -62,7 +62,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
             return;
         }
 
-        _mainPlayerList = VehicleAPI.GetFilteredVehicles(_friendMinRank, _friendMaxRank);
+        _mainPlayerList = VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank);
         _friendTankVehicleList = GetBotVehicleList(_friendMinRank, _friendMaxRank, VehicleInfo.Type.Ground, _maxGroundVehicleTypes);
         _enemyTankVehicleList = GetBotVehicleList(_enemyMinRank, _enemyMaxRank, VehicleInfo.Type.Ground, _maxGroundVehicleTypes);
         _friendFlightVehicleList = GetBotVehicleList(_friendMinRank, _friendMaxRank, VehicleInfo.Type.Aviation, _maxAviationVehicleTypes);
@@ -72,7 +72,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     protected OfflineMainBattlePlayer CreateMainPlayer()
     {
         _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
-        ModeAPI.AddBattlePlayer(_mainBattlePlayer);
+        GameModeManager.Instance.AddBattlePlayer(_mainBattlePlayer);
         return _mainBattlePlayer;
     }
 
@@ -83,7 +83,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         {
             OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_index++, BattlePlayerManager.GetRandomBotName(), null);
             bot.BotTeam = team;
-            ModeAPI.AddBattlePlayer(bot);
+            GameModeManager.Instance.AddBattlePlayer(bot);
             bots.Add(bot);
         }
 
@@ -94,9 +94,9 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     protected void SetupBots()
     {
         _friendTankBotPlayers.AddRange(CreateBotPlayerList(_friendTankNum, GameDataManager.PlayerTeam));
-        _enemyTankBotPlayers.AddRange(CreateBotPlayerList(_enemyTankNum, TeamAPI.GetEnemyTeam()));
+        _enemyTankBotPlayers.AddRange(CreateBotPlayerList(_enemyTankNum, TeamManager.GetEnemyTeam()));
         _friendFlightBotPlayers.AddRange(CreateBotPlayerList(_friendFlightNum, GameDataManager.PlayerTeam));
-        _enemyFlightBotPlayers.AddRange(CreateBotPlayerList(_enemyFlightNum, TeamAPI.GetEnemyTeam()));
+        _enemyFlightBotPlayers.AddRange(CreateBotPlayerList(_enemyFlightNum, TeamManager.GetEnemyTeam()));
         InitBotPlayerVehicle(_friendTankBotPlayers, _friendTankVehicleList);
         InitBotPlayerVehicle(_enemyTankBotPlayers, _enemyTankVehicleList);
         InitBotPlayerVehicle(_friendFlightBotPlayers, _friendFlightVehicleList);
@@ -135,7 +135,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     protected void EndBattle(bool isVictory)
     {
         _isGameLogic = false;
-        ModeAPI.ShowVictoryOrDefeat(isVictory);
+        GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
     }
 
     protected abstract void OnBattlePlayerDestroyed(AbstractBattlePlayer player);
@@ -143,7 +143,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     private List<VehicleInfo> GetBotVehicleList(int minRank, int maxRank, VehicleInfo.Type kind, int mostTypes)
     {
         const int sides = 2;
-        List<VehicleInfo> vehicles = VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind);
-        return VehicleAPI.RandomPickVehicleFromList(vehicles, BotVehiclePicker.ClampTypeBudget(mostTypes, sides));
+        List<VehicleInfo> vehicles = VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind);
+        return VehicleInfoManager.RandomPickVehicleFromList(vehicles, BotVehiclePicker.ClampTypeBudget(mostTypes, sides));
     }
 }

@@ -61,7 +61,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
         else
             _friendTeamScore++;
 
-        ModeAPI.UpdateScore(_friendTeamScore, _enemyTeamScore, _friendScoreToEnd, _enemyScoreToEnd);
+        GameModeManager.UpdateScore(_friendTeamScore, _enemyTeamScore, _friendScoreToEnd, _enemyScoreToEnd);
         if (!_isInfinite && (_friendTeamScore >= _friendScoreToEnd || _enemyTeamScore >= _enemyScoreToEnd))
             EndBattle(isVictory: _friendTeamScore >= _friendScoreToEnd);
     }
@@ -85,7 +85,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
     private void Confirm()
     {
         SetCommonConfigStorage();
-        ModeAPI.LoadBattleScene(_selectedMap, () => ModeAPI.LoadBattleUI(BeginBattle));
+        GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle));
     }
 
     /// <summary>The map and the displays of the battle are there.</summary>
@@ -105,7 +105,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
     private void AskForVehicle()
     {
         if (_isGameLogic)
-            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, _mainPlayerList);
+            GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, _mainPlayerList);
     }
 
     protected override void OnVehiclePicked(VehicleInfo vehicle)

@@ -61,7 +61,7 @@ public sealed partial class WarZoneGameMode
 
     private void FillForm(BattleConfigCtrl ctrl)
     {
-        WarZoneModeConfig[] configs = ConfigAPI.WithMaps(ConfigAPI.GetWarZoneConfigs(), static config => config.mapGuid);
+        WarZoneModeConfig[] configs = MapDataManager.Instance.WithMaps(ConfigManager.Instance.GetConfigList<WarZoneModeConfig>(EConfigType.WarZone));
         int chosen = Math.Max(0, Array.FindIndex(configs, config => config.mapGuid == _selectedConfig?.mapGuid));
         _selectedConfig = configs.ElementAtOrDefault(chosen);
 
@@ -83,7 +83,7 @@ public sealed partial class WarZoneGameMode
         ctrl.AddSlider("EnemyNumber", _enemyNum, 0, MostBots, wholeNumbers: true, value => _enemyNum = (int)value);
 
         ctrl.AddSection("Map");
-        ctrl.AddMapRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapAPI.GetMapDataByGuid(config.mapGuid)!))],
+        ctrl.AddMapRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapDataManager.Instance.GetMapDataByGuid(config.mapGuid)!))],
             chosen, index => _selectedConfig = configs[index]);
         ctrl.AddWeatherSection();
     }
@@ -108,6 +108,6 @@ public sealed partial class WarZoneGameMode
     {
         SetCommonConfigStorage();
         CurConfig = _selectedConfig!;
-        ModeAPI.LoadBattleScene(MapAPI.GetMapDataByGuid(CurConfig.mapGuid), OnBattleSceneLoaded);
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(CurConfig.mapGuid), OnBattleSceneLoaded);
     }
 }

@@ -47,7 +47,7 @@ public sealed partial class WarZoneGameMode
         if (_mainPlayerList.Count == 0)
         {
             // Its vehicles are gone, or not made for this map.
-            _mainPlayerList = VehicleAPI.RandomPickVehicleFromList(
+            _mainPlayerList = VehicleInfoManager.RandomPickVehicleFromList(
                 BotVehiclePicker.FindBots(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank, isAtSea: false), WarZoneConst.QueueMaxVehicles);
             GameDialog.ShowToast(LocalizationManager.Get("NoVehicleInQueue"), NoticeMilliseconds);
         }
@@ -71,7 +71,7 @@ public sealed partial class WarZoneGameMode
 
         // Not every rank has vehicles. Then bots get some like the player's.
         List<VehicleInfo> Between(int low, int high) =>
-            [.. BotVehiclePicker.FindBots(low, high, isAtSea: _mainPlayerList.Count > 0 && _mainPlayerList.TrueForAll(BotVehiclePicker.IsBoat)), .. VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Aviation)];
+            [.. BotVehiclePicker.FindBots(low, high, isAtSea: _mainPlayerList.Count > 0 && _mainPlayerList.TrueForAll(BotVehiclePicker.IsBoat)), .. VehicleInfoManager.Instance.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Aviation)];
     }
 
     private void InitWarZoneBotVehicles(List<OfflineBotBattlePlayer> bots, List<VehicleInfo> pool)
@@ -145,7 +145,7 @@ public sealed partial class WarZoneGameMode
     {
         _isPickBarVisible = isVisible;
         if (isVisible)
-            CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
+            CurConfig!.backgroundCameraTransformInfo.ApplyToBackground();
         VtrEventManager.DispatchEvent(new WarZonePickBarEvent { IsVisible = isVisible, VehicleList = isVisible ? _mainPlayerList : null });
     }
 

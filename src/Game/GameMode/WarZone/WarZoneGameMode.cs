@@ -74,7 +74,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         UpdateTicketUI();
         ProcessSpawnQueue();
         if (_isPickBarVisible)
-            CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
+            CurConfig!.backgroundCameraTransformInfo.ApplyToBackground();
         CheckVictoryConditions();
     }
 
@@ -101,9 +101,9 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
             _captureZonePlugin.AddZone(zone.zoneCapturePoint);
 
         SetupTeam();
-        (_friends.Team, _enemies.Team) = (GameDataManager.PlayerTeam, TeamAPI.GetEnemyTeam());
+        (_friends.Team, _enemies.Team) = (GameDataManager.PlayerTeam, TeamManager.GetEnemyTeam());
         SetupPlayers();
-        ModeAPI.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.WARZONE_PANEL, _ => BeginBattle()));
+        GameModeManager.Instance.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.WARZONE_PANEL, _ => BeginBattle()));
     }
 
     private void BeginBattle()
@@ -135,7 +135,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
             return;
 
         _lastTicketUI = tickets;
-        ModeAPI.UpdateScore(tickets.Friends, tickets.Enemies, _initialTickets, _initialTickets);
+        GameModeManager.UpdateScore(tickets.Friends, tickets.Enemies, _initialTickets, _initialTickets);
     }
 
     private void CheckVictoryConditions()
@@ -151,7 +151,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         public float SecondsWithoutVehicle { get; set; }
 
         public void Lose(float tickets) => Tickets = MathF.Max(Tickets - tickets, 0);
-        public int CountZones() => CaptureZoneAPI.GetCaptureZoneInfoList().Count(zone => zone.IsHeldBy(Team));
+        public int CountZones() => CaptureZoneManager.Instance.GetCaptureZoneInfos().Count(zone => zone.IsHeldBy(Team));
         public bool HasVehicle() => GameModeManager.Instance.GetBattlePlayerList().Exists(player => player.GetTeam() == Team && player.IsAlive);
     }
 }

@@ -27,7 +27,7 @@ public sealed class RoguelikeEnemySpawner(
         List<VehicleInfo> found = BotVehiclePicker.FindBots(rank, rank + 1, isAtSea);
         for (int reach = 1; found.Count == 0 && reach <= VehicleInfoManager.MaxRank + config.BossExtraRank; reach++)
             found = BotVehiclePicker.FindBots(rank - reach, rank + reach, isAtSea);
-        return VehicleAPI.RandomPickVehicleFromList(found, MostTypes);
+        return VehicleInfoManager.RandomPickVehicleFromList(found, MostTypes);
     }
 
     /// <summary>A new participant, without a vehicle yet. Allies are numbered along with the enemies.</summary>
@@ -35,7 +35,7 @@ public sealed class RoguelikeEnemySpawner(
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_botUidCounter++, BattlePlayerManager.GetRandomBotName(), null);
         bot.BotTeam = team;
-        ModeAPI.AddBattlePlayer(bot);
+        GameModeManager.Instance.AddBattlePlayer(bot);
         return bot;
     }
 
@@ -60,13 +60,13 @@ public sealed class RoguelikeEnemySpawner(
     public void CleanupWaveBots()
     {
         foreach (OfflineBotBattlePlayer bot in _currentWaveBots)
-            ModeAPI.RemoveBattlePlayer(bot.Uid);
+            GameModeManager.Instance.RemoveBattlePlayer(bot.Uid);
         _currentWaveBots.Clear();
     }
 
     private void SpawnEnemy(VehicleInfo vehicle, int rank, bool isBoss)
     {
-        OfflineBotBattlePlayer bot = AddBot(TeamAPI.GetEnemyTeam());
+        OfflineBotBattlePlayer bot = AddBot(TeamManager.GetEnemyTeam());
         _currentWaveBots.Add(bot);
         waveSystem.NotifyEnemyQueued();
         bot.OnVehicleDestroyed.AddListener(() => onEnemyDestroyed(rank, isBoss));

@@ -25,7 +25,7 @@ public sealed partial class RoguelikeGameMode
     {
         _selectedVehicleInfo = PlayerGameData.SelectedVehicleInfo is { } inGarage && IsForLand(inGarage)
             ? inGarage
-            : VehicleAPI.GetFilteredVehicles(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank).Find(static vehicle => IsForLand(vehicle) && !vehicle.isArtillery);
+            : VehicleInfoManager.Instance.GetFilteredVehicles(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank).Find(static vehicle => IsForLand(vehicle) && !vehicle.isArtillery);
 
         ctrl.AddSection("Battle");
         ctrl.AddOptionToggle("Roguelike_Difficulty", [.. Enum.GetNames<RoguelikeDifficulty>().Select(static name => $"Roguelike_{name}")], (int)_difficulty,

@@ -20,7 +20,7 @@ public sealed partial class RoguelikeGameMode
     private void AddMainPlayer()
     {
         _mainPlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
-        ModeAPI.AddBattlePlayer(_mainPlayer);
+        GameModeManager.Instance.AddBattlePlayer(_mainPlayer);
         _mainPlayer.OnVehicleLoaded.AddListener(OnMainPlayerVehicleReady);
         _mainPlayer.OnVehicleDestroyed.AddListener(OnMainPlayerVehicleDestroyed);
         if (IsDIYMode)
@@ -119,7 +119,7 @@ public sealed partial class RoguelikeGameMode
             return;
         }
 
-        ModeAPI.EnableCountDown((int)RoguelikeConst.RespawnCountdownSeconds, "Roguelike_Lives", $"{RemainingLives}", null);
+        GameModeManager.EnableCountDown((int)RoguelikeConst.RespawnCountdownSeconds, "Roguelike_Lives", $"{RemainingLives}", null);
         SchedulePlayerDeathFlow();
     }
 

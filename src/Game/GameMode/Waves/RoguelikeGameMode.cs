@@ -36,8 +36,8 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     {
         base.OnStartNode();
         botTaskParameter.IsStraightToTarget = true;
-        TeamAPI.SetPlayerTeamAsRedTeam();
-        _diySystem = new RoguelikeDIYSystem(parts => _selectionFlow!.OfferParts(parts, isDraft: true, wave: 0), OnDraftComplete, ModeAPI.ExitMode);
+        GameDataManager.PlayerTeam = TeamManager.Team.red;
+        _diySystem = new RoguelikeDIYSystem(parts => _selectionFlow!.OfferParts(parts, isDraft: true, wave: 0), OnDraftComplete, GameModeManager.Instance.ExitGameMode);
         OpenForm("BattleConfig", BuildConfigOptions, OnConfigConfirmed);
     }
 
@@ -74,15 +74,15 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         _scoreSystem = new RoguelikeScoreSystem(_waveConfig, UpdateScoreDisplay);
         _waveSystem = new RoguelikeWaveSystem(_waveConfig, UpdateScoreDisplay, (count, rank, isBoss) => _enemySpawner.SpawnWave(count, rank, isBoss), OnWaveCleared);
         _enemySpawner = new RoguelikeEnemySpawner(_waveConfig, _waveSystem, OnEnemyKilled, () => PlayerVehicle?.GetBotPoint(), IsAtSea);
-        ModeAPI.LoadBattleScene(_selectedMap, () =>
+        GameModeManager.Instance.LoadBattleScene(_selectedMap, () =>
         {
             GameDataManager.showEnemyTag = true;
-            ModeAPI.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.ROGUELIKE_PANEL, _ => AddMainPlayer()));
+            GameModeManager.Instance.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.ROGUELIKE_PANEL, _ => AddMainPlayer()));
         });
     }
 
     /// <summary>The bar of scores shows the points on one side and the waves on the other.</summary>
-    private void UpdateScoreDisplay() => ModeAPI.UpdateScore(Score, CurrentWave, 0, TotalWaves);
+    private void UpdateScoreDisplay() => GameModeManager.UpdateScore(Score, CurrentWave, 0, TotalWaves);
 
     private void OnEnemyKilled(int rank, bool wasBoss)
     {
@@ -173,7 +173,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
 
         // The result takes the vehicle away, and puts its last life before the prize.
         var prize = new BattleRewardData(new WaveDefenceMissionResult(_selectedVehicleInfo!) { isWin = isVictory }, new BattleTemporarilyResult(_mainPlayer!.Vehicle!));
-        ModeAPI.ShowVictoryOrDefeat(isVictory);
+        GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
         if (prize.coin > 0)
             BattleRewardData.battleRewardQueue.Enqueue(prize);
     }

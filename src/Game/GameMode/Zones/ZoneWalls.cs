@@ -18,7 +18,7 @@ public static class ZoneWalls
     /// <summary>A closed band that stands on these points; null without any.</summary>
     public static SceneObject? Add(Vector3[] outline, float height)
     {
-        if (MeshAPI.GetMesh(MeshAPI.CreateMesh(outline, height)) is not { } wall)
+        if (MeshManager.Instance.GetMesh(MeshManager.Instance.CreateMesh(outline, height)) is not { } wall)
             return null;
 
         SimpleResourceManager.Instance.LoadSceneScopedAsset<Material>(ZoneMaterial, material =>

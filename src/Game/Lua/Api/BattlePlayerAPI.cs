@@ -9,13 +9,8 @@ public static class BattlePlayerAPI
     /// <param name="position">Where it begins.</param>
     /// <param name="rotation">Which way it looks.</param>
     /// <param name="onPreBind">Called before the camera is put together.</param>
-    public static FreeCameraInitSystem CreateFreeCameraPlayer(int uid, Vector3 position, Quaternion rotation, Action<FreeCameraInitSystem>? onPreBind)
-    {
-        OfflineReplayPlayer player = BattlePlayerManager.Instance.CreateOfflineReplayPlayer();
-        player.Uid = uid;
-        GameModeManager.Instance.AddBattlePlayer(player);
-        return player.CreateReplayCamera(position, rotation, onPreBind);
-    }
+    public static FreeCameraInitSystem CreateFreeCameraPlayer(int uid, Vector3 position, Quaternion rotation, Action<FreeCameraInitSystem>? onPreBind) =>
+        BattlePlayerManager.Instance.CreateFreeCameraPlayer(uid, position, rotation, onPreBind);
 
     /// <summary>The person at this machine.</summary>
     /// <param name="uid">Unique in the battle; offline modes take -1.</param>

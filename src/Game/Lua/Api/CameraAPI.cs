@@ -23,11 +23,7 @@ public static class CameraAPI
     }
 
     /// <summary>Moves and turns the background's view.</summary>
-    public static void SetBackgroundCamera(Vantrel.Data.TransformInfo pose)
-    {
-        SetBackgroundCameraPosition(pose.pos);
-        SetBackgroundCameraEulerAngles(pose.eulerAngle);
-    }
+    public static void SetBackgroundCamera(Vantrel.Data.TransformInfo pose) => pose.ApplyToBackground();
 
     /// <summary>Moves the background's view.</summary>
     public static void SetBackgroundCameraPosition(Vector3 position)

@@ -24,14 +24,4 @@ public static class ConfigAPI
 
     /// <summary>Missions against waves of enemies.</summary>
     public static WaveMissionConfig[] GetWaveMissionConfigs() => [.. ConfigManager.Instance.GetConfigList<WaveMissionConfig>(EConfigType.WaveMission)];
-
-    /// <summary>Those whose map is there, as forms list them: the most demanding first, then through the year, so that a newcomer begins in spring.</summary>
-    internal static T[] WithMaps<T>(T[] configs, Func<T, string> mapGuidOf) =>
-    [
-        .. from config in configs
-           let map = MapAPI.GetMapDataByGuid(mapGuidOf(config))
-           where map is not null
-           orderby map.isForPractice, map.mapQuality descending, map.GetMapSeason()
-           select config
-    ];
 }

@@ -39,16 +39,12 @@ public static class ModeAPI
 
     /// <summary>Asks the player for any vehicle, unless that is being asked already.</summary>
     /// <param name="isForcePick">The player cannot go on without a choice.</param>
-    public static void ShowPickVehicleUI(bool isForcePick)
-    {
-        if (!UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL))
-            ShowPickVehicleUIWithList(isForcePick, null);
-    }
+    public static void ShowPickVehicleUI(bool isForcePick) => GameModeManager.ShowPickVehicleUI(isForcePick);
 
     /// <summary>Asks the player for one of these vehicles.</summary>
     /// <param name="isForcePick">The player cannot go on without a choice.</param>
     public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
-        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.VEHICLE_PICK_PANEL, screen => ((IVehiclePickScreen)screen).Show(isForcePick, vehicleList));
+        GameModeManager.ShowPickVehicleUIWithList(isForcePick, vehicleList);
 
     /// <summary>Asks the player for one vehicle out of all. Nothing is called if the player leaves without one.</summary>
     public static void ShowVehiclePicker(string titleKey, Action<VehicleInfo> onPicked) => OpenPicker(ctrl =>
@@ -85,34 +81,15 @@ public static class ModeAPI
     public static void ShowVictoryOrDefeat(bool isVictory) => GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
 
     /// <summary>Writes the score, and how much would fill each side's bar.</summary>
-    public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore)
-    {
-        GameModeUpdateGameScoreEvent score = RecyclableVtrEvent.Get<GameModeUpdateGameScoreEvent>();
-        score.FriendTeamScore = friendTeamScore;
-        score.EnemyTeamScore = enemyTeamScore;
-        score.TotalFriendTeamScore = totalFriendTeamScore;
-        score.TotalEnemyTeamScore = totalEnemyTeamScore;
-        VtrEventManager.DispatchEvent(score);
-    }
+    public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore) =>
+        GameModeManager.UpdateScore(friendTeamScore, enemyTeamScore, totalFriendTeamScore, totalEnemyTeamScore);
 
     /// <summary>Shows or hides the score.</summary>
-    public static void ToggleScore(bool isShownScore)
-    {
-        ModeToggleScoreEvent toggle = RecyclableVtrEvent.Get<ModeToggleScoreEvent>();
-        toggle.IsShownScore = isShownScore;
-        VtrEventManager.DispatchEvent(toggle);
-    }
+    public static void ToggleScore(bool isShownScore) => GameModeManager.ToggleScore(isShownScore);
 
     /// <summary>Counts down on the screen, then calls back. Title and description are text keys.</summary>
-    public static void EnableCountDown(int seconds, string titleKey, string descriptionKey, Action? callback)
-    {
-        ModeCountDownEvent countDown = RecyclableVtrEvent.Get<ModeCountDownEvent>();
-        countDown.CountDown = seconds;
-        countDown.CountDownTitle = titleKey;
-        countDown.CountDownDescription = descriptionKey;
-        countDown.Callback = callback;
-        VtrEventManager.DispatchEvent(countDown);
-    }
+    public static void EnableCountDown(int seconds, string titleKey, string descriptionKey, Action? callback) =>
+        GameModeManager.EnableCountDown(seconds, titleKey, descriptionKey, callback);
 
     /// <summary>Adds a button to the menu of the battle. Its screens have to be there.</summary>
     /// <param name="optionName">A text key, and the button's name.</param>

@@ -4,27 +4,19 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class VehicleAPI
 {
-    private static List<VehicleInfo> Driveable => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
-
     /// <summary>What the player may drive within these tiers. Soldiers have none, but fight only without a server.</summary>
-    public static List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank) =>
-        Driveable.FindAll(info => info.type == VehicleInfo.Type.Army ? GameDataManager.OfflineMode.Get() : IsWithin(info, minRank, maxRank));
+    public static List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank);
 
     /// <summary>What bots may drive within these tiers. Vehicles that the player has banned stay away.</summary>
-    public static List<VehicleInfo> GetFilteredBotVehicles(int minRank, int maxRank, bool allowArtillery, VehicleInfo.Type vehicleType)
-    {
-        List<string> banned = CommonDataManager.Instance.GetBPVehicleList();
-        return Driveable.FindAll(info => info.type == vehicleType && info.isBotDirveable && IsWithin(info, minRank, maxRank) &&
-            (allowArtillery || !info.isArtillery) && !IsVehicleBanned(info, banned));
-    }
+    public static List<VehicleInfo> GetFilteredBotVehicles(int minRank, int maxRank, bool allowArtillery, VehicleInfo.Type vehicleType) =>
+        VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, allowArtillery, vehicleType);
 
     /// <summary>The list itself if it is short enough, or some of it.</summary>
     public static List<VehicleInfo> RandomPickVehicleFromList(List<VehicleInfo> vehicles, int maxVehicles) =>
-        vehicles.Count <= maxVehicles ? vehicles : [.. vehicles.OrderBy(static _ => Rand.Game.Value()).Take(maxVehicles)];
+        VehicleInfoManager.RandomPickVehicleFromList(vehicles, maxVehicles);
 
     /// <summary>Whether a list of names or GUIDs has this vehicle.</summary>
-    public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) =>
-        banList.Contains(info.GetLoadGUID()) || banList.Contains(info.GetVehicleName());
+    public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) => VehicleInfoManager.IsVehicleBanned(info, banList);
 
     /// <summary>Loads the picture of a vehicle, and gives it to the callback; none if it has no picture.</summary>
     public static void LoadVehicleThumbnail(VehicleInfo? vehicleInfo, Delegate.OnVehicleThumbnailLoadedDelegate? callback)
@@ -48,6 +40,4 @@ public static class VehicleAPI
 
     /// <summary>The armour of a unit, plate by plate.</summary>
     public static HitBox[] GetHitBoxes(BaseInitSystem vehicle) => [.. vehicle.GetHitBoxes()];
-
-    private static bool IsWithin(VehicleInfo info, int minRank, int maxRank) => info.GetRank() >= minRank && info.GetRank() <= maxRank;
 }

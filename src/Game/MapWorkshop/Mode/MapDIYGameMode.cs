@@ -148,7 +148,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
             return;
 
         GameModeManager.Instance.SetupBattleEnv();
-        BattlePlayerAPI.CreateFreeCameraPlayer(CameraPlayerUid, FirstPlace, Turn.Euler(FirstView), unit =>
+        BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, FirstPlace, Turn.Euler(FirstView), unit =>
         {
             unit.UIMode = FreeCameraUIMode.NoUI;
             unit.OnVehicleLoaded.AddListener(() => HandleCameraLoaded(unit));

@@ -48,7 +48,7 @@ public sealed partial class ReplayPlaybackCameraManager
     public void CreateFreeCamera(Action onReady)
     {
         MapData? map = MapDataManager.Instance.currentMap;
-        BattlePlayerAPI.CreateFreeCameraPlayer(
+        BattlePlayerManager.Instance.CreateFreeCameraPlayer(
             BattlePlayerManager.MainPlayerUid, map?.GetSceneCameraPos ?? Vector3.Zero, map?.GetSceneCameraRot ?? Quaternion.Identity, camera =>
             {
                 camera.UIMode = FreeCameraUIMode.NoUI;

@@ -13,7 +13,7 @@ public sealed partial class ReplayPlaybackGameMode
         _projectileManager.ClearInFlight();
         if (keyframe is null)
         {
-            ModeAPI.UpdateScore(0, 0, 0, 0);
+            GameModeManager.UpdateScore(0, 0, 0, 0);
             ClearZones();
             return;
         }
@@ -57,7 +57,7 @@ public sealed partial class ReplayPlaybackGameMode
 
         // What it takes to win is not on record: the bars show how far one side is behind the other.
         int best = Math.Max(friends, enemies);
-        ModeAPI.UpdateScore(friends, enemies, best, best);
+        GameModeManager.UpdateScore(friends, enemies, best, best);
     }
 
     /// <summary>Nobody arms the zone, so it counts no vehicles.</summary>
@@ -66,11 +66,11 @@ public sealed partial class ReplayPlaybackGameMode
         if (!_captureZones.TryGetValue(zone.ZoneIndex, out (long Id, SceneObject? Ring) shown))
         {
             Vector3 middle = ReplayBlend.PointOf(zone.Position);
-            shown = (CaptureZoneAPI.AddCaptureZone(zone.ZoneName, middle, zone.Radius), ZoneWalls.AddRing(middle, zone.Radius));
+            shown = (CaptureZoneManager.Instance.AddCaptureZone(zone.ZoneName, middle, zone.Radius), ZoneWalls.AddRing(middle, zone.Radius));
             _captureZones.Add(zone.ZoneIndex, shown);
         }
 
-        CaptureZoneAPI.SetCapturingZoneStatus(shown.Id, zone.Progress, (TeamManager.Team)zone.OwnerTeam, (ECaptureStage)zone.Stage);
+        CaptureZoneManager.Instance.SetCapturingZoneStatus(shown.Id, zone.Progress, (TeamManager.Team)zone.OwnerTeam, (ECaptureStage)zone.Stage);
         RefreshCaptureFlagStatusEvent change = RecyclableVtrEvent.Get<RefreshCaptureFlagStatusEvent>();
         change.Index = shown.Id;
         VtrEventManager.DispatchEvent(change);
@@ -81,7 +81,7 @@ public sealed partial class ReplayPlaybackGameMode
         if (!_captureZones.Remove(index, out (long Id, SceneObject? Ring) gone))
             return;
 
-        CaptureZoneAPI.RemoveCaptureZone(gone.Id);
+        CaptureZoneManager.Instance.RemoveCaptureZone(gone.Id);
         SceneNodeManager.ObjectDestroy(gone.Ring);
     }
 

@@ -7,7 +7,7 @@ public static class BotUsageBan
 
     private static List<string> Banned => CommonDataManager.Instance.GetBPVehicleList();
 
-    public static bool IsBanned(VehicleInfo vehicleInfo) => VehicleAPI.IsVehicleBanned(vehicleInfo, Banned);
+    public static bool IsBanned(VehicleInfo vehicleInfo) => VehicleInfoManager.IsVehicleBanned(vehicleInfo, Banned);
 
     public static void SetAllowed(VehicleInfo vehicleInfo, bool allowed)
     {

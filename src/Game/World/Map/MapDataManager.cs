@@ -44,6 +44,16 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         return maps.Find(map => map.GetGuid() == guid) ?? maps.Find(map => map is DIYMapData built && built.userDefined.definedName == guid);
     }
 
+    /// <summary>Those whose map is there, as forms list them: the most demanding first, then through the year, so that a newcomer begins in spring.</summary>
+    public T[] WithMaps<T>(IEnumerable<T> configs) where T : Vantrel.Data.LuaGameConfig =>
+    [
+        .. from config in configs
+           let map = GetMapDataByGuid(config.mapGuid)
+           where map is not null
+           orderby map.isForPractice, map.mapQuality descending, map.GetMapSeason()
+           select config
+    ];
+
     /// <summary>Whether a saved GUID stands for this map.</summary>
     internal bool IsMeant(string guid, MapData map) => guid == map.GetGuid() || GetMapDataByGuid(guid) == map;
 

@@ -11,13 +11,13 @@ public abstract class AbstractPickNetGameMode : AbstractNetBattleGameMode
         base.SetSnapshot(snapshot);
         MainPlayer!.OnVehicleLoaded.AddListener(static () => UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL));
         MainPlayer.OnSceneNodeDestroyed.AddListener(ShowRespawnPickUI);
-        ModeAPI.ShowPickVehicleUI(isForcePick: true);
+        GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
     public override void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode)
     {
         if (IsErrorCodeReshowPick(errorCode))
-            ModeAPI.ShowPickVehicleUI(isForcePick: true);
+            GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
     protected override void OnVehiclePicked(VehicleInfo vehicle) => PickVehicle(vehicle.GetLoadGUID());

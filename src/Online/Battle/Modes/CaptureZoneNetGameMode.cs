@@ -40,7 +40,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         {
             Network.Battle.ZoneCapturePoint place = zone.ZoneCapturePoint!;
             Vector3 middle = place.Position!.ToQuelt();
-            long id = CaptureZoneAPI.AddCaptureZone(place.PointName, middle, place.Radius);
+            long id = CaptureZoneManager.Instance.AddCaptureZone(place.PointName, middle, place.Radius);
             _zoneNameIdMap[place.PointName] = id;
             _bots.ArmZoneDetection(id);
             ZoneWalls.AddRing(middle, place.Radius);
@@ -97,7 +97,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     public void SetZoneState(CaptureZoneState state)
     {
         if (_zoneNameIdMap.TryGetValue(state.ZoneName, out long id))
-            CaptureZoneAPI.SetCapturingZoneStatus(id, state.Progress, state.CapturingTeam.ToQuelt(), state.CaptureStage.ToQuelt());
+            CaptureZoneManager.Instance.SetCapturingZoneStatus(id, state.Progress, state.CapturingTeam.ToQuelt(), state.CaptureStage.ToQuelt());
     }
 
     public void PickCaptureZone(string zoneName) => SendBattleMessageHelper.CmdPlayerPickCaptureZone(zoneName);
@@ -137,7 +137,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
 
     private void OnSpawnRequested(CaptureZoneSpawnRequestEvent request)
     {
-        if (request.VehicleInfo is not { } vehicle || GetVehicleCoolDownRemaining(vehicle) > 0 || CaptureZoneAPI.GetCaptureZone(request.PointIndex) is not { } zone)
+        if (request.VehicleInfo is not { } vehicle || GetVehicleCoolDownRemaining(vehicle) > 0 || CaptureZoneManager.Instance.GetCaptureZone(request.PointIndex) is not { } zone)
             return;
 
         // In this order: the server must know the place when it is asked for the vehicle.
@@ -157,6 +157,6 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     private void RefreshCamera()
     {
         if (_clientConfig is not null)
-            CameraAPI.SetBackgroundCamera(_clientConfig.backgroundCameraTransformInfo);
+            _clientConfig.backgroundCameraTransformInfo.ApplyToBackground();
     }
 }

@@ -56,7 +56,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
         observer.OnOBStopped += () =>
         {
             if (!GameModeManager.Instance.IsBattleResulted)
-                ModeAPI.ShowPickVehicleUIWithList(isForcePick, vehicleList);
+                GameModeManager.ShowPickVehicleUIWithList(isForcePick, vehicleList);
         };
         Close();
     }

@@ -111,7 +111,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     {
         foreach (ZoneUIEntry entry in _hudZoneEntries)
         {
-            if (CaptureZoneAPI.GetCaptureZone(entry.Index) is { } zone)
+            if (CaptureZoneManager.Instance.GetCaptureZone(entry.Index) is { } zone)
                 PaintZone(entry.Radial, zone);
         }
 
@@ -151,7 +151,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     private void RefreshPickedPointStatus()
     {
         View.PickPointSection.IsVisible = _selectPointId != NoZone;
-        if (CaptureZoneAPI.GetCaptureZone(_selectPointId) is not { } zone)
+        if (CaptureZoneManager.Instance.GetCaptureZone(_selectPointId) is not { } zone)
             return;
 
         View.PickPointNameLabel.Text = zone.zoneName;
@@ -230,7 +230,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     private void OnChangeVehicleClicked(object? sender, RoutedEventArgs e)
     {
         if (_vehicleList.Count > 0)
-            ModeAPI.ShowPickVehicleUIWithList(isForcePick: false, _vehicleList);
+            GameModeManager.ShowPickVehicleUIWithList(isForcePick: false, _vehicleList);
     }
 
     /// <summary>A zone in the bar at the top.</summary>

@@ -103,7 +103,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     private static void SwitchVehicle()
     {
         OwnVehicle?.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
-        ModeAPI.ShowPickVehicleUI(isForcePick: true);
+        GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
     /// <summary>The cheats stay behind with the old vehicle.</summary>
@@ -151,7 +151,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
 
     private void SpawnBots()
     {
-        if (OwnVehicle is null || CameraAPI.GetCameraTransform() is not { } eye)
+        if (OwnVehicle is null || CamManager.Instance.GetGameCamera()?.Transform is not { } eye)
             return;
 
         List<VehicleInfo> candidates = _botVehicle is null ? VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false) : [_botVehicle];

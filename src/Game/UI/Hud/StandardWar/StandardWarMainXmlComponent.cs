@@ -78,7 +78,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
     private void OnChangeClicked(object? sender, RoutedEventArgs e)
     {
         if (_vehicleList.Count > 0)
-            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, _vehicleList);
+            GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, _vehicleList);
     }
 
     private void OnSpawnClicked(object? sender, RoutedEventArgs e)

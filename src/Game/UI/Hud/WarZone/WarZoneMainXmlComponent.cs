@@ -110,7 +110,7 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
     private void OnChangeClicked(object? sender, RoutedEventArgs e)
     {
         if (_vehicleList.Count > 0)
-            ModeAPI.ShowPickVehicleUIWithList(isForcePick: false, _vehicleList);
+            GameModeManager.ShowPickVehicleUIWithList(isForcePick: false, _vehicleList);
     }
 
     private void OnSpawnClicked(object? sender, RoutedEventArgs e) => VtrEventManager.DispatchEvent(new WarZoneSpawnRequestEvent { VehicleInfo = _selectedVehicle });

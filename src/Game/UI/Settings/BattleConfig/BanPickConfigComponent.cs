@@ -52,7 +52,7 @@ public sealed class BanPickConfigComponent : BattleConfigPage
         OnClosed?.Invoke();
     }
 
-    private List<VehicleInfo> BannedVehicles() => Vehicles.FindAll(vehicle => VehicleAPI.IsVehicleBanned(vehicle, _banned));
+    private List<VehicleInfo> BannedVehicles() => Vehicles.FindAll(vehicle => VehicleInfoManager.IsVehicleBanned(vehicle, _banned));
 
     private void Edit()
     {
@@ -72,7 +72,7 @@ public sealed class BanPickConfigComponent : BattleConfigPage
         {
             if (!guids.Contains(vehicle.GetLoadGUID()))
                 Unlist(vehicle);
-            else if (!VehicleAPI.IsVehicleBanned(vehicle, _banned))
+            else if (!VehicleInfoManager.IsVehicleBanned(vehicle, _banned))
                 _banned.Add(vehicle.GetLoadGUID());
         }
 

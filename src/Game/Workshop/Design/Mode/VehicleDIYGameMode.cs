@@ -118,7 +118,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
             (_startPosition, _startRotation) = (mark.Transform.Position, mark.Transform.Rotation);
 
         Vector3 focus = _startPosition + Vector3.UnitY * FocusHeight, eye = focus + Vector3.Transform(Vector3.Normalize(FirstView), _startRotation) * CameraDistance;
-        BattlePlayerAPI.CreateFreeCameraPlayer(CameraPlayerUid, eye, Turn.Look(focus - eye), unit =>
+        BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, eye, Turn.Look(focus - eye), unit =>
         {
             unit.UIMode = FreeCameraUIMode.NoUI;
             unit.OnVehicleLoaded.AddListener(() => HandleCameraLoaded(unit, focus));

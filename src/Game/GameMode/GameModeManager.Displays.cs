@@ -1,0 +1,48 @@
+namespace Vantrel.Core;
+
+// What modes tell the displays of the battle, and ask the player there.
+public sealed partial class GameModeManager
+{
+    /// <summary>Asks the player for any vehicle, unless that is being asked already.</summary>
+    /// <param name="isForcePick">The player cannot go on without a choice.</param>
+    public static void ShowPickVehicleUI(bool isForcePick)
+    {
+        if (!UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL))
+            ShowPickVehicleUIWithList(isForcePick, null);
+    }
+
+    /// <summary>Asks the player for one of these vehicles.</summary>
+    /// <param name="isForcePick">The player cannot go on without a choice.</param>
+    public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.VEHICLE_PICK_PANEL, screen => ((IVehiclePickScreen)screen).Show(isForcePick, vehicleList));
+
+    /// <summary>Writes the score, and how much would fill each side's bar.</summary>
+    public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore)
+    {
+        GameModeUpdateGameScoreEvent score = RecyclableVtrEvent.Get<GameModeUpdateGameScoreEvent>();
+        score.FriendTeamScore = friendTeamScore;
+        score.EnemyTeamScore = enemyTeamScore;
+        score.TotalFriendTeamScore = totalFriendTeamScore;
+        score.TotalEnemyTeamScore = totalEnemyTeamScore;
+        VtrEventManager.DispatchEvent(score);
+    }
+
+    /// <summary>Shows or hides the score.</summary>
+    public static void ToggleScore(bool isShownScore)
+    {
+        ModeToggleScoreEvent toggle = RecyclableVtrEvent.Get<ModeToggleScoreEvent>();
+        toggle.IsShownScore = isShownScore;
+        VtrEventManager.DispatchEvent(toggle);
+    }
+
+    /// <summary>Counts down on the screen, then calls back. Title and description are text keys.</summary>
+    public static void EnableCountDown(int seconds, string titleKey, string descriptionKey, Action? callback)
+    {
+        ModeCountDownEvent countDown = RecyclableVtrEvent.Get<ModeCountDownEvent>();
+        countDown.CountDown = seconds;
+        countDown.CountDownTitle = titleKey;
+        countDown.CountDownDescription = descriptionKey;
+        countDown.Callback = callback;
+        VtrEventManager.DispatchEvent(countDown);
+    }
+}
