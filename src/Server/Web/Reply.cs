@@ -7,18 +7,13 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed class Reply : IResult
 {
-    private readonly ServerResponse<object>? _response;
-    private readonly string? _written;
+    private readonly ServerResponse<object> _response;
 
     private Reply(ServerResponse<object> response) => _response = response;
-    private Reply(string written) => _written = written;
 
     public static Reply Done { get; } = Of(null);
 
     public static Reply Of(object? content) => new(new ServerResponse<object> { state = true, content = content });
-
-    /// <summary>For a long one that many will ask for: it is written now, and sent again and again.</summary>
-    public static Reply Written(object content) => new(WebJson.Write(Of(content)._response));
 
     /// <param name="message">For the log of whoever asked; players read the text for the code.</param>
     public static Reply Refuse(int code, string? message = null) => new(new ServerResponse<object> { code = code, message = message });
@@ -28,7 +23,7 @@ public sealed class Reply : IResult
 
     public async Task ExecuteAsync(HttpContext request)
     {
-        string json = _written ?? WebJson.Write(_response);
+        string json = WebJson.Write(_response);
         if (request.Request.Headers.ContainsKey(WebEnvelope.Header))
             json = request.RequestServices.GetRequiredService<WebEnvelope>().WrapJson(json);
         request.Response.ContentType = MediaTypeNames.Application.Json;

@@ -4,8 +4,13 @@ using WorkshopNetwork.Common;
 namespace Vantrel.Server;
 
 /// <summary>The newest build of a package for one platform, ready to be told.</summary>
+/// <param name="Build">Without what only the package's own page tells.</param>
+/// <param name="Config">With short texts.</param>
 public sealed record CatalogueEntry(Package Package, PackageBuild Build, SharedModPackageInfoConfig Config, double Rank)
 {
+    /// <summary>See <see cref="PackageListReply"/>.</summary>
+    public byte[] Row { get; init; } = [];
+
     public bool Suits(ClientMeta client) =>
         Build.Platform == client.Platform
         && (Config.ClientVersion == ClientVersion.ClientVersionAll || Config.ClientVersion == client.ClientVersion)
@@ -18,15 +23,8 @@ public sealed record CatalogueList(long Version, List<CatalogueEntry> Entries, L
 {
     private readonly Dictionary<(string, Platform), CatalogueEntry> _byPackage = Entries.ToDictionary(static entry => (entry.Package.Guid, entry.Build.Platform));
 
-    private Tuple<string, Reply>? _fullReply;
-
-    /// <summary>The whole list as games get it, some MB of it. Kept for the address by which the last one asked: nearly all use the same.</summary>
-    public Reply GetFullReply(string here, Func<CatalogueList, Reply> write)
-    {
-        if (_fullReply is not { } kept || kept.Item1 != here)
-            _fullReply = kept = Tuple.Create(here, write(this));
-        return kept.Item2;
-    }
+    /// <summary>What some packages take in the list, in bytes.</summary>
+    public long SizeOf(Predicate<Package> which) => Entries.Where(entry => which(entry.Package)).Sum(static entry => (long)entry.Row.Length);
 
     public CatalogueEntry? Find(string guid, Platform platform) => _byPackage.GetValueOrDefault((guid, platform));
 }
@@ -36,6 +34,11 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 {
     // Reviews move packages up and down, but nobody needs to see that at once.
     private static readonly TimeSpan Lifetime = TimeSpan.FromMinutes(10);
+
+    /// <summary>What the list may have. Games load no more than 64 MB.</summary>
+    public const long Largest = 48 << 20;
+
+    private const int LongestText = 1000, MostNeeded = 200;
 
     private readonly SemaphoreSlim _building = new(1);
     private CatalogueList? _list;
@@ -62,7 +65,8 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 
             // What changes meanwhile may be missing in it: then the next one who asks gets a newer list.
             int before = Volatile.Read(ref _changes);
-            CatalogueList fresh = await BuildAsync();
+            // Away from whoever asks: that may be the thread of a link.
+            CatalogueList fresh = await Task.Run(BuildAsync);
             _builtAt = time.GetUtcNow();
             if (before == Volatile.Read(ref _changes))
                 _list = fresh;
@@ -80,21 +84,46 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         Dictionary<string, Package> packages = await db.Set<Package>().AsNoTracking().ToDictionaryAsync(static package => package.Guid);
         List<PackageBuild> builds = await db.Set<PackageBuild>().AsNoTracking()
-            .Where(build => !db.Set<PackageBuild>().Any(newer => newer.Guid == build.Guid && newer.Platform == build.Platform && newer.Version > build.Version)).ToListAsync();
+            .Where(build => !db.Set<PackageBuild>().Any(newer => newer.Guid == build.Guid && newer.Platform == build.Platform && newer.Version > build.Version))
+            .Select(static build => new PackageBuild { Guid = build.Guid, Version = build.Version, Platform = build.Platform, FileId = build.FileId, Size = build.Size, XxHash32 = build.XxHash32, Config = build.Config, CreatedAt = build.CreatedAt })
+            .ToListAsync();
         Dictionary<string, int> votes = await db.Set<PackageReview>().GroupBy(review => review.Guid)
             .ToDictionaryAsync(static group => group.Key, static group => group.Sum(review => review.IsYes ? 1 : -1));
 
         List<CatalogueEntry> entries = [.. builds.Where(build => packages.TryGetValue(build.Guid, out Package? package) && !package.IsBlocked)
-            .Select(build => new CatalogueEntry(packages[build.Guid], build, Wire.Read<SharedModPackageInfoConfig>(build.Config), votes.GetValueOrDefault(build.Guid)))
+            .Select(build => new CatalogueEntry(packages[build.Guid], build, ReadShort(build), votes.GetValueOrDefault(build.Guid)))
             .Where(static entry => !entry.Config.IsHidden || entry.Package.IsPreinstalled)
             .OrderByDescending(static entry => entry.Rank).ThenByDescending(static entry => entry.Package.UpdatedAt).ThenBy(static entry => entry.Package.Guid, StringComparer.Ordinal)];
         CompleteDependencies(entries);
 
         // The rank that games sort by keeps this order, also among equal votes.
         for (int i = 0; i < entries.Count; i++)
-            entries[i] = entries[i] with { Rank = entries.Count - i };
+        {
+            CatalogueEntry entry = entries[i] with { Rank = entries.Count - i };
+            entries[i] = entry with { Row = PackageListReply.Write(here => PackageEndpoints.RowOf(entry, here)) };
+        }
+
+        // What others need may let it grow afterwards. Then the newest are missing, not those that players know.
+        long left = Largest;
+        HashSet<CatalogueEntry> fitting = [.. entries.OrderBy(static entry => entry.Package.CreatedAt).TakeWhile(entry => (left -= entry.Row.Length) >= 0)];
+        entries.RemoveAll(entry => !fitting.Contains(entry));
         List<string> blocked = [.. packages.Values.Where(static package => package.IsBlocked).Select(static package => package.Guid).Order(StringComparer.Ordinal)];
         return new CatalogueList(VersionOf(entries), entries, blocked);
+    }
+
+    private static SharedModPackageInfoConfig ReadShort(PackageBuild build)
+    {
+        SharedModPackageInfoConfig config = Wire.Read<SharedModPackageInfoConfig>(build.Config);
+        build.Config = [];
+        foreach (SharedLocalizedName name in new[] { config.DisplayName, config.Description }.OfType<SharedLocalizedName>())
+        {
+            name.DefaultName = Short(name.DefaultName);
+            name.Items.ForEach(static item => item.LocalizedName = Short(item.LocalizedName));
+        }
+
+        return config;
+
+        static string Short(string text) => text.Length <= LongestText ? text : text[..LongestText];
     }
 
     /// <summary>Games fetch what a package lists, and nothing that those need in turn: so it lists them all.</summary>
@@ -106,7 +135,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
             var known = new HashSet<string> { entry.Package.Guid };
             var all = new List<SharedContent>();
             var waiting = new Queue<SharedContent>(entry.Config.Dependencies);
-            while (waiting.TryDequeue(out SharedContent? needed))
+            while (all.Count < MostNeeded && waiting.TryDequeue(out SharedContent? needed))
             {
                 if (!known.Add(needed.Guid))
                     continue;

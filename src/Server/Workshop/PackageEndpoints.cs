@@ -13,11 +13,7 @@ public static class PackageEndpoints
     public static void MapPackages(this IEndpointRouteBuilder server)
     {
         server.MapGet(WebPaths.PackageListVersion, static async (Catalogue catalogue) => Reply.Of(new JsonListVersionContent { version = (await catalogue.GetAsync()).Version }));
-        server.MapGet(WebPaths.PackageListFull, static async (HttpContext request, ServerAddress address, Catalogue catalogue) =>
-        {
-            string here = address.For(request);
-            return (await catalogue.GetAsync()).GetFullReply(here, list => Reply.Written(new JsonListFullContent { rows = list.Entries.ConvertAll(entry => RowOf(entry, here)) }));
-        });
+        server.MapGet(WebPaths.PackageListFull, static async (Catalogue catalogue) => new PackageListReply((await catalogue.GetAsync()).Entries.Select(static entry => entry.Row)));
         server.MapGet(WebPaths.PackagesBlocked, static async (Catalogue catalogue) => Reply.Of(new JsonBlockListContent { guids = (await catalogue.GetAsync()).Blocked }));
 
         server.MapGet(WebPaths.PackagesPreinstall, static async (string? platform, string? clientVersion, Catalogue catalogue) =>
@@ -103,8 +99,15 @@ public static class PackageEndpoints
         if (current.Count == 0)
             return null;
 
-        (Package package, PackageBuild latest, SharedModPackageInfoConfig config, _) = current[0];
-        List<PackageBuild> builds = await db.Set<PackageBuild>().AsNoTracking().Where(build => build.Guid == guid).OrderByDescending(build => build.CreatedAt).ToListAsync();
+        Package package = current[0].Package;
+        List<PackageBuild> builds = await db.Set<PackageBuild>().Where(build => build.Guid == guid).OrderByDescending(build => build.CreatedAt).Take(MostAtOnce)
+            .Select(static build => new PackageBuild { Guid = build.Guid, Version = build.Version, Platform = build.Platform, FileId = build.FileId, Size = build.Size, Config = build.Config, Changelog = build.Changelog, CreatedAt = build.CreatedAt })
+            .ToListAsync();
+        PackageBuild? latest = await db.Set<PackageBuild>().FindAsync(guid, current[0].Build.Platform, current[0].Build.Version);
+        if (latest is null)
+            return null;
+
+        SharedModPackageInfoConfig config = Wire.Read<SharedModPackageInfoConfig>(latest.Config);
         return new ModpackDetail
         {
             guid = guid,
@@ -173,7 +176,7 @@ public static class PackageEndpoints
         };
     }
 
-    private static JsonListFullRow RowOf(CatalogueEntry entry, string here) => new()
+    public static JsonListFullRow RowOf(CatalogueEntry entry, string here) => new()
     {
         main = new JsonListFullMain
         {

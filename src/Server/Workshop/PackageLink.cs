@@ -131,7 +131,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
     private static int MostBytesOf(CatalogueEntry entry, string? lang)
     {
         const int numbersAndPicture = 200 + LongestText, bytesPerLetter = 3, aroundDependency = 20;
-        int letters = Short(PackageEndpoints.NameOf(entry.Config.DisplayName, lang)).Length + Short(PackageEndpoints.NameOf(entry.Config.Description, lang)).Length + entry.Config.Author.Length;
+        int letters = PackageEndpoints.NameOf(entry.Config.DisplayName, lang).Length + PackageEndpoints.NameOf(entry.Config.Description, lang).Length + entry.Config.Author.Length;
         return numbersAndPicture + bytesPerLetter * letters + entry.Config.Dependencies.Sum(static needed => needed.Guid.Length + aroundDependency);
     }
 
@@ -149,8 +149,8 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
     {
         var info = new ModPackageQueryInfo
         {
-            DisplayName = Short(PackageEndpoints.NameOf(entry.Config.DisplayName, lang)),
-            Description = Short(PackageEndpoints.NameOf(entry.Config.Description, lang)),
+            DisplayName = PackageEndpoints.NameOf(entry.Config.DisplayName, lang),
+            Description = PackageEndpoints.NameOf(entry.Config.Description, lang),
             Author = entry.Config.Author,
             FileMeta = entry.Config.FileMeta,
             FileSize = (int)Math.Min(entry.Build.Size, int.MaxValue)
@@ -159,8 +159,6 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
         info.Dependencies.AddRange(entry.Config.Dependencies);
         return info;
     }
-
-    private static string Short(string text) => text.Length <= LongestText ? text : text[..LongestText];
 }
 
 /// <summary>The section <c>Workshop</c> of the settings.</summary>

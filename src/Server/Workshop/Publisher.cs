@@ -26,7 +26,10 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
     /// <summary>What stands behind a changed part of an archive is in memory while that is written anew.</summary>
     private const long LargestRewritten = 256 << 20;
-    private const int LargestEntry = 256 << 10, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24;
+
+    /// <summary>What one player's packages may take in the list that every game loads: thousands of plain ones, or a hundred with texts in all languages.</summary>
+    private const long MostPerOwner = 4 << 20;
+    private const int LargestEntry = 256 << 10, LargestContents = 1 << 20, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24;
 
     /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
     /// <param name="ownerId">Null for the server itself.</param>
@@ -74,6 +77,15 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (Wire.Write(config).Length > LargestEntry)
             throw new BadDataException($"its {Description} says too much: every player gets it with the list");
 
+        string contents = WebJson.Write(info.contents);
+        if (contents.Length > LargestContents)
+            throw new BadDataException($"its {Description} lists too many contents");
+        CatalogueList list = await catalogue.GetAsync();
+        if (ownerId is not null && list.SizeOf(other => other.OwnerId == ownerId && other.Guid != info.guid) > MostPerOwner)
+            throw new BadDataException("your other packages already say as much as those of one player may");
+        if (package is null && list.SizeOf(static _ => true) > Catalogue.Largest - MostPerOwner)
+            throw new BadDataException("the list of packages is full");
+
         await using FileStream content = File.OpenRead(archive);
         StoredFile file = await files.AddAsync(ownerId, config.ModPackageFileName, content);
         long now = time.GetUtcNow().ToUnixTimeMilliseconds();
@@ -93,7 +105,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             Size = file.Size,
             XxHash32 = file.XxHash32,
             Config = Wire.Write(config),
-            Contents = WebJson.Write(info.contents),
+            Contents = contents,
             Changelog = Cut(form.Changelog),
             CreatedAt = now
         });

@@ -83,7 +83,8 @@ public sealed class PageTests : IAsyncLifetime
         await reader.OpenAsync(author.Place);
         Assert.Contains("<b>good</b>", await reader.SendAsync($"{author.Place}?handler=Review", ("yes", "true"), ("text", "<b>good</b>")));
         JsonListFullRow row = Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
-        Assert.Equal(100f, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, row.main!.guid))).content!.reviewSummary!.recommendationRate);
+        Assert.Equal(Picture(), await _server.DownloadAsync(Assert.Single(row.main!.imgUrls)));
+        Assert.Equal(100f, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, row.main.guid))).content!.reviewSummary!.recommendationRate);
 
         await author.OpenAsync("/publish");
         Assert.Contains("no PNG or JPEG", await author.SendAsync("/publish", [("archive", "x.zip", MapWithoutDescription()), ("pictures", "page.png", Encoding.UTF8.GetBytes("<script>"))], ("name", "x")));

@@ -171,6 +171,10 @@ public sealed class WorkshopTests : IAsyncLifetime
         }
         while (seen.Count < 20);
         Assert.Equal(Enumerable.Range(0, 20).Select(static i => $"w{i:00}"), seen.Order());
+
+        // Every game loads the list; only who looks at a package reads all of its text.
+        Assert.All((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows, static row => Assert.Equal(1000, row.main!.description!.defaultName.Length));
+        Assert.Equal(4000, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "w00"))).content!.description.Length);
     }
 
     private static ModPackageInfo Info(string guid, int version = 1, string? needs = null, string? brings = null) => new()
