@@ -27,6 +27,9 @@ public sealed class Tickets(TimeProvider time)
         return ticket;
     }
 
+    /// <summary>Whose it is, for a question before it is taken.</summary>
+    public string? Look(string ticket, TicketUse use) => _entries.TryGetValue(ticket, out Entry? entry) && entry.Use == use && entry.End > time.GetUtcNow() ? entry.UserId : null;
+
     /// <summary>Whose it is; null if it was used, is too old or is for something else. It is gone in any case.</summary>
     public string? Take(string ticket, TicketUse use) =>
         _entries.TryRemove(ticket, out Entry? entry) && entry.Use == use && entry.End > time.GetUtcNow() ? entry.UserId : null;

@@ -42,11 +42,20 @@ public sealed class PageTests : IAsyncLifetime
         TestPlayer player = await _server.RegisterAsync("Player");
         async Task<string> TicketAsync() => (await player.PostAsync<TicketContent>(WebPaths.PageTicket, new EmptyRequestBody())).content!.ticket;
 
-        string ticket = await TicketAsync();
-        using var browser = new Browser(_server);
-        Assert.Contains("Player", await browser.OpenAsync($"/access?token={ticket}&redirect=%2Faccount"));
-        using var onlooker = new Browser(_server);
-        await onlooker.OpenAsync($"/access?token={ticket}&redirect=%2Faccount");
+        // The link may be a stranger's, and lead into the stranger's account: so the browser's owner is asked once.
+        string way = $"/access?token={await TicketAsync()}&redirect=%2Faccount";
+        using Browser browser = new(_server), onlooker = new(_server);
+        Assert.Contains("for Player", await browser.OpenAsync(way));
+        await onlooker.OpenAsync("/account");
+        Assert.StartsWith("/login", onlooker.Place);
+        await browser.SendAsync(way, ("accept", "true"));
+        Assert.Equal("/account", browser.Place);
+        await browser.OpenAsync($"/access?token={await TicketAsync()}&redirect=%2Fclan");
+        Assert.Equal("/clan", browser.Place);
+        await onlooker.OpenAsync(way);
+        Assert.StartsWith("/login", onlooker.Place);
+        await onlooker.OpenAsync(way = $"/access?token={await TicketAsync()}&redirect=%2Faccount");
+        await onlooker.SendAsync(way, ("accept", "false"));
         Assert.StartsWith("/login", onlooker.Place);
 
         foreach (string place in new[] { "https://example.org/", "//example.org", "/\\example.org" })
