@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Frontend.Runtime;
+using Microsoft.Win32;
 using Vantrel.Core;
 using Vantrel.Engine;
 
@@ -26,6 +27,7 @@ if (SystemLibraries.DescribeMissing() is { } missing)
     return 1;
 }
 
+var closed = new ManualResetEventSlim();
 try
 {
     Play();
@@ -44,6 +46,8 @@ catch (Exception e)
 }
 finally
 {
+    closed.Set();
+
     // Work in the background may outlive the file by a moment.
     EngineLog.Written -= log.Write;
 }
@@ -56,14 +60,33 @@ void Play()
     using var window = new GameWindow(new DisplayOptions(Title)
     {
         Mode = Enum.TryParse(KeyValueStore.Shared.GetString(WindowModeKey), out WindowMode last) ? last : WindowMode.Windowed,
-        DebugGraphics = args.Contains("--debug-graphics")
+        DebugGraphics = args.Contains("--debug-graphics"),
+        Icon = ReadIcon()
     });
     window.Display.ModeChanged += () => KeyValueStore.Shared.Set(WindowModeKey, window.Display.Mode.ToString());
 
     using PosixSignalRegistration interrupt = CloseOn(PosixSignal.SIGINT, window), shutdown = CloseOn(PosixSignal.SIGTERM, window);
+    // Who logs off from Windows ends no process but those that have answered: the answer waits for the last save.
+    if (OperatingSystem.IsWindows())
+    {
+        SystemEvents.SessionEnded += (_, _) =>
+        {
+            window.Close();
+            closed.Wait();
+        };
+    }
+
     Servers.Configure(args);
     GameStart.Boot(Edition.FromArguments(args));
     window.Run();
+}
+
+static byte[] ReadIcon()
+{
+    using Stream icon = typeof(Program).Assembly.GetManifestResourceStream("icon")!;
+    using var content = new MemoryStream();
+    icon.CopyTo(content);
+    return content.ToArray();
 }
 
 // Ctrl+C and the system's shutdown close the game as the player would, so that it saves. A second signal ends it on the spot.

@@ -12,6 +12,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public event Action? SizeChanged;
     public event Action? ModeChanged;
     public event Action? LowMemory;
+    public event Action<string>? OpenFailed;
 
     public Int2 PixelSize { get; private set; } = size;
     public RectF SafeArea => new(_hidden.X, _hidden.Y, PixelSize.X - _hidden.X - _hidden.Z, PixelSize.Y - _hidden.Y - _hidden.W);
@@ -26,6 +27,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public string Clipboard { get; set; } = "";
     public bool KeepAwake { get; set; }
     public bool HasFileChooser => false;
+    public bool HasBrowser { get; set; } = true;
     public PlayerLocale Locale { get; set; } = new("en", "US");
     public IDisplayGl? Gl => null;
     public IInputHardware? InputHardware => null;
@@ -64,7 +66,14 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     }
 
     public void WarnOfLowMemory() => LowMemory?.Invoke();
-    public void OpenPage(Uri page) => OpenedPage = page;
+
+    public void OpenPage(Uri page)
+    {
+        OpenedPage = page;
+        if (!HasBrowser)
+            OpenFailed?.Invoke(page.AbsoluteUri);
+    }
+
     public void OpenFolder(DirectoryInfo folder) => OpenedPage = new Uri(folder.FullName);
     public void RequestClose() => CloseRequested?.Invoke();
 

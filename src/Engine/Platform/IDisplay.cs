@@ -64,6 +64,9 @@ public interface IDisplay : IDisposable
     /// <summary>The system will end the game unless it gives memory back.</summary>
     event Action? LowMemory;
 
+    /// <summary>The system has nothing to open this page, folder or file with. The player has asked for it, and should know.</summary>
+    event Action<string>? OpenFailed;
+
     /// <summary>Raised when <see cref="Mode"/> changed, also by the player's Alt+Enter. Who remembers settings listens.</summary>
     event Action? ModeChanged;
 
@@ -82,7 +85,7 @@ public interface IDisplay : IDisposable
     Task<string?> PickFile(FileDialogOptions options);
     void ShowError(string title, string text);
 
-    /// <summary>Shows a page of the web in the player's browser.</summary>
+    /// <summary>Shows a page of the web in the player's browser, or a file in whatever program is for it.</summary>
     void OpenPage(Uri page);
 
     /// <summary>Shows a folder of the game's own in the system's file browser. Nothing happens if there is no such folder.</summary>

@@ -79,10 +79,12 @@ public sealed unsafe partial class SdlDisplay
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 Focused = false;
+                KeyboardAids.GiveBack();
                 input.Add(new InputEvent(InputEventKind.FocusLost) { Time = time });
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
                 Focused = true;
+                KeyboardAids.KeepQuiet();
                 _isJumpExpected = true;
                 input.Add(new InputEvent(InputEventKind.FocusGained) { Time = time });
                 break;

@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using SDL;
+using SkiaSharp;
 using static SDL.SDL3;
 
 namespace Vantrel.Engine;
@@ -31,6 +32,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     public event Action? SizeChanged;
     public event Action? ModeChanged;
     public event Action? LowMemory;
+    public event Action<string>? OpenFailed;
 
     public Int2 PixelSize { get; private set; }
 
@@ -160,8 +162,13 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     public void OpenPage(Uri page)
     {
-        if (!SDL_OpenURL(page.AbsoluteUri))
-            EngineLog.Error($"No browser opened {page.GetLeftPart(UriPartial.Path)}: {SDL_GetError()}");
+        // For a file Windows wants its path: it would look for one with the per cent signs of an address in its name.
+        if (SDL_OpenURL(page.IsFile && OperatingSystem.IsWindows() ? page.LocalPath : page.AbsoluteUri))
+            return;
+
+        string what = page.IsFile ? page.LocalPath : page.GetLeftPart(UriPartial.Path);
+        EngineLog.Error($"Nothing opened {what}: {SDL_GetError()}");
+        OpenFailed?.Invoke(what);
     }
 
     /// <summary>A file of that name would be run.</summary>
@@ -225,6 +232,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     {
         if (_window != null)
         {
+            KeyboardAids.GiveBack();
             foreach (nint cursor in _shapes.Values)
                 SDL_DestroyCursor((SDL_Cursor*)cursor);
             CloseGamepads();
@@ -254,18 +262,45 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         SdlGl.Prepare(options.DebugGraphics);
         if (options.Mode == WindowMode.Exclusive)
             _resolution = options.Size;
-        _window = SDL_CreateWindow(options.Title, options.Size.X, options.Size.Y,
+        Int2 size = FirstSize(options.Size);
+        _window = SDL_CreateWindow(options.Title, size.X, size.Y,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (_window == null)
             throw new DisplayException($"No window could be opened: {SDL_GetError()}");
 
         _windowId = SDL_GetWindowID(_window);
+        if (options.Icon is not null)
+            SetIcon(options.Icon);
         _gl = SdlGl.Create(_window);
         KeepAwake = false;
         Pacing = options.Pacing;
         ReadSize();
         Mode = options.Mode;
         EngineLog.Info($"Window of {PixelSize} through {SDL_GetCurrentVideoDriver()}, OpenGL {_gl.Version}, {_gl.Renderer}");
+    }
+
+    /// <summary>As large as on an ordinary screen, where one pixel is one; but no larger than what the system's bars leave.</summary>
+    private static Int2 FirstSize(Int2 size)
+    {
+        const float mostOfScreen = 0.9f;
+        SDL_DisplayID screen = SDL_GetPrimaryDisplay();
+        SDL_Rect free;
+        if (!SDL_GetDisplayUsableBounds(screen, &free))
+            return size;
+
+        float room = mostOfScreen * Math.Min((float)free.w / size.X, (float)free.h / size.Y);
+        float scale = Math.Max(1, Math.Min(SDL_GetDisplayContentScale(screen), room));
+        return new Int2((int)MathF.Round(size.X * scale), (int)MathF.Round(size.Y * scale));
+    }
+
+    private void SetIcon(byte[] file)
+    {
+        using SKCodec codec = SKCodec.Create(new SKMemoryStream(file));
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        using SKBitmap picture = SKBitmap.Decode(codec, info);
+        SDL_Surface* surface = SDL_CreateSurfaceFrom(info.Width, info.Height, SDL_PIXELFORMAT_RGBA32, picture.GetPixels(), info.RowBytes);
+        SDL_SetWindowIcon(_window, surface);
+        SDL_DestroySurface(surface);
     }
 
     private void EnterFullScreen(WindowMode mode)
