@@ -1,8 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Opens pages of the web in the player's browser.</summary>
+/// <summary>Opens pages of the web in the player's browser, and says so if the system can open nothing.</summary>
 public sealed class WebViewManager : IManager<WebViewManager>
 {
+    private const float NoticeMs = 5000;
+
+    private IDisplay _display = null!;
+
     /// <summary>
     /// Opens a page and returns at once. Addresses also come out of downloaded texts, and the system would start programs or
     /// open files for other kinds of address: only pages are passed on.
@@ -10,8 +14,23 @@ public sealed class WebViewManager : IManager<WebViewManager>
     public void OpenURL(string url)
     {
         if (Uri.TryCreate(url, UriKind.Absolute, out Uri? page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp))
-            SceneHost.Current.Service<DisplayService>().Display.OpenPage(page);
+            _display.OpenPage(page);
         else
             GameLog.Error(LogModule.Platform, $"This is no page of the web and stays closed: {AccountManager.WithoutQuery(url)}");
     }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _display = SceneHost.Current.Service<DisplayService>().Display;
+        _display.OpenFailed += OnOpenFailed;
+    }
+
+    protected override void OnRemoved()
+    {
+        _display?.OpenFailed -= OnOpenFailed;
+        base.OnRemoved();
+    }
+
+    private static void OnOpenFailed(string what) => GameDialog.ShowToast(string.Format(LocalizationManager.Get("NothingOpens"), what), NoticeMs);
 }

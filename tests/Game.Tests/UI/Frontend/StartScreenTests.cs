@@ -85,6 +85,14 @@ public sealed class StartScreenTests : IDisposable
         Assert.Equal(opened is null ? 1 : 0, _game.Errors.Count);
     }
 
+    [Fact]
+    public void Who_has_no_browser_is_told_the_address()
+    {
+        ((HeadlessDisplay)_game.Host.Service<DisplayService>().Display).HasBrowser = false;
+        WebViewManager.Instance.OpenURL("https://example.org/terms");
+        Assert.Contains("https://example.org/terms", _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+    }
+
     private void OnLogin(LoginEvent login) => _events.Add("login");
     private void OnSkip(LoginSkipEvent skip) => _events.Add("skip");
     private void OnPlay(LoginPlayEvent play) => _events.Add("play");

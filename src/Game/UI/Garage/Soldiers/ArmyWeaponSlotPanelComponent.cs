@@ -12,7 +12,6 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     private const float FocusDistance = 1.2f, ToastMilliseconds = 2000;
 
     /// <summary>What no system allows in the name of a file, or one of them does not: an export should travel.</summary>
-    private const string NotInFileNames = "<>:\"/\\|?*";
 
     private ArmyWeaponSlotGameMode _mode = null!;
     private ArmyWeaponSlotMarkers _markers = null!;
@@ -230,7 +229,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
 
     private void Export()
     {
-        string name = string.Concat(Session.WeaponName.Select(static letter => char.IsControl(letter) || NotInFileNames.Contains(letter) ? '_' : letter));
+        string name = IOHelper.ReplaceForbiddenLetters(Session.WeaponName);
         try
         {
             DirectoryInfo folder = Directory.CreateDirectory(Path.Combine(GamePaths.User, ExportFolder));
