@@ -75,8 +75,7 @@ public sealed class OBService : IPlayerCameraStateSource
         IsRunning = true;
         _showedEnemyTag = GameDataManager.showEnemyTag;
         GameDataManager.showEnemyTag = GameDataManager.isAutoOB = true;
-        UIManager.Instance.CollectCanvases(_hiddenCanvases);
-        _hiddenCanvases.RemoveAll(static canvas => !canvas.Enabled);
+        _hiddenCanvases.AddRange(UIManager.Instance.LoadedDocuments.Where(static canvas => canvas.Enabled));
         _hiddenCanvases.ForEach(static canvas => canvas.Enabled = false);
 
         _director.Start(CamManager.Instance.backgroundCamera);
