@@ -72,7 +72,7 @@ public static class InspectFormatter
 
     private static string Read(ObjectMember member, object owner)
     {
-        if (member.IsHidden)
+        if (member.IsHiddenIn(owner))
             return HiddenText;
 
         try

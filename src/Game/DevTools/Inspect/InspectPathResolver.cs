@@ -36,7 +36,7 @@ public static class InspectPathResolver
             return null;
 
         if (ObjectView.Find(target.GetType(), name) is { } member && (member.Info is not System.Reflection.PropertyInfo property || ObjectView.IsReadable(property)))
-            return member.IsHidden ? null : WithTypeOf(member.Read(target), member.Type);
+            return member.IsHiddenIn(target) ? null : WithTypeOf(member.Read(target), member.Type);
 
         if (target is IList list && int.TryParse(name, out int index) && index >= 0 && index < list.Count)
             return WithTypeOf(list[index], typeof(object));
@@ -85,7 +85,7 @@ public static class InspectPathResolver
             target = step.Value;
         }
 
-        return (target, segments[^1], null);
+        return ObjectView.IsSecret(target) ? (null, "", NotFound(segments[^1], target.GetType())) : (target, segments[^1], null);
     }
 
     internal static string NotFound(string segment, Type type) => $"Field '{segment}' not found on {type.Name}";

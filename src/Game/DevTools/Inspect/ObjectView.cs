@@ -1,5 +1,9 @@
 using System.Collections;
 using System.Reflection;
+using Avalonia.Automation.Peers;
+using Avalonia.Controls;
+using Avalonia.Controls.Presenters;
+using Avalonia.Input.TextInput;
 
 namespace Vantrel.Core.DebugServer;
 
@@ -11,6 +15,8 @@ public readonly record struct ObjectMember(MemberInfo Info)
     public Type DeclaringType => Info.DeclaringType!;
     public bool IsHidden => Info.IsDefined(typeof(HiddenAttribute));
     public bool CanWrite => !IsHidden && (Info is FieldInfo { IsInitOnly: false } || Info is PropertyInfo { CanWrite: true });
+
+    public bool IsHiddenIn(object? target) => IsHidden || ObjectView.IsSecret(target);
 
     /// <summary>A getter that fails throws its own failure.</summary>
     /// <param name="target">Null for what is static.</param>
@@ -38,6 +44,19 @@ public static class ObjectView
     private const BindingFlags OpenStatic = BindingFlags.Static | BindingFlags.Public | BindingFlags.FlattenHierarchy;
 
     private static readonly Dictionary<string, List<ObjectMember>> Singletons = new(StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>
+    /// A field that shows dots for what the player types, and what it is made of. Nothing in there is read, written or called: one change, and it
+    /// shows the password itself.
+    /// </summary>
+    public static bool IsSecret(object? target) => target switch
+    {
+        TextBox field => field.PasswordChar != '\0',
+        TextPresenter line => line.PasswordChar != '\0',
+        TextInputMethodClient typing => IsSecret(typing.TextViewVisual),
+        ControlAutomationPeer reader => IsSecret(reader.Owner),
+        _ => false
+    };
 
     /// <summary>From the class itself up to its first base.</summary>
     public static IEnumerable<Type> Lineage(Type type)

@@ -161,7 +161,7 @@ public sealed partial class GameLogEntityComponent
     private static string Read(ObjectMember member, object target, out object? value)
     {
         value = null;
-        if (member.IsHidden)
+        if (member.IsHiddenIn(target))
             return HiddenText;
 
         try

@@ -115,7 +115,7 @@ public static class UIToolkitHandler
     {
         // A text with colours in it is made of parts.
         TextBlock line => line.Text ?? line.Inlines?.Text,
-        TextBox { PasswordChar: not '\0' } => null,
+        _ when ObjectView.IsSecret(element) => null,
         TextBox field => field.Text,
         Button { Content: string caption } => caption,
         Button { Content: TextBlock caption } => GetElementText(caption),

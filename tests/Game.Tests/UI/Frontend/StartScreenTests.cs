@@ -1,4 +1,5 @@
 using Vantrel.Core;
+using Vantrel.Core.DebugServer;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -46,6 +47,21 @@ public sealed class StartScreenTests : IDisposable
         Assert.Equal(["skip", "play"], _events);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL));
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Whoever_looks_into_the_running_game_learns_no_password()
+    {
+        var field = new TextField { PasswordChar = '•', Value = "correct horse" };
+        View.OfflineLoginButton.Tag = field;
+        Assert.Contains("Text {get}: <hidden>", InspectFormatter.FormatResult(field, typeof(TextField)));
+        Assert.DoesNotContain("correct horse", InspectFormatter.FormatResult(field, typeof(TextField)));
+        Assert.Null(InspectPathResolver.ResolveField(field, "_presenter"));
+        Assert.Null(UIToolkitHandler.GetElementText(field));
+
+        // Nor can he make the field show it.
+        Assert.Equal("Field 'PasswordChar' not found on TextField",
+            InspectPathResolver.ResolveParent(["UDocUIManager", "_screens", "LOGIN_PANEL", "_view", "OfflineLoginButton", "Tag", "PasswordChar"]).Error);
     }
 
     [Fact]
