@@ -18,12 +18,17 @@ unsafe partial class LuaHost
 
     private const int LongestMessage = 4000;
 
+    /// <summary>In bytes. The game copies each text and each list that a script gives it, and may keep them.</summary>
+    private const int MostHandedOver = 16 << 20;
+
     private int _depth;
     private bool _wasLate;
 
     /// <summary>When the script that runs called the game, on the system's clock. Without meaning while the script itself runs.</summary>
     private long _leftScriptAt = long.MaxValue;
     private long _forgiven;
+
+    private int _handedOver;
 
     /// <summary>
     /// Calls the function that lies below its arguments. Afterwards the results are in its place, or nothing if it has failed. That has been
@@ -79,6 +84,17 @@ unsafe partial class LuaHost
         return false;
     }
 
+    /// <summary>The game is about to copy something of a script's.</summary>
+    /// <exception cref="LuaException">It gives too much within one call.</exception>
+    internal void HandOver(int bytes)
+    {
+        if (_depth == 0)
+            _handedOver = 0;   // the game reads on its own account
+        if (bytes > MostHandedOver - _handedOver)
+            throw new LuaException("too much text, or too many items, for the game to take at once");
+        _handedOver += bytes;
+    }
+
     internal void Report(LuaOwner? owner, string message, bool isFatal = false)
     {
         if (owner is null)
@@ -95,6 +111,7 @@ unsafe partial class LuaHost
     {
         _wasLate = false;
         _forgiven = 0;
+        _handedOver = 0;
         _budget->Deadline = Stopwatch.GetTimestamp() + (long)(SecondsPerCall * Stopwatch.Frequency);
         _budget->Look(L);   // the one before may have been late
     }

@@ -12,6 +12,9 @@ public class LuaOwner(string mod)
 
     private const int FailuresToSwitchOff = 10;
 
+    /// <summary>Far more than any script needs. One that registers in a loop would slow down the game until it ends.</summary>
+    private const int MostTaken = 20_000;
+
     private readonly List<(object What, Action GiveBack)> _taken = [];
     private int _failures;
 
@@ -45,9 +48,11 @@ public class LuaOwner(string mod)
 
     public void Take(object what, Action giveBack)
     {
-        if (HasEnded)
+        if (HasEnded || _taken.Count >= MostTaken)
         {
             giveBack();
+            if (!HasEnded)
+                throw new LuaException("the script has registered too much");
             return;
         }
         if (_taken.Count == 0)

@@ -43,7 +43,9 @@ partial class LuaValues
             Deepen(host);
 
             // The length counts items that are there, so the list is no larger than the script's own.
-            var items = new List<TItem>((int)lua_rawlen(host.L, at));
+            var length = (int)lua_rawlen(host.L, at);
+            host.HandOver(length * ItemSize);
+            var items = new List<TItem>(length);
             int top = lua_gettop(host.L);
             for (int i = 1; lua_rawgeti(host.L, at, i) != Kind.Nil; i++)
             {
@@ -94,6 +96,7 @@ partial class LuaValues
             lua_pushnil(host.L);
             while (lua_next(host.L, at) != 0)
             {
+                host.HandOver(ItemSize);
                 int item = lua_gettop(host.L), key = item - 1;
                 items[LuaValue<TKey>.Read(host, ref key)] = LuaValue<TItem>.Read(host, ref item);
                 lua_settop(host.L, -2);
@@ -128,4 +131,7 @@ partial class LuaValues
     }
 
     private const int MostNested = 1000;
+
+    /// <summary>About, in bytes.</summary>
+    private const int ItemSize = 16;
 }

@@ -173,7 +173,11 @@ internal static partial class LuaValues
     {
         Kind kind = lua_type(host.L, at);
         if (kind == Kind.Text)
-            return host.TextAt(at++);
+        {
+            ReadOnlySpan<byte> bytes = host.BytesAt(at++);
+            host.HandOver(bytes.Length);
+            return Encoding.UTF8.GetString(bytes);
+        }
         if (kind <= Kind.Nil)
         {
             at++;
@@ -231,7 +235,7 @@ internal static partial class LuaValues
             T value;
             if (lua_type(host.L, at) == Kind.Text)
             {
-                string name = host.TextAt(at++);
+                string name = ReadText(host, ref at)!;
                 if (Enum.TryParse(name, out value) && !char.IsAsciiDigit(name[0]))
                     return value;
                 throw new LuaException($"argument {at - 1}: {typeof(T).Name} has no '{name}'");

@@ -4,6 +4,9 @@ namespace Vantrel.Core;
 [LuaApi]
 public class GenericObjectPool<T> : IDisposable where T : EngineObject
 {
+    /// <summary>In advance. More are made when they are needed.</summary>
+    private const int MostPrepared = 10_000;
+
     protected HashSet<T> activeObjects = [];
     protected Queue<T> inactiveObjects = new();
     protected T prototype = null!;
@@ -17,7 +20,7 @@ public class GenericObjectPool<T> : IDisposable where T : EngineObject
         this.prototype = prototype;
         activeObjects = [];
         inactiveObjects = new Queue<T>();
-        for (int i = 0; i < count; i++)
+        for (int i = 0; i < Math.Min(count, MostPrepared); i++)
             inactiveObjects.Enqueue(Copy(prototype));
     }
 

@@ -7,6 +7,9 @@ namespace Vantrel.Core;
 /// <summary>The screen of <see cref="GameDialog"/>: a question on a veil over everything, and apart from it a notice.</summary>
 public sealed class GameDialogCtrl : UIGameComponent
 {
+    /// <summary>From here on scripts have to wait for answers before they ask more: the player cannot get past a thousand questions.</summary>
+    private const int MostOfScripts = 20;
+
     /// <summary>The newest one is shown. The others come back after it, so nobody waits for ever and nothing stays unread.</summary>
     private readonly List<Question> _questions = [];
     private GameDialog_ViewBinding _view = null!;
@@ -57,6 +60,8 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     private void Ask(Question question)
     {
+        if (_questions.Count >= MostOfScripts && LuaOwner.Current is not null)
+            throw new LuaException("too many questions wait for the player's answer");
         if (IsAsking)
             _questions[^1].Text = _view.InputField.Value;
         else if (MouseLockManager.IsValid)

@@ -125,6 +125,20 @@ public sealed class LuaSandboxTests : IDisposable
         Assert.Equal("aab4.0", _lua.Run("return ('xaab'):match('a.*') .. RangeAPI.GetValue('a', 'b', 2)"));
     }
 
+    [Theory]
+    [InlineData("RangeAPI.Kind(('a'):rep(1 << 25))")]
+    [InlineData("local s = ('a'):rep(1 << 20) for i = 1, 20 do RangeAPI.Kind(s) end")]
+    [InlineData("local t = {} for i = 1, 1 << 21 do t[i] = i end RangeAPI.Sum(t)")]
+    [InlineData("for i = 1, 1 << 20 do RangeAPI.Register(function() end) end")]
+    public void The_game_takes_no_more_from_a_script_than_it_can_bear(string script)
+    {
+        using var lua = new LuaFixture();
+        Assert.Contains("too m", Assert.Throws<LuaException>(() => lua.Run(script)).Message);
+        Assert.Equal("text a", lua.Run("return RangeAPI.Kind('a')"));
+        lua.Owner.End();
+        Assert.Equal(0, RangeAPI.ListenerCount);
+    }
+
     [Fact]
     public void What_takes_the_game_long_is_not_held_against_the_script() =>
         Assert.Equal(3L, _lua.Run("local n = 0 RangeAPI.Repeat(2, function() RangeAPI.Build() n = n + 1 end) RangeAPI.Build() return n + 1"));
