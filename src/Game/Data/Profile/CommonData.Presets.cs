@@ -69,5 +69,9 @@ public sealed partial class CommonData
         public string group = "";
         public string key = "";
         public T value = default!;
+
+        /// <summary>The mod whose script keeps it.</summary>
+        [LeftOutIfNull]
+        public string? mod;
     }
 }

@@ -21,19 +21,23 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
-    public void ResetUICustom()
+    public void ResetUICustom() => PlayersConsent.Ask(LocalizationManager.Get("HudLayoutReset"), ResetLayout);
+
+    /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed.</summary>
+    public void ResetBinding() => PlayersConsent.Ask(LocalizationManager.Get("ResetKeys"), ResetKeys);
+
+    private void ResetLayout()
     {
         GetControlSetting().uiCustomList_v3 = [];
         DragCustom.OnPlayerModifyPos?.Invoke();
         SaveStorage();
     }
 
-    /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed.</summary>
-    public void ResetBinding()
+    private void ResetKeys()
     {
         foreach (OverrideKey key in GetControlSetting().overrideKeyList)
         {
-            ResetUICustom();
+            ResetLayout();
             InputActionManager.Instance.gameControl.asset.FindAction(key.actionId)?.RemoveOverrides();
         }
 

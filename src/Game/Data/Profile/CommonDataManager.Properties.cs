@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 // Free values, for screens and scripts that have something small to remember.
 public sealed partial class CommonDataManager
 {
+    /// <summary>In letters. The profile is read at each start and written at each save, with the values of all mods.</summary>
+    private const int MostOfOneMod = 1 << 20, LettersPerValue = 50;
+
     /// <summary>All values of one type: float, int, string, bool or string[].</summary>
     public List<CommonData.CustomProperty<T>> GetCustomProperties<T>()
     {
@@ -23,27 +26,50 @@ public sealed partial class CommonDataManager
         Find<T>(group, key) is { } property ? property.value : defaultValue;
 
     /// <summary>A new property is saved. A changed one is not until somebody saves: some of them change every frame.</summary>
+    /// <exception cref="LuaException">The mod whose script calls keeps too much already.</exception>
     public void SetPropertyValue<T>(string group, string key, T value)
     {
-        if (Find<T>(group, key) is { } property)
-        {
-            property.value = value;
-            return;
-        }
+        CommonData.CustomProperty<T>? known = Find<T>(group, key);
+        CommonData.CustomProperty<T> property = known ?? new CommonData.CustomProperty<T> { group = group, key = key };
+        string? mod = LuaOwner.Current?.Mod;
+        if (mod is not null)
+            CheckRoom(mod, LengthOf(group, key, value) - (property.mod == mod ? LengthOf(group, key, property.value) : 0));
 
-        GetCustomProperties<T>().Add(new CommonData.CustomProperty<T> { group = group, key = key, value = value });
+        (property.value, property.mod) = (value, mod);
+        if (known is not null)
+            return;
+
+        GetCustomProperties<T>().Add(property);
         SaveStorage();
     }
 
+    /// <summary>A script clears only what its own mod keeps.</summary>
     public void ClearProperties()
     {
-        CommonData data = _file.Record;
-        data.customNumberProperties.Clear();
-        data.customIntProperties.Clear();
-        data.customStringProperties.Clear();
-        data.customBooleanProperties.Clear();
-        data.customStringArrayProperties.Clear();
+        string? mod = LuaOwner.Current?.Mod;
+        Clear<float>();
+        Clear<int>();
+        Clear<string>();
+        Clear<bool>();
+        Clear<string[]>();
+
+        void Clear<T>() => GetCustomProperties<T>().RemoveAll(property => mod is null || property.mod == mod);
     }
+
+    private void CheckRoom(string mod, int growth)
+    {
+        if (growth > 0 && Count<float>() + Count<int>() + Count<string>() + Count<bool>() + Count<string[]>() + growth > MostOfOneMod)
+            throw new LuaException($"{mod} keeps too much in the player's profile: the limit is {MostOfOneMod} letters");
+
+        int Count<T>() => GetCustomProperties<T>().Sum(property => property.mod == mod ? LengthOf(property.group, property.key, property.value) : 0);
+    }
+
+    private static int LengthOf<T>(string group, string key, T value) => LettersPerValue + group.Length + key.Length + value switch
+    {
+        string text => text.Length,
+        string[] texts => texts.Sum(static text => LettersPerValue + text.Length),
+        _ => 0
+    };
 
     private CommonData.CustomProperty<T>? Find<T>(string group, string key) =>
         GetCustomProperties<T>().Find(property => property.group == group && property.key == key);

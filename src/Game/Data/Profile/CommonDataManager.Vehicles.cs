@@ -69,11 +69,12 @@ public sealed partial class CommonDataManager
         return collection;
     }
 
-    public void RemoveVehicleCollection(ClientUserVehicleQueue collection)
-    {
-        _file.Record.vehicleCollections.Remove(collection);
-        SaveStorage();
-    }
+    public void RemoveVehicleCollection(ClientUserVehicleQueue collection) =>
+        PlayersConsent.Ask(string.Format(LocalizationManager.Get("ConfirmDeleteNamed"), collection.queueName), () =>
+        {
+            _file.Record.vehicleCollections.Remove(collection);
+            SaveStorage();
+        });
 
     /// <summary>For those who changed a collection's name or content.</summary>
     public void SaveVehicleCollections() => SaveStorage();

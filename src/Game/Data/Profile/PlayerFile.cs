@@ -6,6 +6,9 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class PlayerFile<T> where T : class, new()
 {
+    /// <summary>Packed it is still less than what <see cref="SafeFile"/> reads.</summary>
+    private const int Largest = 64 << 20;
+
     private readonly SaveFolder _folder = SceneHost.Current.Service<SaveFolder>();
     private readonly string _path;
     private readonly Lock _gate = new();
@@ -58,6 +61,12 @@ public sealed class PlayerFile<T> where T : class, new()
             // A newer state may have overtaken this one on its way here.
             if (!_folder.IsOurs || turn < _writtenTurn || json.AsSpan().SequenceEqual(_onDisk))
                 return true;
+
+            if (json.Length > Largest)
+            {
+                GameLog.Error(LogModule.System, $"Failed to save data: {_path} would have {json.Length >> 20} MB, too much to be read again");
+                return false;
+            }
 
             try
             {

@@ -38,13 +38,13 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
                 ?? _userDefines.Find(design => FileNameOf(design.definedName).Equals(file, StringComparison.OrdinalIgnoreCase));
     }
 
-    /// <summary>Saves a design. One of its name is replaced only if the player agrees.</summary>
+    /// <summary>Saves a design. One of its name is replaced only if the player agrees, whatever a script says.</summary>
     public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
     {
         if (design is null)
             return;
 
-        if (overwriteWithoutConfirm || FindNamesake(design.definedName) is not { } old)
+        if (overwriteWithoutConfirm && LuaOwner.Current is null || FindNamesake(design.definedName) is not { } old)
         {
             if (TrySave(design, out _))
                 onSaved?.Invoke();
@@ -108,9 +108,15 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         if (GetUserDefine(definedName) is not { } design)
             return;
 
-        IOHelper.SafeDelete(FileOf(design));
-        Forget(design);
-        OnRemoveDIYUserDefined.Invoke(definedName);
+        PlayersConsent.Ask(string.Format(LocalizationManager.Get("DeleteMapQuestion"), definedName), () =>
+        {
+            if (GetUserDefine(definedName) != design)
+                return;   // the answer came late
+
+            IOHelper.SafeDelete(FileOf(design));
+            Forget(design);
+            OnRemoveDIYUserDefined.Invoke(definedName);
+        });
     }
 
     protected override void ThreadTask()

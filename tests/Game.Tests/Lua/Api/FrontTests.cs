@@ -1,5 +1,6 @@
 using System.Numerics;
 using Avalonia.Controls;
+using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
@@ -78,8 +79,27 @@ public sealed class FrontTests : IDisposable
         Assert.Equal("some-rock", Run("return saved"));
         _field.Game.RunUntil(() => Run("return missing") is 1L, atMostSeconds: 2);
         Assert.Equal("1/1", Run("return progress"));
+
+        // The player may have built it himself.
         Run("UserDIYMapDataManager.Instance:DeleteDIYUserDefined('Ridge by script')");
+        Assert.Contains("Ridge by script", GameDialog.Question);
+        Assert.Null(Run("return deleted"));
+        _field.Game.View<GameDialog_ViewBinding>().ConfirmButton.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
         Assert.Equal("Ridge by script", Run("return deleted"));
+    }
+
+    [Fact]
+    public void A_mod_fills_no_more_of_the_profile_than_its_share_and_clears_nobody_elses()
+    {
+        StorageAPI.SetStringValue("Screen", "Note", new string('x', 1 << 20));
+        Assert.Equal(3L, Run("""
+            local kept = 0
+            for i = 1, 20 do if pcall(StorageAPI.SetStringValue, "Mod", "Text " .. i, ("x"):rep(1 << 18)) then kept = kept + 1 end end
+            return kept
+            """));
+        Assert.Equal("short", Run("StorageAPI.SetStringValue('Mod', 'Text 1', 'short') return StorageAPI.GetStringValue('Mod', 'Text 1', '')"));
+        Assert.Equal("", Run("CommonDataManager.Instance:ClearProperties() return StorageAPI.GetStringValue('Mod', 'Text 2', '')"));
+        Assert.Equal(1 << 20, StorageAPI.GetStringValue("Screen", "Note", "").Length);
     }
 
     [Fact]
@@ -136,7 +156,8 @@ public sealed class FrontTests : IDisposable
         string[] attempts =
         [
             "TransformAPI.Destroy(CameraAPI.GetCameraTransform().Root.Object.nothing)", "GameTime.Scale = 0", "CommonDataManager.Instance:GetHttpHandler()",
-            "AssetBundleManager.GetModDir()", "CommonDataManager.Instance:GetMiscSetting().httpProxyUrl = 'x'", "SoundAPI.PlayOneShot('../x', 0, 0, 0)"
+            "AssetBundleManager.GetModDir()", "CommonDataManager.Instance:GetMiscSetting().httpProxyUrl = 'x'", "SoundAPI.PlayOneShot('../x', 0, 0, 0)",
+            "for i = 1, 99 do UIAPI.ShowPopup('Answer ' .. i, true, nil) end"
         ];
         Assert.All(attempts, attempt => Assert.Throws<LuaException>(() => Run(attempt)));
         Assert.Throws<ArgumentException>(() => TransformAPI.Destroy(GamePreLoadRoot.Instance.Object));
