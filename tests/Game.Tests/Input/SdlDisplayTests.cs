@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using SDL;
 using Vantrel.Engine;
@@ -69,6 +70,21 @@ public sealed unsafe class SdlDisplayTests : IDisposable
         Push(new SDL_Event { quit = new() { type = SDL_EventType.SDL_EVENT_QUIT } });
         _host.StepFrame(0);
         Assert.Equal(1, asked);
+    }
+
+    [Fact]
+    public void A_minimised_online_battle_keeps_to_the_rhythm_of_the_screen()
+    {
+        const int Frames = 12;
+        _display.FullSpeedInBackground = true;
+        Push(Window(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED));
+        _host.StepFrame(0);
+
+        _display.Present();
+        long start = Stopwatch.GetTimestamp();
+        for (int i = 0; i < Frames; i++)
+            _display.Present();
+        Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds > 0.8 * (Frames - 1) / _display.RefreshRate);
     }
 
     [Fact]
