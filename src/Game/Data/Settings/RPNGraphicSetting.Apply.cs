@@ -3,8 +3,6 @@ namespace Vantrel.Core;
 // How the choices reach the renderer.
 public sealed partial class RPNGraphicSetting
 {
-    private const int EdgeSamples = 4;
-
     [NotStored] private bool _isPreset;
 
     /// <summary>Raised with the record after each change.</summary>
@@ -46,8 +44,9 @@ public sealed partial class RPNGraphicSetting
                 MapDataManager.Instance.SetMapQuality();
             renderer.SetFxaa(isFxaa.ToBool() && !isDegraded);
 
-            // Whoever asks for the cheap way to smooth edges, or has to save, is spared the dear one.
-            renderer.SetEdgeSamples(isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : EdgeSamples);
+            // Whoever asks for the cheap way to smooth edges, or has to save, is spared the dear one. In the picture that "middle" enlarges,
+            // nobody tells two samples from four, and old laptop chips spend milliseconds on the memory for them.
+            renderer.SetEdgeSamples(isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : graphicLevel == EGraphicLevel.middle ? 2 : 4);
             renderer.RefreshGlobalIllumination();
         }
 
