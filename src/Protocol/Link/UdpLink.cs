@@ -15,6 +15,9 @@ public abstract class UdpLink(string name) : IDisposable
 {
     private const int SocketBuffer = 7 << 20;
 
+    /// <summary>Milliseconds for what was posted, before the peers have their turn again.</summary>
+    private const double LongestErrands = 10;
+
     private readonly ConcurrentQueue<Action> _posted = new();
     private readonly ManualResetEventSlim _stop = new();
     private Thread? _thread;
@@ -113,13 +116,15 @@ public abstract class UdpLink(string name) : IDisposable
             Rest(_stop);
         }
 
-        Guard(RunPosted);
+        while (!_posted.IsEmpty)
+            RunPosted();
         Guard(Close);
     }
 
     private void RunPosted()
     {
-        while (_posted.TryDequeue(out Action? action))
+        long start = Stopwatch.GetTimestamp();
+        while (Stopwatch.GetElapsedTime(start).TotalMilliseconds < LongestErrands && _posted.TryDequeue(out Action? action))
             Guard(action);
     }
 
