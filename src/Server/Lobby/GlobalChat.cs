@@ -6,7 +6,11 @@ namespace Vantrel.Server;
 /// <summary>The channel in which everybody in the lobby may talk. Its last lines are kept for those who come later.</summary>
 internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService censor, TimeProvider time)
 {
+    /// <summary>So many at one address may talk as one player does: a class may chat, but nobody fills the lines of all who listen.</summary>
+    private const int TalkersAtAddress = 4;
+
     private readonly Queue<RspGlobalChat> _lines = new();
+    private readonly Pauses _pauses = new(atOnce: 20);
     private int _lastUid;
 
     public void Operate(LobbyPeer peer, CmdOperateGlobalChat operation)
@@ -32,8 +36,10 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
             SenderAvatarSkinIndex = user.Avatar.AvatarSkinIndex,
             NationFlag = user.Avatar.NationFlag
         };
+        DateTimeOffset now = time.GetUtcNow();
+        TimeSpan interval = TimeSpan.FromSeconds(settings().ChatInterval);
         line.ErrorCode = Fill(line, user, said, findRoom);
-        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && time.GetUtcNow() < peer.NextChatAt)
+        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && (now < peer.NextChatAt || !_pauses.IsOver(user.Home, now, interval / TalkersAtAddress)))
             line.ErrorCode = ErrorCode.ErrorCodeFrequentRequest;
         if (line.ErrorCode != ErrorCode.ErrorCodeSuccess)
         {
@@ -41,7 +47,8 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
             return;
         }
 
-        peer.NextChatAt = time.GetUtcNow().AddSeconds(settings().ChatInterval);
+        peer.NextChatAt = now + interval;
+        _pauses.Add(user.Home, now, interval / TalkersAtAddress);
         line.Uid = ++_lastUid;
         _lines.Enqueue(line);
         if (_lines.Count > settings().ChatLines)

@@ -46,8 +46,9 @@ public sealed partial class Lobby
             SendToBattle(peer, room);
     }
 
-    private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key) >= Settings.RoomsPerPlayer
-        || _rooms.Values.Count(room => room.Creator?.Home == user.Home) >= Settings.RoomsPerAddress;
+    private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key) >= Settings.RoomsPerPlayer || HasAllRooms(user.Home);
+
+    private bool HasAllRooms(ulong home) => _rooms.Values.Count(room => room.Home == home) >= Settings.RoomsPerAddress;
 
     private ErrorCode CheckNewRoom(LobbyUser user, CmdCreateRoom request)
     {
@@ -97,9 +98,10 @@ public sealed partial class Lobby
 
     /// <param name="creator">Whose room it is; null for one of the lobby's own.</param>
     /// <param name="queues">What each player brings to a match.</param>
+    /// <param name="home">For a room without a creator: where its first player lives.</param>
     /// <param name="container">The one battle server that will do; null for any.</param>
     private async Task<(ErrorCode Error, LobbyRoom? Room)> OpenRoomAsync(
-        OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null)
+        OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null, ulong home = 0)
     {
         uint uid = await _reports.NextRoomUidAsync();
         if (creator is not null && HasAllRooms(creator))
@@ -110,7 +112,7 @@ public sealed partial class Lobby
             return (ErrorCode.ErrorCodeBattleDown, null);
 
         MaskNames(content);
-        var room = new LobbyRoom(uid, content, password, creator, node);
+        var room = new LobbyRoom(uid, content, password, creator, node) { Home = creator?.Home ?? home };
         if (pieces is not null && !_chunks.TryRestore(uid, creator, [.. pieces]))
             return (ErrorCode.ErrorCodeRateLimitExceeded, null);
         if (pieces is null && !_chunks.TakeInto(uid, creator, content.OptUserDefinedData))

@@ -141,7 +141,10 @@ public sealed partial class Lobby : ILinkRules
                 peer.Send(new RspQueryBinary { ErrorCode = chunk is null ? ErrorCode.ErrorCodeInvalidData : ErrorCode.ErrorCodeSuccess, Hash = query.Hash, Buffer = chunk });
                 break;
             case CmdJoinMatch request:
-                _match.Join(peer, request);
+                if (HasAllRooms(user.Home))
+                    peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeLimitRoomCreation });
+                else
+                    _match.Join(peer, request);
                 break;
             case CmdCancelMatch:
                 _match.Leave(peer);

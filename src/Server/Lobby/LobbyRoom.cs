@@ -8,12 +8,12 @@ namespace Vantrel.Server;
 /// <param name="Creator">Null if the lobby made it.</param>
 internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node)
 {
-    private const int GuessesAtOnce = 5;
-
     private static readonly TimeSpan GuessPause = TimeSpan.FromSeconds(10);
 
-    /// <summary>For each address, when the pauses for its wrong passwords are over.</summary>
-    private readonly Dictionary<ulong, DateTimeOffset> _guesses = [];
+    private readonly Pauses _guesses = new(atOnce: 5);
+
+    /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Home"/>.</summary>
+    public required ulong Home { get; init; }
 
     public uint PlayerNumber { get; set; }
 
@@ -29,13 +29,12 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         if (Password.Length == 0)
             return ErrorCode.ErrorCodeSuccess;
 
-        DateTimeOffset end = _guesses.GetValueOrDefault(home, now);
-        if (end - now > (GuessesAtOnce - 1) * GuessPause)
+        if (!_guesses.IsOver(home, now, GuessPause))
             return ErrorCode.ErrorCodeFrequentRequest;
         if (CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(password), Encoding.UTF8.GetBytes(Password)))
             return ErrorCode.ErrorCodeSuccess;
 
-        _guesses[home] = (end > now ? end : now) + GuessPause;
+        _guesses.Add(home, now, GuessPause);
         return ErrorCode.ErrorCodeInvalidRoomPassword;
     }
 
