@@ -15,7 +15,7 @@ public static class WebLimits
     /// <summary>For what keeps large things.</summary>
     public const string Uploads = "uploads";
 
-    private const int UploadsAtOnce = 4;
+    private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16;
 
     public static void AddWebLimits(this IServiceCollection services, WebSettings settings)
     {
@@ -55,12 +55,15 @@ public static class WebLimits
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     }
 
-    /// <summary>An upload may take its time, and lies in memory meanwhile; those of pages lie on the disk. More of them wait before they are read.</summary>
+    /// <summary>An upload may take its time, and lies in memory meanwhile, or on the disk if it comes from a page. More of them wait before they are read.</summary>
     private static RateLimitPartition<(IPAddress, bool)> LimitAtOnce(HttpContext request, int mostWaiting)
     {
         EndpointMetadataCollection? about = request.GetEndpoint()?.Metadata;
-        return about?.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName != Uploads ? RateLimitPartition.GetNoLimiter((IPAddress.None, false))
-            : RateLimitPartition.GetConcurrencyLimiter((Sender(request), about.GetMetadata<PageActionDescriptor>() is null), _ => new ConcurrencyLimiterOptions { PermitLimit = UploadsAtOnce, QueueLimit = mostWaiting });
+        if (!HttpMethods.IsPost(request.Request.Method) || about?.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName != Uploads)
+            return RateLimitPartition.GetNoLimiter((IPAddress.None, false));
+
+        bool isPage = about.GetMetadata<PageActionDescriptor>() is not null;
+        return RateLimitPartition.GetConcurrencyLimiter((Sender(request), isPage), _ => new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
     }
 
     private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request =>
