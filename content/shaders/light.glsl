@@ -54,15 +54,19 @@ float cloudShadow(vec3 near)
 // How much of the sky a piece of ground sees past the things that stand on it.
 float contactShade(vec3 near)
 {
+    const float reach = 1.9;
     float light = 1.0;
     for (int i = 0; i < int(viewDetail.y); i++)
     {
         Contact c = contacts[i];
         vec3 off = near - c.place.xyz;
         vec2 beside = vec2(dot(off, c.right.xyz), dot(off, c.forward.xyz));
+        vec2 outside = max(abs(beside) - vec2(c.right.w, c.forward.w) + 0.5, 0.0);
+        if (max(outside.x, outside.y) >= reach)
+            continue;
+
         float height = abs(dot(off, cross(c.forward.xyz, c.right.xyz)));
-        float outside = length(max(abs(beside) - vec2(c.right.w, c.forward.w) + 0.5, 0.0));
-        float open = clamp(outside / 1.9 + height * 0.4, 0.0, 1.0);
+        float open = clamp(length(outside) / reach + height * 0.4, 0.0, 1.0);
         light *= 1.0 - 0.88 * (1.0 - open) * (1.0 - open);
     }
     return light;

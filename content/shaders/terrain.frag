@@ -13,6 +13,7 @@ flat in uint materialAt;
 layout(location = 0) out vec4 outColor;
 
 const float detailEnd = 110.0;
+const float grainHeight = 0.6, shownDepth = 0.25;
 
 struct Grain
 {
@@ -22,21 +23,25 @@ struct Grain
 };
 
 // Where two kinds of ground meet, the higher grains show: stalks stand over soil, soil lies between stones.
-// Only some pixels come here, so the steps between them are worked out before.
+// Only some pixels come here, so the steps between them are worked out before. This is half the cost of a picture: what will not
+// show is not looked up.
 Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
 {
     vec4 colors[4];
     vec4 heights = vec4(-1.0);
+    float least = max(max(cover.x, cover.y), max(cover.z, cover.w)) - shownDepth;
     for (int i = 0; i < 4; i++)
     {
-        if (cover[i] < 0.02)
+        colors[i] = vec4(0.5);
+        if (cover[i] < 0.02 || cover[i] + grainHeight <= least)
             continue;
 
         colors[i] = textureGrad(_Details, vec3(ground * tiles[i], i), dx * tiles[i], dy * tiles[i]);
-        heights[i] = cover[i] + colors[i].a * 0.6;
+        heights[i] = cover[i] + colors[i].a * grainHeight;
+        least = max(least, heights[i] - shownDepth);
     }
 
-    float top = max(max(heights.x, heights.y), max(heights.z, heights.w)) - 0.25;
+    float top = max(max(heights.x, heights.y), max(heights.z, heights.w)) - shownDepth;
     vec4 shares = max(heights - top, 0.0);
     shares /= dot(shares, vec4(1.0));
 
