@@ -1,4 +1,5 @@
 using System.Globalization;
+using Frontend.Runtime;
 using Frontend.Runtime.Impl.GameImpl.AutoOB;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
@@ -83,6 +84,9 @@ internal sealed class Commands
             case ["observe"]:
                 AutoOBService.Toggle();
                 return "";
+
+            case ["online"]:
+                return $"{NetworkGameRoot.IsValid}";
 
             case ["report"]:
                 return WebJson.Write(Report());

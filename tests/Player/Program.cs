@@ -7,15 +7,16 @@ using Vantrel.Player;
 
 // One player of an online battle, without a window: the managers of the game exist once in a process, so each player is one.
 // Does what each line of the standard input says, and answers on the standard output with a line that begins with "> ".
-if (args is not [var home, ..])
+if (args is not [var home, .. var rest])
 {
-    Console.Error.WriteLine("Player HOME: the folder has a servers.json below its user folder.");
+    Console.Error.WriteLine("Player HOME [alone]: the folder has a servers.json below its user folder. Alone, the game has no online layer.");
     return 2;
 }
 
 GamePaths.Configure(["--home", home]);
 Servers.Configure([]);
-OnlineLayer.Register();
+if (rest is not ["alone"])
+    OnlineLayer.Register();
 PrivacyPromptCtrl.Accept();
 NetworkCost.Clock = static () => ThreadClock.Now;
 

@@ -11,7 +11,7 @@ internal sealed class Gamer : IDisposable
     private readonly string _log;
 
     /// <param name="web">Empty for one who plays as a guest, without an account.</param>
-    /// <param name="lobbyPort">On this machine.</param>
+    /// <param name="lobbyPort">On this machine; 0 for a game without its online layer.</param>
     /// <param name="designs">What they have built: files of their saves, each with the path of its content.</param>
     public Gamer(string name, string web, int lobbyPort, params (string File, string From)[] designs)
     {
@@ -31,7 +31,7 @@ internal sealed class Gamer : IDisposable
         {
             servers = [new ServerEntry { name = "Test server", web = web, lobbyHost = "127.0.0.1", lobbyPort = lobbyPort }]
         }));
-        _process = Process.Start(new ProcessStartInfo("dotnet", [(string)AppContext.GetData("Tarnhold.Player")!, home])
+        _process = Process.Start(new ProcessStartInfo("dotnet", [(string)AppContext.GetData("Tarnhold.Player")!, home, lobbyPort == 0 ? "alone" : "online"])
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true

@@ -25,6 +25,17 @@ public sealed class StartTests
                 ?.GetValue(null) is false);
     }
 
+    [Fact]
+    public void Without_its_online_layer_the_game_is_played_alone()
+    {
+        using var player = new Gamer("Hermit", web: "", lobbyPort: 0);
+        player.Answer();
+        player.Do("start");
+        PlayerReport report = player.Until(static report => report.IsInGarage, 60, "the garage");
+        Assert.Empty(report.Errors);
+        Assert.Equal("False", player.Do("online"));
+    }
+
     /// <summary>The list holds what packages and saved files may name, also classes that the game has not got yet.</summary>
     [Fact]
     public void Every_promised_name_whose_class_exists_leads_to_it()
