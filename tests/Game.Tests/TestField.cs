@@ -37,7 +37,9 @@ public sealed class TestField : IDisposable
 
     public void Dispose()
     {
-        GameEventManager.ResetActions();
+        // What the test itself has listened to.
+        foreach (VehicleEvent told in (VehicleEvent[])[GameEventManager.OnNewVehicleSpawned, GameEventManager.OnNewVehicleDestroyed, GameEventManager.OnNewVehicleRemoved])
+            told.RemoveAllListeners();
         LocalPlayerController.Shutdown();
         Game.Dispose();
     }

@@ -70,7 +70,6 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>The battlefield stands: makes it ready for a fight.</summary>
     public void SetupBattleEnv()
     {
-        GameEventManager.ResetActions();
         _isBattleEnvReady = true;
         _baseGameMode?.StartPlugins();
         DynamicWeatherManager weather = DynamicWeatherManager.Instance;

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class VehicleEvent : StableEvent<BaseInitSystem>;
 
-/// <summary>Tells of every unit that comes, dies and goes. The set-up of a battle empties it.</summary>
+/// <summary>Tells of every unit that comes, dies and goes.</summary>
 public static class GameEventManager
 {
     /// <summary>A unit stands ready.</summary>
@@ -16,16 +16,4 @@ public static class GameEventManager
     /// <summary>A unit leaves the scene, alive or as a wreck.</summary>
     public static VehicleEvent OnNewVehicleRemoved { get; set; } = new();
     public static StableEvent OnPlayerVehicleDestroyed { get; set; } = new();
-
-    /// <summary>The four others have just lost their listeners. Its own stay.</summary>
-    public static StableEvent OnResetAction { get; set; } = new();
-
-    public static void ResetActions()
-    {
-        OnNewVehicleSpawned.RemoveAllListeners();
-        OnNewVehicleDestroyed.RemoveAllListeners();
-        OnNewVehicleRemoved.RemoveAllListeners();
-        OnPlayerVehicleDestroyed.RemoveAllListeners();
-        OnResetAction.Invoke();
-    }
 }

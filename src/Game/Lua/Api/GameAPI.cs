@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class GameAPI
 {
-    // Of its own, not those of GameEventManager: every battle empties those, and a common script outlives battles.
+    // Of its own, not those of GameEventManager: scripts can raise them too.
     private static readonly VehicleEvent VehicleLoaded = new(), VehicleDestroyed = new(), VehicleSceneNodeDestroyed = new();
 
     /// <summary>Calls the handler with every unit that stands ready.</summary>

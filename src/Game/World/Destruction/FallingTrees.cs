@@ -41,16 +41,10 @@ public sealed class FallingTrees : SceneComponent
             }
         }
 
-        // A battle begins by dropping all listeners, and the map stands before that.
-        GameEventManager.OnResetAction.AddListener(Listen);
-        Listen();
+        GameEventManager.OnNewVehicleSpawned.AddListener(Watch);
     }
 
-    protected override void OnRemoved()
-    {
-        GameEventManager.OnResetAction.RemoveListener(Listen);
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(Watch);
-    }
+    protected override void OnRemoved() => GameEventManager.OnNewVehicleSpawned.RemoveListener(Watch);
 
     protected override void OnPhysicsStep(float step)
     {
@@ -71,8 +65,6 @@ public sealed class FallingTrees : SceneComponent
     }
 
     private static Int2 CellOf(Vector3 place) => new((int)MathF.Floor(place.X / CellSize), (int)MathF.Floor(place.Z / CellSize));
-
-    private void Listen() => GameEventManager.OnNewVehicleSpawned.AddListener(Watch);
 
     private void Watch(BaseInitSystem unit)
     {

@@ -18,9 +18,7 @@ public sealed class RPNSceneParticleManager : SceneComponent
 
     protected override void OnCreated()
     {
-        // A battle begins by dropping all listeners, and the map stands before that.
         Instance = this;
-        GameEventManager.OnResetAction.AddListener(Bind);
         Bind();
     }
 
@@ -32,7 +30,6 @@ public sealed class RPNSceneParticleManager : SceneComponent
 
     protected override void OnRemoved()
     {
-        GameEventManager.OnResetAction.RemoveListener(Bind);
         GameEventManager.OnNewVehicleSpawned.RemoveListener(Follow);
         if (Instance == this)
             Instance = null;

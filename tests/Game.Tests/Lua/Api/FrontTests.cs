@@ -19,7 +19,7 @@ public sealed class FrontTests : IDisposable
     public void Dispose() => _field.Dispose();
 
     [Fact]
-    public void Unit_events_outlive_battles_but_not_their_script()
+    public void Unit_events_end_with_their_script()
     {
         Run("""
             loaded, gone = 0, 0
@@ -29,7 +29,6 @@ public sealed class FrontTests : IDisposable
             GameAPI.RegisterOnVehicleLoadedEvent(function(unit) GameAPI.UnRegisterOnVehicleLoadedEvent(count) end)
             GameAPI.RegisterOnVehicleSceneNodeDestroyedEvent(function(unit) gone = gone + 1 end)
             """);
-        GameEventManager.ResetActions();
         VehicleInitSystem tank = _field.Spawn("t34_85");
         Assert.Equal(2L, Run("return loaded"));
         tank.Object.Destroy();
