@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// What is played: a battle of some kind, or an editor. <see cref="GameModeManager"/> starts it, calls it while it is current
 /// and ends it. Each entry into a mode makes a new object.
 /// </summary>
-public abstract partial class BaseGameMode : IEventHandler
+public abstract partial class BaseGameMode : Listener, IEventHandler
 {
     /// <summary>Whoever fights has no time to read longer.</summary>
     private const float BannerSeconds = 15;
@@ -132,19 +132,17 @@ public abstract partial class BaseGameMode : IEventHandler
 
     public virtual void AddListeners()
     {
-        ExitEvent.Instance.AddListener(OnBack);
-        VtrEventManager.AddListener<BattleChatReceiveEvent>(OnChat);
-        VtrEventManager.AddListener<GameModeInformationEvent>(OnReport);
-        VtrEventManager.AddListener<VehiclePickEvent>(OnPick);
+        Hear(ExitEvent.Instance, OnBack);
+        Hear<BattleChatReceiveEvent>(OnChat);
+        Hear<GameModeInformationEvent>(OnReport);
+        Hear<VehiclePickEvent>(OnPick);
     }
 
+    /// <summary>Ends the plugins, and all that the mode has heard.</summary>
     public virtual void RemoveListeners()
     {
         StopPlugins();
-        ExitEvent.Instance.RemoveListener(OnBack);
-        VtrEventManager.RemoveListener<BattleChatReceiveEvent>(OnChat);
-        VtrEventManager.RemoveListener<GameModeInformationEvent>(OnReport);
-        VtrEventManager.RemoveListener<VehiclePickEvent>(OnPick);
+        EndHearing();
     }
 
     public T AddPlugin<T>(T plugin) where T : GameModePlugin

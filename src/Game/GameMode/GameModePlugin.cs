@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Something that several modes do alike: who sees whom, who takes zones, what is loaded first.</summary>
-public abstract class GameModePlugin
+public abstract class GameModePlugin : Listener
 {
     /// <summary>Starts by itself when the battlefield stands.</summary>
     public bool AutoStart { get; init; } = true;
@@ -24,6 +24,7 @@ public abstract class GameModePlugin
 
         IsRunning = false;
         OnStop();
+        EndHearing();
     }
 
     /// <summary>Four times a second, also while the plugin does not run.</summary>
@@ -33,5 +34,7 @@ public abstract class GameModePlugin
     public virtual void LateUpdate() { }
 
     protected abstract void OnStart();
-    protected abstract void OnStop();
+
+    /// <summary>What the plugin has heard since its start ends by itself after this.</summary>
+    protected virtual void OnStop() { }
 }

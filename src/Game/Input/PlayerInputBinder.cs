@@ -1,35 +1,21 @@
 namespace Vantrel.Core;
 
-/// <summary>Remembers all that somebody listens to while they control a unit, and ends it in one call.</summary>
-public sealed class PlayerInputBinder
+/// <summary>Listens for the parts of a unit while the player controls it, and ends all of it in one call.</summary>
+public sealed class PlayerInputBinder : Listener
 {
-    private readonly List<Action> _unbinders = [];
-
     public void BindStarted(InputAction action, Action<InputActionContext> handler) =>
-        Bind(() => action.Started += handler, () => action.Started -= handler);
+        Hear(() => action.Started += handler, () => action.Started -= handler);
 
-    public void BindPerformed(InputAction action, Action<InputActionContext> handler) =>
-        Bind(() => action.Performed += handler, () => action.Performed -= handler);
+    public void BindPerformed(InputAction action, Action<InputActionContext> handler) => HearPress(action, handler);
 
     public void BindCanceled(InputAction action, Action<InputActionContext> handler) =>
-        Bind(() => action.Canceled += handler, () => action.Canceled -= handler);
+        Hear(() => action.Canceled += handler, () => action.Canceled -= handler);
 
-    public void BindVtrEvent<T>(EventDispatcherDelegate<T> handler) where T : IVtrEvent =>
-        Bind(() => VtrEventManager.AddListener(handler), () => VtrEventManager.RemoveListener(handler));
+    public void BindVtrEvent<T>(EventDispatcherDelegate<T> handler) where T : IVtrEvent => Hear(handler);
 
-    public void BindValueChanged<T>(PropValue<T> prop, Action<T, T> handler) =>
-        Bind(() => prop.OnValueChanged += handler, () => prop.OnValueChanged -= handler);
+    public void BindValueChanged<T>(PropValue<T> prop, Action<T, T> handler) => Hear(prop, handler);
 
-    public void Bind(Action subscribe, Action unsubscribe)
-    {
-        subscribe();
-        _unbinders.Add(unsubscribe);
-    }
+    public void Bind(Action subscribe, Action unsubscribe) => Hear(subscribe, unsubscribe);
 
-    public void UnbindAll()
-    {
-        foreach (Action unbind in _unbinders)
-            unbind();
-        _unbinders.Clear();
-    }
+    public void UnbindAll() => EndHearing();
 }

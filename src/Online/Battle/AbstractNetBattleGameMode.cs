@@ -99,17 +99,9 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<NetDestroyVehicleEvent>(OnVehicleAbandoned);
-        VtrEventManager.AddListener<ClientTacticActionClickEvent>(OnTacticActionClicked);
-        VtrEventManager.AddListener<BattleChatSendEvent>(OnChatSent);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<NetDestroyVehicleEvent>(OnVehicleAbandoned);
-        VtrEventManager.RemoveListener<ClientTacticActionClickEvent>(OnTacticActionClicked);
-        VtrEventManager.RemoveListener<BattleChatSendEvent>(OnChatSent);
+        Hear<NetDestroyVehicleEvent>(OnVehicleAbandoned);
+        Hear<ClientTacticActionClickEvent>(OnTacticActionClicked);
+        Hear<BattleChatSendEvent>(OnChatSent);
     }
 
     /// <summary>The rules of combat that the room was opened with.</summary>

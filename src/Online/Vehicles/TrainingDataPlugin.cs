@@ -42,15 +42,13 @@ public sealed class TrainingDataPlugin(string mapGuid, uint mapVersion, string g
     protected override void OnStart()
     {
         _startTime = GameTime.Now;
-        GameEventManager.OnNewVehicleSpawned.AddListener(OnSpawned);
-        GameEventManager.OnNewVehicleDestroyed.AddListener(OnDestroyed);
+        Hear(GameEventManager.OnNewVehicleSpawned, OnSpawned);
+        Hear(GameEventManager.OnNewVehicleDestroyed, OnDestroyed);
         AskForNavmesh().Forget("Asking whether the server wants the map's ground");
     }
 
     protected override void OnStop()
     {
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnSpawned);
-        GameEventManager.OnNewVehicleDestroyed.RemoveListener(OnDestroyed);
         FinishRecording();
         _aliveVehicles.Clear();
         if (_navmeshNeeded)

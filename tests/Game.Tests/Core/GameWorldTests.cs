@@ -160,6 +160,39 @@ public sealed class GameWorldTests : IDisposable
         Assert.Equal(5, windows.Count);
     }
 
+    /// <summary>Active ones, one that goes alone, and one whose entity never came to life.</summary>
+    [Theory, InlineData(true, true), InlineData(true, false), InlineData(false, false)]
+    public void What_a_component_hears_ends_with_it(bool isActive, bool isRemovedAlone)
+    {
+        GameEntity entity = World.CreateEntity(null);
+        Ears ears = entity.Add<Ears>();
+        ears.Begin();
+        if (isActive)
+            entity.Activate();
+        Ears.TellAll();
+        Assert.Equal(5, ears.Heard);
+        ears.StopEvent();
+        Ears.TellAll();
+        Assert.Equal(9, ears.Heard);
+
+        if (isRemovedAlone)
+            entity.Remove(ears);
+        else
+            World.DestroyEntity(entity);
+        Ears.TellAll();
+        Assert.Equal(9, ears.Heard);
+    }
+
+    [Fact]
+    public void What_is_made_anew_never_comes_back()
+    {
+        GameEntity entity = World.CreateEntity(null);
+        Ears first = entity.Add<Ears>();
+        entity.Remove(first);
+        Assert.Null(first.Entity);
+        Assert.NotSame(first, entity.Add<Ears>());
+    }
+
     private Part Make(string name, int? order, Action<Part>? ticked = null)
     {
         Part part = RecycleClassManager.Get<Part>();
@@ -211,6 +244,42 @@ public sealed class GameWorldTests : IDisposable
             Ticked = null;
             OnStart = null;
         }
+    }
+
+    /// <summary>Listens to everything that there is to listen to.</summary>
+    private sealed class Ears : GameComponent, IMadeAnew
+    {
+        private static readonly StableEvent Event = new();
+        private static readonly PropValue<int> Value = new();
+        private static readonly ObservedList<int> List = [];
+        private static event Action? OfTheLanguage;
+
+        public int Heard { get; private set; }
+
+        public static void TellAll()
+        {
+            Event.Invoke();
+            Value.Set(Value.Get() + 1);
+            List.Add(1);
+            OfTheLanguage!();
+            VtrEventManager.FastDispatchEvent<Call>();
+        }
+
+        public void Begin()
+        {
+            OfTheLanguage = static () => { };
+            Hear(Event, Count);
+            Hear(Value, (_, _) => Heard++);
+            Hear(List, (_, _) => Heard++);
+            Hear(() => OfTheLanguage += Count, () => OfTheLanguage -= Count);
+            Hear<Call>(_ => Heard++);
+        }
+
+        public void StopEvent() => StopHearing(Event, Count);
+
+        private void Count() => Heard++;
+
+        private sealed class Call : IVtrEvent;
     }
 
     private sealed class Slow : GameComponent, IQuarterTickable

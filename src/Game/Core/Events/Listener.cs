@@ -8,61 +8,64 @@ public interface IEventSource<TListener> where TListener : System.Delegate
     void RemoveListener(TListener listener);
 }
 
-/// <summary>All that one owner listens to. It ends in one call, so that nobody has to write the reverse of what they began.</summary>
-public sealed class Subscriptions
+/// <summary>Whoever listens for a while: components, modes and their plugins. All that one hears ends by itself when its time is over.</summary>
+public abstract class Listener
 {
-    private readonly List<(object Source, System.Delegate Listener, Action<object, System.Delegate> End)> _open = [];
+    private List<(object Source, System.Delegate Listener, Action<object, System.Delegate> End)>? _heard;
 
-    /// <summary>Listens to a source, if there is one.</summary>
-    public void Add<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
+    /// <summary>Listens to an event, a value, a list or the back key. Without a source it does nothing.</summary>
+    protected void Hear<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
     {
         if (source is null)
             return;
 
         source.AddListener(listener);
-        _open.Add((source, listener, static (source, listener) => ((IEventSource<TListener>)source).RemoveListener((TListener)listener)));
+        Note(source, listener, static (source, listener) => ((IEventSource<TListener>)source).RemoveListener((TListener)listener));
     }
 
     /// <summary>Listens to the event bus.</summary>
-    public void Add<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
+    protected void Hear<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
     {
         VtrEventManager.AddListener(listener);
-        _open.Add((listener, listener, static (_, listener) => VtrEventManager.RemoveListener((EventDispatcherDelegate<T>)listener)));
+        Note(listener, listener, static (_, listener) => VtrEventManager.RemoveListener((EventDispatcherDelegate<T>)listener));
     }
 
-    /// <summary>For everything else that can be begun and ended.</summary>
-    public void Add(Action begin, Action end)
+    /// <summary>Listens to a key.</summary>
+    protected void HearPress(InputAction key, Action<InputActionContext> listener) => Hear(() => key.Performed += listener, () => key.Performed -= listener);
+
+    /// <summary>For an event of the language, and whatever else begins and ends: begins at once.</summary>
+    protected void Hear(Action begin, Action end)
     {
         begin();
-        _open.Add((end, end, static (_, end) => ((Action)end)()));
+        Note(end, end, static (_, end) => ((Action)end)());
     }
 
-    /// <summary>Ends listening to one source early.</summary>
-    public void Remove<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
+    /// <summary>Stops listening to one source early.</summary>
+    protected void StopHearing<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
     {
-        int at = _open.FindLastIndex(open => open.Source == source && open.Listener.Equals(listener));
-        if (at < 0)
+        if (_heard?.FindLastIndex(heard => heard.Source == source && heard.Listener.Equals(listener)) is not (>= 0 and var at))
             return;
 
-        _open.RemoveAt(at);
+        _heard.RemoveAt(at);
         source!.RemoveListener(listener);
     }
 
-    /// <summary>Ends everything, the latest first. What is added from now on belongs to the next time.</summary>
-    public void End()
+    /// <summary>Ends everything, the latest first. What is heard from now on belongs to the next time.</summary>
+    protected internal void EndHearing()
     {
-        while (_open.Count > 0)
+        while (_heard is [.., var (source, listener, end)])
         {
-            (object source, System.Delegate listener, Action<object, System.Delegate> end) = _open[^1];
-            _open.RemoveAt(_open.Count - 1);
+            _heard.RemoveAt(_heard.Count - 1);
             try
             {
                 end(source, listener);
             }
             catch (Exception e)
             {
-                GameLog.Error(LogModule.System, $"Failed to stop listening: {e.Message} at {e.StackTrace}");
+                GameLog.Error(LogModule.System, $"{GetType().Name} failed to stop listening", e);
             }
         }
     }
+
+    private void Note(object source, System.Delegate listener, Action<object, System.Delegate> end) => (_heard ??= []).Add((source, listener, end));
 }

@@ -5,9 +5,8 @@ namespace Vantrel.Core;
 /// <see cref="IUpdatable"/> and its sisters. Whatever a life changes, <see cref="OnRecycled"/> puts back.
 /// </summary>
 [LuaApi]
-public abstract class GameComponent : IRecyable
+public abstract class GameComponent : Listener, IRecyable
 {
-    private Subscriptions? _heard;
     private List<GameComponent>? _children;
     private bool _enabled = true;
 
@@ -81,7 +80,7 @@ public abstract class GameComponent : IRecyable
     [NotForLua]
     public virtual void OnActivate() { }
 
-    /// <summary>After <see cref="OnActivate"/> of the whole entity: subscribe to events, best with <see cref="Hear{T}(EventDispatcherDelegate{T})"/> and its sisters.</summary>
+    /// <summary>After <see cref="OnActivate"/> of the whole entity: begin to listen, best with <see cref="Listener.Hear{T}(EventDispatcherDelegate{T})"/> and its sisters.</summary>
     [NotForLua]
     public virtual void AddListeners() { }
 
@@ -99,8 +98,6 @@ public abstract class GameComponent : IRecyable
         _children?.Clear();
     }
 
-    internal void EndHearing() => _heard?.End();
-
     /// <summary>Back to the pool. Overrides call this one too.</summary>
     [NotForLua]
     public virtual void OnRecycled()
@@ -109,22 +106,6 @@ public abstract class GameComponent : IRecyable
         Parent = null;
         _children?.Clear();
     }
-
-    /// <summary>Listens until the component goes: to an event, a value, a list or the back key. Without a source it does nothing.</summary>
-    protected void Hear<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate =>
-        (_heard ??= new Subscriptions()).Add(source, listener);
-
-    /// <summary>Stops listening earlier.</summary>
-    protected void StopHearing<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate => _heard?.Remove(source, listener);
-
-    /// <summary>Listens to the event bus until the component goes.</summary>
-    protected void Hear<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent => (_heard ??= new Subscriptions()).Add(listener);
-
-    /// <summary>Listens to a key until the component goes.</summary>
-    protected void HearPress(InputAction key, Action<InputActionContext> listener) => Hear(() => key.Performed += listener, () => key.Performed -= listener);
-
-    /// <summary>For an event of the language, which has to be written twice: begins at once, and ends when the component goes.</summary>
-    protected void Hear(Action begin, Action end) => (_heard ??= new Subscriptions()).Add(begin, end);
 }
 
 /// <summary>A component with a record of start values, given by <see cref="Init"/> before it is activated.</summary>

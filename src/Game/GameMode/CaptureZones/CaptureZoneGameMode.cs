@@ -51,13 +51,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
+        Hear<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
     }
 
     public override void OnLogicUpdated(float deltaTime)

@@ -205,7 +205,7 @@ public abstract partial class BaseRtsGameMode<T>
         if (!_hearsBack && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_MENU))
         {
             _hearsBack = true;
-            ExitEvent.Instance.AddListener(OnBack);
+            Hear(ExitEvent.Instance, OnBack);
         }
 
         Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;

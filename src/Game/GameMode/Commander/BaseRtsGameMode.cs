@@ -45,20 +45,15 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     public override void AddListeners()
     {
         base.AddListeners();
-        CurrentStage.OnValueChanged += OnStageChanged;
-        CameraMode.OnValueChanged += OnCameraModeChanged;
-        ActedPawn.OnValueChanged += OnActedPawnChanged;
-        VtrEventManager.AddListener<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
+        Hear(CurrentStage, OnStageChanged);
+        Hear(CameraMode, OnCameraModeChanged);
+        Hear(ActedPawn, OnActedPawnChanged);
+        Hear<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        CurrentStage.OnValueChanged -= OnStageChanged;
-        CameraMode.OnValueChanged -= OnCameraModeChanged;
-        ActedPawn.OnValueChanged -= OnActedPawnChanged;
-        VtrEventManager.RemoveListener<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
-        ExitEvent.Instance.RemoveListener(OnBack);
         _hearsBack = false;
         StopScoring();
     }

@@ -113,11 +113,10 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
         static int? GroupOf(TankFire gun) => gun.tankFireParam is { isEnableFireGroup: true } data ? data.fireGroupParm.groupID : null;
     }
 
-    protected override void OnStart() => GameEventManager.OnNewVehicleSpawned.AddListener(OnVehicleSpawned);
+    protected override void OnStart() => Hear(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
 
     protected override void OnStop()
     {
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnVehicleSpawned);
         if (IsEditorActive.Get() && !GameRoot.IsQuitting)
             CloseTools();
         ViewSessionService.End(this);

@@ -11,11 +11,10 @@ public sealed class TrialTargetSpawnPlugin(VehicleInfo trialVehicle) : GameModeP
     private readonly List<int> _targetUids = [];
     private int _nextUid = 5001;
 
-    protected override void OnStart() => GameEventManager.OnNewVehicleSpawned.AddListener(OnVehicleSpawned);
+    protected override void OnStart() => Hear(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
 
     protected override void OnStop()
     {
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnVehicleSpawned);
         ClearTargets();
     }
 

@@ -17,14 +17,12 @@ public sealed class AssistTrackerPlugin : GameModePlugin
 
     protected override void OnStart()
     {
-        GameEventManager.OnNewVehicleSpawned.AddListener(OnSpawned);
-        GameEventManager.OnNewVehicleDestroyed.AddListener(OnDestroyed);
+        Hear(GameEventManager.OnNewVehicleSpawned, OnSpawned);
+        Hear(GameEventManager.OnNewVehicleDestroyed, OnDestroyed);
     }
 
     protected override void OnStop()
     {
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnSpawned);
-        GameEventManager.OnNewVehicleDestroyed.RemoveListener(OnDestroyed);
         _hits.Clear();
     }
 

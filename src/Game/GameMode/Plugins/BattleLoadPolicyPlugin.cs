@@ -7,13 +7,12 @@ public sealed class BattleLoadPolicyPlugin : GameModePlugin
 
     protected override void OnStart()
     {
-        VtrEventManager.AddListener<LocalPawnChangedEvent>(OnLocalPawnChanged);
+        Hear<LocalPawnChangedEvent>(OnLocalPawnChanged);
         SetFastLane(!LocalPlayerController.HasPossessedPawn);
     }
 
     protected override void OnStop()
     {
-        VtrEventManager.RemoveListener<LocalPawnChangedEvent>(OnLocalPawnChanged);
         SetFastLane(false);
     }
 

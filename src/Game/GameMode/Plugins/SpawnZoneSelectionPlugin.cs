@@ -32,11 +32,10 @@ public class SpawnZoneSelectionPlugin : GameModePlugin
     protected virtual void SpawnFallback(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn) =>
         PointManager.Instance.AsyncSpawn(vehicleInfo.GetPreferSpawnPointType(), player.GetTeam(), point => onSpawn(vehicleInfo, point));
 
-    protected override void OnStart() => VtrEventManager.AddListener<SpawnZoneSelectedEvent>(OnZoneSelected);
+    protected override void OnStart() => Hear<SpawnZoneSelectedEvent>(OnZoneSelected);
 
     protected override void OnStop()
     {
-        VtrEventManager.RemoveListener<SpawnZoneSelectedEvent>(OnZoneSelected);
         _preSelectedZone = null;
     }
 

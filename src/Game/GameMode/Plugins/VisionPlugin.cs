@@ -51,12 +51,11 @@ public sealed class VisionPlugin : GameModePlugin
     protected override void OnStart()
     {
         Instance = this;
-        GameEventManager.OnNewVehicleRemoved.AddListener(OnRemoved);
+        Hear(GameEventManager.OnNewVehicleRemoved, OnRemoved);
     }
 
     protected override void OnStop()
     {
-        GameEventManager.OnNewVehicleRemoved.RemoveListener(OnRemoved);
         _revealed.Clear();
         _spotted.Clear();
         _revealExpiry.Clear();

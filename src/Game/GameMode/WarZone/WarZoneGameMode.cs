@@ -54,13 +54,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<WarZoneSpawnRequestEvent>(OnWarZoneSpawnRequest);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<WarZoneSpawnRequestEvent>(OnWarZoneSpawnRequest);
+        Hear<WarZoneSpawnRequestEvent>(OnWarZoneSpawnRequest);
     }
 
     public override void OnLogicUpdated(float deltaTime)

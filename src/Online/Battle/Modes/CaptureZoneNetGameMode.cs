@@ -53,13 +53,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
+        Hear<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
     }
 
     public override void OnExitMode()

@@ -18,13 +18,7 @@ public sealed class PartyNetGameMode(PartyGameBattleSetting setting) : AbstractP
     public override void AddListeners()
     {
         base.AddListeners();
-        VehicleEntityManager.OnVehicleEntityAdded.AddListener(OnVehicleEntityAdded);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VehicleEntityManager.OnVehicleEntityAdded.RemoveListener(OnVehicleEntityAdded);
+        Hear(VehicleEntityManager.OnVehicleEntityAdded, OnVehicleEntityAdded);
     }
 
     public override void SendAllTextMessage(string text) => Say(EChatReceiver.EChatReceiverAll, text);

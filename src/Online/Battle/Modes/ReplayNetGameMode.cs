@@ -57,19 +57,10 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<NetworkGameReportOpEvent>(OnVerdictAccepted);
-        VtrEventManager.AddListener<NetReportReplayAgreeBanEvent>(OnAgreed);
-        VtrEventManager.AddListener<NetReportReplayDisagreeBanEvent>(OnDisagreed);
-        VtrEventManager.AddListener<NetReportReplayBanEvent>(OnBanned);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<NetworkGameReportOpEvent>(OnVerdictAccepted);
-        VtrEventManager.RemoveListener<NetReportReplayAgreeBanEvent>(OnAgreed);
-        VtrEventManager.RemoveListener<NetReportReplayDisagreeBanEvent>(OnDisagreed);
-        VtrEventManager.RemoveListener<NetReportReplayBanEvent>(OnBanned);
+        Hear<NetworkGameReportOpEvent>(OnVerdictAccepted);
+        Hear<NetReportReplayAgreeBanEvent>(OnAgreed);
+        Hear<NetReportReplayDisagreeBanEvent>(OnDisagreed);
+        Hear<NetReportReplayBanEvent>(OnBanned);
     }
 
     public override void OnExitMode()

@@ -30,13 +30,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
     public override void AddListeners()
     {
         base.AddListeners();
-        VtrEventManager.AddListener<StandardWarSpawnRequestEvent>(OnSpawnRequested);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        VtrEventManager.RemoveListener<StandardWarSpawnRequestEvent>(OnSpawnRequested);
+        Hear<StandardWarSpawnRequestEvent>(OnSpawnRequested);
     }
 
     public override void OnExitMode()
