@@ -32,7 +32,6 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     private const float CrashDamage = 0.05f;
     private const int WreckSeconds = 5;
 
-    private CollisionProxy? _collisionProxy;
     private bool _isOnGearOnly;
 
     public IFlightPawnBehavior? Behavior => (IFlightPawnBehavior?)Driver;
@@ -48,18 +47,9 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     {
         base.AddListeners();
         Parts.fireSystems.ForEach(CountResultsOf);
-        _collisionProxy = sceneObject!.Get<CollisionProxy>()!;
-        _collisionProxy.onCollisionEnter += HandleCollisionEnter;
-        _collisionProxy.onCollisionStay += HandleCollisionStay;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Parts.fireSystems.ForEach(StopCountingResultsOf);
-        _collisionProxy?.onCollisionEnter -= HandleCollisionEnter;
-        _collisionProxy?.onCollisionStay -= HandleCollisionStay;
-        _collisionProxy = null;
+        CollisionProxy hull = sceneObject!.Get<CollisionProxy>()!;
+        Hear(hull.onCollisionEnter, HandleCollisionEnter);
+        Hear(hull.onCollisionStay, HandleCollisionStay);
     }
 
     public override void OnRecycled()

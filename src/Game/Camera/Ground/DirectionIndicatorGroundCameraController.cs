@@ -45,13 +45,9 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     public override void AddListeners()
     {
         base.AddListeners();
-        _cameraController.OnZoomStateChanged += HandleOnZoomStateChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        _cameraController.OnZoomStateChanged -= HandleOnZoomStateChanged;
-        base.RemoveListeners();
+        Hear(
+            () => _cameraController.OnZoomStateChanged += HandleOnZoomStateChanged,
+            () => _cameraController.OnZoomStateChanged -= HandleOnZoomStateChanged);
     }
 
     public override void OnEnter()

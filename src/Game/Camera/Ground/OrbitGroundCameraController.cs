@@ -24,13 +24,9 @@ public class OrbitGroundCameraController : AbstractGroundCameraController, IVehi
     public override void AddListeners()
     {
         base.AddListeners();
-        _cameraController.OnZoomStateChanged += HandleOnZoomStateChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        _cameraController.OnZoomStateChanged -= HandleOnZoomStateChanged;
-        base.RemoveListeners();
+        Hear(
+            () => _cameraController.OnZoomStateChanged += HandleOnZoomStateChanged,
+            () => _cameraController.OnZoomStateChanged -= HandleOnZoomStateChanged);
     }
 
     public override void OnEnter()

@@ -12,10 +12,10 @@ public sealed class CameraGraphicComponent : SceneComponent
     {
         _camera = Object.Get<Camera>()!;
         ApplyViewDistance(CommonDataManager.Instance.GetBaseGraphic());
-        BaseGraphicSetting.OnGraphicChanged += ApplyViewDistance;
+        BaseGraphicSetting.OnGraphicChanged.AddListener(ApplyViewDistance);
     }
 
-    protected override void OnRemoved() => BaseGraphicSetting.OnGraphicChanged -= ApplyViewDistance;
+    protected override void OnRemoved() => BaseGraphicSetting.OnGraphicChanged.RemoveListener(ApplyViewDistance);
 
     private void ApplyViewDistance(BaseGraphicSetting setting)
     {

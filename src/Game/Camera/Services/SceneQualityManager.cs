@@ -26,15 +26,15 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
 
     protected override void OnFirstFrame()
     {
-        BaseGraphicSetting.OnGraphicChanged += HandleBasicsChanged;
-        RPNGraphicSetting.OnGraphicChanged += HandleSettingChanged;
+        BaseGraphicSetting.OnGraphicChanged.AddListener(HandleBasicsChanged);
+        RPNGraphicSetting.OnGraphicChanged.AddListener(HandleSettingChanged);
         Scene.Loaded += HandleSceneLoaded;
     }
 
     protected override void OnRemoved()
     {
-        BaseGraphicSetting.OnGraphicChanged -= HandleBasicsChanged;
-        RPNGraphicSetting.OnGraphicChanged -= HandleSettingChanged;
+        BaseGraphicSetting.OnGraphicChanged.RemoveListener(HandleBasicsChanged);
+        RPNGraphicSetting.OnGraphicChanged.RemoveListener(HandleSettingChanged);
         Scene.Loaded -= HandleSceneLoaded;
         base.OnRemoved();
     }

@@ -71,13 +71,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode
     public override void AddListeners()
     {
         base.AddListeners();
-        CurStage.OnValueChanged += OnStageChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        CurStage.OnValueChanged -= OnStageChanged;
+        Hear(CurStage, OnStageChanged);
     }
 
     public override void OnExitMode()

@@ -6,7 +6,8 @@ public sealed partial class BaseGraphicSetting
     private const int TextureLevels = 3;
 
     /// <summary>Raised with the record after each change.</summary>
-    public static event Action<BaseGraphicSetting>? OnGraphicChanged;
+    [NotForLua]
+    public static StableEvent<BaseGraphicSetting> OnGraphicChanged { get; } = new();
 
     public ELevelMoreMoreOption EffectiveModuleDamageReplay =>
         IsDegraded && moduleDamageReplay > ELevelMoreMoreOption.middle ? ELevelMoreMoreOption.middle : moduleDamageReplay;
@@ -30,7 +31,7 @@ public sealed partial class BaseGraphicSetting
         };
         SceneHost.Current.Service<DisplayService>().Display.Pacing = PacingOf(vsync);
         ApplyEffects(pipeline);
-        OnGraphicChanged?.Invoke(this);
+        OnGraphicChanged.Invoke(this);
     }
 
     private void ApplyEffects(RenderPipeline pipeline)

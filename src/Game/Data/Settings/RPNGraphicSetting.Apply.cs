@@ -6,7 +6,8 @@ public sealed partial class RPNGraphicSetting
     [NotStored] private bool _isPreset;
 
     /// <summary>Raised with the record after each change.</summary>
-    public static event Action<RPNGraphicSetting>? OnGraphicChanged;
+    [NotForLua]
+    public static StableEvent<RPNGraphicSetting> OnGraphicChanged { get; } = new();
 
     public EToggleOption GetGlobalIllumination => GameDataManager.IsDEGraphic ? globalIllumination : EToggleOption.closed;
     public EToggleOption GetColorAdjustment => WithPostEffects(isColorAdjustment);
@@ -50,7 +51,7 @@ public sealed partial class RPNGraphicSetting
             renderer.RefreshGlobalIllumination();
         }
 
-        OnGraphicChanged?.Invoke(this);
+        OnGraphicChanged.Invoke(this);
     }
 
     /// <summary>Chooses how many pixels the scene has, unless the temporal upscaler does. Also called when the size of the window changes.</summary>

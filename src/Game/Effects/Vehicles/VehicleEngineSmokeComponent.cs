@@ -79,14 +79,8 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
     public override void AddListeners()
     {
         Hear(isVisible, HandleVisibleChanged);
-        BaseGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
-        RPNGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        BaseGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
-        RPNGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
+        Hear(BaseGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
+        Hear(RPNGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
     }
 
     public void QuarterTick(float interval)

@@ -16,7 +16,6 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
     private const float GroundPush = -0.5f;
     private const int MostObstacles = 16;
 
-    private CollisionProxy? _collisionProxy;
     private Vector3 _cachedHorizontalMove;
     private float _capsuleBottom;
     private bool _wasGrounded;
@@ -47,22 +46,10 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
         _wasGrounded = IsGrounded;
     }
 
-    public override void OnActivate()
-    {
-        base.OnActivate();
-        _collisionProxy = sceneObject!.Get<CollisionProxy>();
-    }
-
     public override void AddListeners()
     {
         base.AddListeners();
-        _collisionProxy?.onControllerColliderHit += NoteSurface;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _collisionProxy?.onControllerColliderHit -= NoteSurface;
+        Hear(sceneObject!.Get<CollisionProxy>()?.onControllerColliderHit, NoteSurface);
     }
 
     /// <summary>In metres, for the next <see cref="Simulate"/>.</summary>
@@ -126,7 +113,6 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
     {
         base.OnRecycled();
         OnFellOffEdge = null;
-        _collisionProxy = null;
         SurfaceNormal = _cachedHorizontalMove = Vector3.Zero;
         DefaultHeight = VerticalSpeed = _capsuleBottom = _fallGraceTimer = 0;
         LastCollisionFlags = CollisionFlags.None;

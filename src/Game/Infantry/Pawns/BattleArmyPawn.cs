@@ -18,28 +18,13 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     /// <summary>In km/h. A slower hull only pushes.</summary>
     private const float SlowestRam = 5;
 
-    private CollisionProxy? _collisionProxy;
-
     public IArmyPawnBehavior? Behavior => (IArmyPawnBehavior?)Driver;
-
-    public override void OnActivate()
-    {
-        base.OnActivate();
-        _collisionProxy = sceneObject!.Get<CollisionProxy>();
-    }
 
     public override void AddListeners()
     {
         base.AddListeners();
-        _collisionProxy?.onControllerColliderHit += HandleControllerColliderHit;
+        Hear(sceneObject!.Get<CollisionProxy>()?.onControllerColliderHit, HandleControllerColliderHit);
         Array.ForEach(Container.weapons, CountResultsOf);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _collisionProxy?.onControllerColliderHit -= HandleControllerColliderHit;
-        Array.ForEach(Container.weapons, StopCountingResultsOf);
     }
 
     public void Update(float dt)
@@ -78,12 +63,6 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         Behavior?.OnDeadActionCalled(deadActionType);
         ArmySystem.AsyncManualDestroy(CorpseSeconds).Forget("Removing the dead");
         ClearControl();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _collisionProxy = null;
     }
 
     protected override IPawnBehavior CreatePlayerBehavior() => RecycleClassManager.Get<ArmyPlayerBehavior>();

@@ -34,7 +34,7 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
     {
         foreach (FlightFireSystem weapon in Parts.fireSystems)
         {
-            weapon.OnFired.AddListener(OnFired);
+            Hear(weapon.OnFired, OnFired);
             _subscribedFires.Add(weapon);
         }
 
@@ -42,22 +42,14 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
         if (_sim is null)
             return;
 
-        _sim.isEngineRunning.OnValueChanged += OnEngineChanged;
-        _sim.flapType.OnValueChanged += OnFlapChanged;
-        _sim.isGearDown.OnValueChanged += OnGearChanged;
+        Hear(_sim.isEngineRunning, OnEngineChanged);
+        Hear(_sim.flapType, OnFlapChanged);
+        Hear(_sim.isGearDown, OnGearChanged);
     }
 
     protected override void UnsubscribeInternal()
     {
-        foreach (FlightFireSystem weapon in _subscribedFires)
-            weapon.OnFired.RemoveListener(OnFired);
         _subscribedFires.Clear();
-        if (_sim is null)
-            return;
-
-        _sim.isEngineRunning.OnValueChanged -= OnEngineChanged;
-        _sim.flapType.OnValueChanged -= OnFlapChanged;
-        _sim.isGearDown.OnValueChanged -= OnGearChanged;
         _sim = null;
     }
 

@@ -42,28 +42,20 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
     {
         foreach (TankFire gun in Parts.tankfireList)
         {
-            gun.OnFired.AddListener(OnFired);
-            gun.OnToggleBulletID.AddListener(OnAmmoToggled);
+            Hear(gun.OnFired, OnFired);
+            Hear(gun.OnToggleBulletID, OnAmmoToggled);
             _subscribedFires.Add(gun);
         }
 
         _suspensionAction = Config.Vehicle.SuspensionModeAction;
-        if (_suspensionAction is not null)
-            _suspensionAction.OnSuspensionModeChanged += OnSuspensionModeChanged;
+        if (_suspensionAction is { } suspension)
+            Hear(() => suspension.OnSuspensionModeChanged += OnSuspensionModeChanged, () => suspension.OnSuspensionModeChanged -= OnSuspensionModeChanged);
         _trailerSubs.AddRange(Trailers.Select((trailer, id) => new ReplayTrailerSubscriber(Manager, EntityId, id, trailer)));
     }
 
     protected override void UnsubscribeInternal()
     {
-        foreach (TankFire gun in _subscribedFires)
-        {
-            gun.OnFired.RemoveListener(OnFired);
-            gun.OnToggleBulletID.RemoveListener(OnAmmoToggled);
-        }
-
         _subscribedFires.Clear();
-        if (_suspensionAction is not null)
-            _suspensionAction.OnSuspensionModeChanged -= OnSuspensionModeChanged;
         _suspensionAction = null;
         _trailerSubs.ForEach(static trailer => trailer.Dispose());
         _trailerSubs.Clear();

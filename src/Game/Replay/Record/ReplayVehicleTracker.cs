@@ -43,7 +43,6 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         _buffContainer = Vehicle.VehicleBuffContainer;
         Hear(_buffContainer?.OnBuffAdded, OnBuffAdded);
         Hear(_buffContainer?.OnBuffRemoved, OnBuffRemoved);
-
         _modules = VehicleModuleUtil.GetModules(Vehicle);
         foreach (InternalModule module in _modules)
         {
@@ -59,7 +58,6 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         base.RemoveListeners();
         PublishDamage();
         _buffContainer = null;
-
         _modules = [];
         UnsubscribeInternal();
     }

@@ -48,13 +48,7 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
     {
         base.AddListeners();
         Hear(_isVisible, OnVisibleChanged);
-        BaseGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        BaseGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
+        Hear(BaseGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
     }
 
     public override void OnRecycled()

@@ -8,7 +8,8 @@ public sealed partial class VehicleComponents
     private readonly Dictionary<Type, AbstractVehicleAttachment> _attachmentCache = [];
 
     /// <summary>Attachments came or went.</summary>
-    public event Action? OnAttachmentsChanged;
+    [NotForLua]
+    public StableEvent OnAttachmentsChanged { get; } = new();
 
     /// <summary>In the order of the model's list.</summary>
     public List<AbstractVehicleAttachment> attachments = [];
@@ -29,6 +30,6 @@ public sealed partial class VehicleComponents
     public void NotifyAttachmentsChanged()
     {
         _attachmentCache.Clear();
-        OnAttachmentsChanged?.Invoke();
+        OnAttachmentsChanged.Invoke();
     }
 }

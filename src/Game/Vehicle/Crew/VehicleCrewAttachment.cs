@@ -97,14 +97,8 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         base.AddListeners();
         Hear(Vehicle.commanderCrewData, HandleCommanderChanged);
         Hear(Vehicle.OnVehicleDestroyed, Leave);
-        Vehicle.vehicleComponents.OnAttachmentsChanged += HandleAttachmentsChanged;
+        Hear(Vehicle.vehicleComponents.OnAttachmentsChanged, HandleAttachmentsChanged);
         Hear(_exteriorManagement?.isVisible, HandleExteriorChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Vehicle.vehicleComponents.OnAttachmentsChanged -= HandleAttachmentsChanged;
     }
 
     public override void OnDeactivate()

@@ -14,7 +14,6 @@ public struct TrackControllerConfig
 public sealed partial class TrackController : GroundVehicleController<TrackControllerConfig>, IUpdatable, IFixedUpdatable, IExteriorVisibilityConsumer, IPawnControlledComponent
 {
     private readonly List<WheelCollider> _allWheelColliders = [];
-    private CollisionProxy? _collisionProxy;
     private bool _isInitialized;
 
     // Given by the assembly: the parts of the model, each side from front to rear.
@@ -62,9 +61,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     {
         base.OnActivate();
         VehicleComponentsReferenceManager parts = baseInitSystem!.referenceManager!;
-        _collisionProxy = sceneObject!.Get<CollisionProxy>();
-        if (_collisionProxy is not null)
-            _collisionProxy.onCollisionStay += HandleCollisionStay;
+        Hear(sceneObject!.Get<CollisionProxy>()?.onCollisionStay, HandleCollisionStay);
 
         if (parts.CenterOfGravity is { } center)
             Hull.CenterOfMass = Hull.Transform.ToLocal(center.Transform.Position);
@@ -95,14 +92,11 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     {
         base.OnDeactivate();
         UnregisterFromSystem();
-        if (_collisionProxy is not null)
-            _collisionProxy.onCollisionStay -= HandleCollisionStay;
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _collisionProxy = null;
         engineAction = null;
         _isInitialized = false;
         _allWheelColliders.Clear();

@@ -28,13 +28,13 @@ public sealed partial class VehiclePlayerBehavior
 
         _launchers.AddRange(launchers.Select(static aps => aps.Component!));
         foreach (VehicleApsAttachmentComponent launcher in _launchers)
-            launcher.OnIntercepted.AddListener(ReportIntercept);
+            Hear(launcher.OnIntercepted, ReportIntercept);
     }
 
     private void RemoveDisplays()
     {
         foreach (VehicleApsAttachmentComponent launcher in _launchers)
-            launcher.OnIntercepted.RemoveListener(ReportIntercept);
+            StopHearing(launcher.OnIntercepted, ReportIntercept);
         _launchers.Clear();
         if (UIManager.IsValid)
         {

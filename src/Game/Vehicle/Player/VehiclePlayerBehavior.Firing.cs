@@ -101,10 +101,10 @@ public sealed partial class VehiclePlayerBehavior
 
     private void RegisterTankFire(TankFire gun)
     {
-        gun.OnDamaged.AddListener(HandleTankFireOnDamaged);
-        gun.OnDestroyed.AddListener(RecordKill);
-        gun.OnBulletFired.AddListener(HandleTankFireOnBulletFired);
-        gun.OnDamagedInternalModule.AddListener(ShowInternalDamage);
+        Hear(gun.OnDamaged, HandleTankFireOnDamaged);
+        Hear(gun.OnDestroyed, RecordKill);
+        Hear(gun.OnBulletFired, HandleTankFireOnBulletFired);
+        Hear(gun.OnDamagedInternalModule, ShowInternalDamage);
         AddGunVoices(gun);
         if (gun.tankFireParam is { separateFireShortKeyType: not ESeparateFireShortKeyType.None })
             _separateFires.Add(gun);
@@ -112,10 +112,10 @@ public sealed partial class VehiclePlayerBehavior
 
     private void UnregisterTankFire(TankFire gun)
     {
-        gun.OnDamaged.RemoveListener(HandleTankFireOnDamaged);
-        gun.OnDestroyed.RemoveListener(RecordKill);
-        gun.OnBulletFired.RemoveListener(HandleTankFireOnBulletFired);
-        gun.OnDamagedInternalModule.RemoveListener(ShowInternalDamage);
+        StopHearing(gun.OnDamaged, HandleTankFireOnDamaged);
+        StopHearing(gun.OnDestroyed, RecordKill);
+        StopHearing(gun.OnBulletFired, HandleTankFireOnBulletFired);
+        StopHearing(gun.OnDamagedInternalModule, ShowInternalDamage);
         RemoveGunVoices(gun);
         _separateFires.Remove(gun);
     }

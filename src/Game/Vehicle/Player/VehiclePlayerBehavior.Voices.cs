@@ -83,7 +83,7 @@ public sealed partial class VehiclePlayerBehavior
             if (module.Component is not { } state)
                 continue;
 
-            InputBinder.Bind(() => state.OnDamaged.AddListener(SayModuleDamaged), () => state.OnDamaged.RemoveListener(SayModuleDamaged));
+            Hear(state.OnDamaged, SayModuleDamaged);
             Hear(state.OnRepaired, SayModuleRepaired);
             Hear(state.OnSubstituted, SayCrewTakenOver);
         }
@@ -91,20 +91,20 @@ public sealed partial class VehiclePlayerBehavior
 
     private void AddGunVoices(TankFire gun)
     {
-        gun.OnNotPierced.AddListener(SayNotPierced);
-        gun.OnRicochet.AddListener(SayRicochet);
-        gun.OnFired.AddListener(SayShotFired);
-        gun.OnToggleBulletID.AddListener(SayShellSelected);
-        ReloadEventOf(gun)?.AddListener(SayLoaded);
+        Hear(gun.OnNotPierced, SayNotPierced);
+        Hear(gun.OnRicochet, SayRicochet);
+        Hear(gun.OnFired, SayShotFired);
+        Hear(gun.OnToggleBulletID, SayShellSelected);
+        Hear(ReloadEventOf(gun), SayLoaded);
     }
 
     private void RemoveGunVoices(TankFire gun)
     {
-        gun.OnNotPierced.RemoveListener(SayNotPierced);
-        gun.OnRicochet.RemoveListener(SayRicochet);
-        gun.OnFired.RemoveListener(SayShotFired);
-        gun.OnToggleBulletID.RemoveListener(SayShellSelected);
-        ReloadEventOf(gun)?.RemoveListener(SayLoaded);
+        StopHearing(gun.OnNotPierced, SayNotPierced);
+        StopHearing(gun.OnRicochet, SayRicochet);
+        StopHearing(gun.OnFired, SayShotFired);
+        StopHearing(gun.OnToggleBulletID, SayShellSelected);
+        StopHearing(ReloadEventOf(gun), SayLoaded);
     }
 
     private static StableEvent<IBaseFireSystem>? ReloadEventOf(TankFire gun) => gun.ReloadPlugin switch

@@ -71,19 +71,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         AddVoiceListeners();
     }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach (TankFire gun in Parts.tankfireList)
-            UnregisterTankFire(gun);
-        if (_cameraPlugin is null)
-            return;
-
-        _cameraPlugin.OnZoomStateChanged -= RefreshXRay;
-        _cameraPlugin.OnUserToggleThermalVision -= SayThermalState;
-        _cameraPlugin.Zoom?.OnUserToggleCameraZoomType -= SayViewState;
-    }
-
     public override void OnDeactivate()
     {
         base.OnDeactivate();
@@ -158,10 +145,10 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
 
     protected override void BindCameraRig(GameCameraRig<VehicleCameraPlugin> rig)
     {
-        _cameraPlugin = rig.Plugin!;
-        _cameraPlugin.OnZoomStateChanged += RefreshXRay;
-        _cameraPlugin.OnUserToggleThermalVision += SayThermalState;
-        _cameraPlugin.Zoom!.OnUserToggleCameraZoomType += SayViewState;
+        VehicleCameraPlugin camera = _cameraPlugin = rig.Plugin!;
+        Hear(() => camera.OnZoomStateChanged += RefreshXRay, () => camera.OnZoomStateChanged -= RefreshXRay);
+        Hear(() => camera.OnUserToggleThermalVision += SayThermalState, () => camera.OnUserToggleThermalVision -= SayThermalState);
+        Hear(() => camera.Zoom!.OnUserToggleCameraZoomType += SayViewState, () => camera.Zoom?.OnUserToggleCameraZoomType -= SayViewState);
         _targetProvider = new TurretTransformTargetProvider(_cameraPlugin.cameraTarget, priority: 0);
         foreach (TurretController turret in Parts.turretControllerList)
             turret.AddTargetProvider(_targetProvider);

@@ -99,13 +99,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
     public override void AddListeners()
     {
         base.AddListeners();
-        OnDestroyed.AddListener(HandleKillLogic);
-    }
-
-    public override void RemoveListeners()
-    {
-        _onDestroyed?.RemoveListener(HandleKillLogic);
-        base.RemoveListeners();
+        Hear(OnDestroyed, HandleKillLogic);
     }
 
     public override void OnRecycled()

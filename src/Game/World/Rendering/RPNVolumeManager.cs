@@ -9,13 +9,13 @@ public sealed class RPNVolumeManager : SceneComponent
     {
         RPNVolumeSystem.Ensure();
         _upscaler = Object.Get<TemporalUpscaler>();
-        RPNGraphicSetting.OnGraphicChanged += ApplyFsr;
+        RPNGraphicSetting.OnGraphicChanged.AddListener(ApplyFsr);
         ApplyFsr(CommonDataManager.Instance.GetRPNGraphic());
     }
 
     protected override void OnRemoved()
     {
-        RPNGraphicSetting.OnGraphicChanged -= ApplyFsr;
+        RPNGraphicSetting.OnGraphicChanged.RemoveListener(ApplyFsr);
         if (_upscaler.IsAlive())
             _upscaler.Enabled = false;
         if (CommonDataManager.IsValid)

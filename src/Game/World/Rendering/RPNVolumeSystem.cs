@@ -140,13 +140,13 @@ public static class RPNVolumeSystem
             if (!isRich)
                 ApplyBaseLutAsync(look).Forget("Loading the base look");
             Scene.Loaded += HandleSceneLoaded;
-            RPNGraphicSetting.OnGraphicChanged += ApplyGraphics;
+            RPNGraphicSetting.OnGraphicChanged.AddListener(ApplyGraphics);
         }
 
         protected override void OnRemoved()
         {
             Scene.Loaded -= HandleSceneLoaded;
-            RPNGraphicSetting.OnGraphicChanged -= ApplyGraphics;
+            RPNGraphicSetting.OnGraphicChanged.RemoveListener(ApplyGraphics);
         }
 
         private PostVolume Add(string name, float priority, PostProfile profile) =>

@@ -154,8 +154,8 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         _surface!.SetDebugViews(view != 0);
     }
 
-    protected override void OnEnabled() => BaseGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
-    protected override void OnDisabled() => BaseGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
+    protected override void OnEnabled() => BaseGraphicSetting.OnGraphicChanged.AddListener(HandleGraphicChanged);
+    protected override void OnDisabled() => BaseGraphicSetting.OnGraphicChanged.RemoveListener(HandleGraphicChanged);
 
     protected override void OnFirstFrame()
     {

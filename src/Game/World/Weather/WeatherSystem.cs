@@ -180,11 +180,11 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
 
     protected override void OnEnabled()
     {
-        RPNGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
+        RPNGraphicSetting.OnGraphicChanged.AddListener(HandleGraphicChanged);
         RefreshTier();
     }
 
-    protected override void OnDisabled() => RPNGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
+    protected override void OnDisabled() => RPNGraphicSetting.OnGraphicChanged.RemoveListener(HandleGraphicChanged);
 
     protected override void OnRemoved()
     {

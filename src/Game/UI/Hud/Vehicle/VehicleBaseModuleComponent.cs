@@ -38,7 +38,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => BaseGraphicSetting.OnGraphicChanged += ApplyDrawingRate, () => BaseGraphicSetting.OnGraphicChanged -= ApplyDrawingRate);
+        Hear(() => BaseGraphicSetting.OnGraphicChanged.AddListener(ApplyDrawingRate), () => BaseGraphicSetting.OnGraphicChanged.RemoveListener(ApplyDrawingRate));
         foreach (InternalModule module in _internalModules)
         {
             Hear(module.Component?.OnDamaged, OnModuleDamaged);

@@ -251,14 +251,14 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>What this weapon does to others goes into the unit's totals.</summary>
     protected void CountResultsOf(IBaseFireSystem weapon)
     {
-        weapon.OnDamaged.AddListener(CountDamage);
-        weapon.OnDestroyed.AddListener(CountKill);
+        Hear(weapon.OnDamaged, CountDamage);
+        Hear(weapon.OnDestroyed, CountKill);
     }
 
     protected void StopCountingResultsOf(IBaseFireSystem weapon)
     {
-        weapon.OnDamaged.RemoveListener(CountDamage);
-        weapon.OnDestroyed.RemoveListener(CountKill);
+        StopHearing(weapon.OnDamaged, CountDamage);
+        StopHearing(weapon.OnDestroyed, CountKill);
     }
 
     private void CountDamage(int damage, Vector3 place) => UpdateDamageStatics(damage, 0, 0);

@@ -17,8 +17,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     /// <summary>Seconds until a wreck goes, unless it stays.</summary>
     private const int WreckSeconds = 5;
 
-    private CollisionProxy? _collisionProxy;
-
     public IVehiclePawnBehavior? Behavior => (IVehiclePawnBehavior?)Driver;
 
     /// <summary>Seconds under water without a break.</summary>
@@ -47,7 +45,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             Follow(ListChangedAction.Add, turret);
         foreach (GameComponent attachment in Entity.Components)
             Follow(ListChangedAction.Add, attachment);
-        _collisionProxy = sceneObject!.Get<CollisionProxy>();
     }
 
     public override void AddListeners()
@@ -59,18 +56,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         Hear(Parts.tankfireList, FollowGuns);
         Hear(Parts.turretControllerList, FollowTurrets);
         Hear(OnNotBreakDowned, CountBlocked);
-        if (_collisionProxy is not null)
-            _collisionProxy.onCollisionEnter += ForwardCollision;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach (TankFire gun in Parts.tankfireList)
-            StopCountingResultsOf(gun);
-        if (_collisionProxy is not null)
-            _collisionProxy.onCollisionEnter -= ForwardCollision;
-        _collisionProxy = null;
+        Hear(sceneObject!.Get<CollisionProxy>()?.onCollisionEnter, ForwardCollision);
     }
 
     public override bool CanUserControlGun() => Behavior?.CanUserControlGun() ?? false;
@@ -167,7 +153,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     {
         base.OnRecycled();
         drownTime.Reset();
-        _collisionProxy = null;
     }
 
     protected override IPawnBehavior CreatePlayerBehavior() => RecycleClassManager.Get<VehiclePlayerBehavior>();

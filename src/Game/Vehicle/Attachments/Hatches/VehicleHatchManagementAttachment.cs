@@ -52,13 +52,7 @@ public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAtta
     public override void AddListeners()
     {
         base.AddListeners();
-        Config.Vehicle!.vehicleComponents.OnAttachmentsChanged += RefreshHatches;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Config.Vehicle!.vehicleComponents.OnAttachmentsChanged -= RefreshHatches;
+        Hear(Config.Vehicle!.vehicleComponents.OnAttachmentsChanged, RefreshHatches);
     }
 
     public override void OnDeactivate()

@@ -72,13 +72,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
     {
         base.AddListeners();
         Hear(Vehicle.OnVehicleDestroyed, ReadSettings);
-        Vehicle.vehicleComponents.OnAttachmentsChanged += Initialize;
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        Vehicle.vehicleComponents.OnAttachmentsChanged -= Initialize;
+        Hear(Vehicle.vehicleComponents.OnAttachmentsChanged, Initialize);
     }
 
     public void QuarterTick(float interval)

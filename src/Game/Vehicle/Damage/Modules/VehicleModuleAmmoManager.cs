@@ -44,16 +44,6 @@ public sealed class VehicleModuleAmmoManager : GameComponent<VehicleModuleAmmoMa
         }
     }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach ((TankFire gun, VehicleModuleAmmoHolder holder) in ammoHolderMap)
-        {
-            gun.OnFired.RemoveListener(holder.OnFired);
-            gun.OnBulletCountChanged.RemoveListener(holder.OnBulletCountChanged);
-        }
-    }
-
     public override void OnRecycled()
     {
         base.OnRecycled();

@@ -63,18 +63,8 @@ public sealed class VehicleModuleCrewManager : GameComponent<VehicleModuleCrewMa
         base.AddListeners();
         foreach (InternalModule man in _crew)
         {
-            man.Component!.OnDamaged.AddListener(OnCrewDamaged);
-            man.Component.OnRepaired.AddListener(OnCrewHealed);
-        }
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach (InternalModule man in _crew)
-        {
-            man.Component?.OnDamaged.RemoveListener(OnCrewDamaged);
-            man.Component?.OnRepaired.RemoveListener(OnCrewHealed);
+            Hear(man.Component!.OnDamaged, OnCrewDamaged);
+            Hear(man.Component.OnRepaired, OnCrewHealed);
         }
     }
 

@@ -116,14 +116,7 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         Hear(RepairKitCount, RecoverKits);
         Action<InternalModule, IBaseFireSystem?, float> catchFire = CatchFire;
         foreach (InternalModule module in InternalModules)
-            module.Component?.OnDamaged.AddListener(catchFire);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach (InternalModule module in InternalModules)
-            module.Component?.OnDamaged.RemoveListener(CatchFire);
+            Hear(module.Component?.OnDamaged, catchFire);
     }
 
     public override void OnRecycled()

@@ -65,14 +65,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
         base.AddListeners();
         Action<InternalModule, IBaseFireSystem?, float> onDamaged = OnModuleDamaged;
         foreach (InternalModule module in Config.InternalModules ?? [])
-            module.Component?.OnDamaged.AddListener(onDamaged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach (InternalModule module in Config.InternalModules ?? [])
-            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
+            Hear(module.Component?.OnDamaged, onDamaged);
     }
 
     public override void OnRecycled()

@@ -19,8 +19,6 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
 
     private static readonly AnimatorProperty TurnParam = AnimatorProperty.Id("Turn"), WalkParam = AnimatorProperty.Id("Walk");
 
-    private readonly List<(MechLegEndPoint Foot, Action<Collider> Handler)> _legHandlers = [];
-
     /// <summary>X steers, Y is the throttle; both as far as the engine allows.</summary>
     private Vector2 _input;
     private float _curTurn, _curWalk;
@@ -46,17 +44,8 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         foreach (MechLegEndPoint foot in mechParameter.hasWalkParticle ? Parts.mechLegEndPointList : [])
         {
             Action<Collider> handler = _ => SpawnWalkParticle(foot.Transform);
-            foot.OnCollisionEnterTriggered += handler;
-            _legHandlers.Add((foot, handler));
+            Hear(() => foot.OnCollisionEnterTriggered += handler, () => foot.OnCollisionEnterTriggered -= handler);
         }
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach ((MechLegEndPoint foot, Action<Collider> handler) in _legHandlers)
-            foot.OnCollisionEnterTriggered -= handler;
-        _legHandlers.Clear();
     }
 
     public void Update(float dt)
