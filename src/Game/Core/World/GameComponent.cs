@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A pooled part of an entity: a gun, a camera mode, a screen. It joins the world's ticks by implementing
-/// <see cref="IUpdatable"/> and its sisters. Whatever a life changes, <see cref="OnRecycled"/> puts back.
+/// A part of an entity: a gun, a camera mode, a screen. It joins the world's ticks by implementing <see cref="IUpdatable"/> and its
+/// sisters. Whatever a life changes, <see cref="OnRecycled"/> puts back; those that are <see cref="IMadeAnew"/> have only one life.
 /// </summary>
 [LuaApi]
 public abstract class GameComponent : Listener, IRecyable
@@ -10,7 +10,7 @@ public abstract class GameComponent : Listener, IRecyable
     private List<GameComponent>? _children;
     private bool _enabled = true;
 
-    /// <summary>The owner; null only while the component waits in its pool.</summary>
+    /// <summary>The owner; null before the life and after it.</summary>
     [NotForLua]
     public GameEntity Entity { get; internal set; } = null!;
 
@@ -80,11 +80,11 @@ public abstract class GameComponent : Listener, IRecyable
     [NotForLua]
     public virtual void OnActivate() { }
 
-    /// <summary>After <see cref="OnActivate"/> of the whole entity: begin to listen, best with <see cref="Listener.Hear{T}(EventDispatcherDelegate{T})"/> and its sisters.</summary>
+    /// <summary>After <see cref="OnActivate"/> of the whole entity: begin to listen. What the Hear methods begin ends with the component.</summary>
     [NotForLua]
     public virtual void AddListeners() { }
 
-    /// <summary>The life is about to end. What was heard ends by itself after this.</summary>
+    /// <summary>The life is about to end: stop what does not stop by itself.</summary>
     [NotForLua]
     public virtual void RemoveListeners() { }
 
