@@ -24,7 +24,7 @@ public sealed partial class EveryScreenTests : IDisposable
         L10n.Source = texts;
         foreach ((UDocUIEnum key, Type type) in UDocUIManager.Instance.TypeMapping)
         {
-            var screen = (UIGameComponent)RecycleClassManager.Get(type);
+            var screen = (UIGameComponent)Activator.CreateInstance(type)!;
             var view = (UdocUIViewResource)Activator.CreateInstance(screen.GetViewType())!;
             if (!UDocUIManager.Instance.PreloadedAssets.TryGetValue(screen.GetLoadPath(), out UiMarkup? markup))
                 markup = await Load<UiMarkup>(screen.GetLoadPath());
@@ -41,7 +41,7 @@ public sealed partial class EveryScreenTests : IDisposable
 
         foreach ((UIEnum key, Type type) in UIManager.Instance.TypeMapping)
         {
-            var screen = (CanvasGameComponent)RecycleClassManager.Get(type);
+            var screen = (CanvasGameComponent)Activator.CreateInstance(type)!;
             if (await Load<SceneObject>(screen.GetLoadPath()) is not { } template)
             {
                 _problems.Add($"{key} has no template.");

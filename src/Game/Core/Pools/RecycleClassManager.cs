@@ -15,16 +15,8 @@ public static class RecycleClassManager
     public static T Get<T>() where T : class, IRecyable, new()
     {
         if (!Pools.TryGetValue(typeof(T), out GenericClassPool<IRecyable>? pool))
-            Pools.Add(typeof(T), pool = MakePool(typeof(T), static () => new T()));
+            Pools.Add(typeof(T), pool = typeof(T).IsAssignableTo(typeof(IMadeAnew)) ? null : new GenericClassPool<IRecyable>(static () => new T()));
         return pool is null ? new T() : (T)pool.Get();
-    }
-
-    /// <summary>The same for a class that is known only at run time.</summary>
-    public static IRecyable Get(Type type)
-    {
-        if (!Pools.TryGetValue(type, out GenericClassPool<IRecyable>? pool))
-            Pools.Add(type, pool = MakePool(type, () => (IRecyable)Activator.CreateInstance(type)!));
-        return pool?.Get() ?? (IRecyable)Activator.CreateInstance(type)!;
     }
 
     /// <summary>Hands an object back, once per use. One whose class nobody ever asked for is simply dropped.</summary>
@@ -33,7 +25,4 @@ public static class RecycleClassManager
         if (item is not null && Pools.TryGetValue(item.GetType(), out GenericClassPool<IRecyable>? pool))
             pool?.Return(item);
     }
-
-    private static GenericClassPool<IRecyable>? MakePool(Type type, Func<IRecyable> factory) =>
-        type.IsAssignableTo(typeof(IMadeAnew)) ? null : new GenericClassPool<IRecyable>(factory);
 }
