@@ -11,6 +11,9 @@ public interface IEventSource<TListener> where TListener : System.Delegate
 /// <summary>Whoever listens for a while: components, modes and their plugins. All that one hears ends by itself when its time is over.</summary>
 public abstract class Listener
 {
+    /// <summary>Most parts of a unit hear one thing or two, and there are thousands of them.</summary>
+    private const int FewHeard = 2;
+
     private List<(object Source, System.Delegate Listener, Action<object, System.Delegate> End)>? _heard;
 
     /// <summary>Listens to an event, a value, a list or the back key. Without a source it does nothing.</summary>
@@ -67,5 +70,5 @@ public abstract class Listener
         }
     }
 
-    private void Note(object source, System.Delegate listener, Action<object, System.Delegate> end) => (_heard ??= []).Add((source, listener, end));
+    private void Note(object source, System.Delegate listener, Action<object, System.Delegate> end) => (_heard ??= new(FewHeard)).Add((source, listener, end));
 }
