@@ -62,9 +62,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType)
     {
         content.Position = 0;
-        long kept = ownerId is null ? 0 : await db.Set<StoredFile>().Where(file => file.OwnerId == ownerId).SumAsync(file => file.Size);
-        if (kept + content.Length > (long)settings.Value.MostPerPlayer << 20)
-            throw new BadDataException("this account has no room left here");
+        await CheckShareAsync(ownerId, content.Length);
 
         var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = content.Length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
         string path = PathOf(file), incoming = Path.Combine(Directory.CreateDirectory(Incoming).FullName, file.Id);
@@ -94,7 +92,24 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         }
 
         PatientFile.Move(incoming, path);
+        try
+        {
+            // Once more: of several at the same moment none has seen the others.
+            await CheckShareAsync(ownerId, 0);
+        }
+        catch (BadDataException)
+        {
+            await RemoveAsync(file);
+            throw;
+        }
+
         return file;
+    }
+
+    private async Task CheckShareAsync(string? ownerId, long more)
+    {
+        if (ownerId is not null && await db.Set<StoredFile>().Where(file => file.OwnerId == ownerId).SumAsync(file => file.Size) + more > (long)settings.Value.MostPerPlayer << 20)
+            throw new BadDataException("this account has no room left here");
     }
 
     private static async Task CopyAsync(Stream from, Stream to, int most)

@@ -1,6 +1,10 @@
 using System.Net.Http.Headers;
 using System.Text;
+using Microsoft.EntityFrameworkCore;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Options;
 using Network.Lobby;
+using Vantrel.Server;
 using WorkshopNetwork.Common;
 using WorkshopNetwork.Lobby;
 using Xunit;
@@ -33,6 +37,19 @@ public sealed class DesignShareTests : IAsyncLifetime
         Assert.False((await _server.PostAsync<UserDefineInfo>(WebPaths.SearchDesign, new ShareIdRequest { shareId = code })).state);
         Assert.Equal(("Тихая гавань", code, 1), Describe((await _server.GetAsync<MapShareBrowseContent>(WebPaths.NewestMaps)).content!.userDefines));
         Assert.Equal(("Тихая гавань", code, 1), Describe((await _server.PostAsync<MapShareSearchContent>(WebPaths.SearchMapsByName, new MapShareSearchByNameRequest { definedName = "ГАВАНЬ" })).content!.resUserDefines));
+    }
+
+    [Fact]
+    public async Task Of_many_designs_at_once_no_more_stay_than_a_player_has_room_for()
+    {
+        _server.App.Services.GetRequiredService<IOptions<FileSettings>>().Value.MostPerPlayer = 1;
+        string payload = Convert.ToBase64String(Encoding.UTF8.GetBytes(Map + new string(' ', 300_000)));
+        await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => _author.PostAsync<ShareCodeResponse>(WebPaths.UploadMap, new Base64UploadRequest { base64 = payload })));
+
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        List<StoredFile> kept = await scope.ServiceProvider.GetRequiredService<ServerDb>().Set<StoredFile>().ToListAsync(TestContext.Current.CancellationToken);
+        Assert.InRange(kept.Sum(static file => file.Size), 0, 1 << 20);
+        Assert.Equal(kept.Count, Directory.GetFiles(Path.Combine(_server.Data, "files"), "*", SearchOption.AllDirectories).Length);
     }
 
     [Theory]
