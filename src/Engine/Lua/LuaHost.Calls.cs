@@ -18,8 +18,8 @@ unsafe partial class LuaHost
 
     private const int LongestMessage = 4000;
 
-    /// <summary>In bytes. The game copies each text and each list that a script gives it, and may keep them.</summary>
-    private const int MostHandedOver = 16 << 20;
+    /// <summary>In bytes: one text or list, and all within one call. The game copies what a script gives it, and may keep it.</summary>
+    private const int LargestHandedOver = 16 << 20, MostHandedOver = 64 << 20;
 
     private int _depth;
     private bool _wasLate;
@@ -90,7 +90,7 @@ unsafe partial class LuaHost
     {
         if (_depth == 0)
             _handedOver = 0;   // the game reads on its own account
-        if (bytes > MostHandedOver - _handedOver)
+        if (bytes > LargestHandedOver || bytes > MostHandedOver - _handedOver)
             throw new LuaException("too much text, or too many items, for the game to take at once");
         _handedOver += bytes;
     }

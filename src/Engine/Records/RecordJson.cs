@@ -17,6 +17,9 @@ public static class RecordJson
     /// <summary>Enough for the bones of a long plait, each hanging from the one before.</summary>
     private const int Deepest = 256;
 
+    /// <summary>Values of one text. Two letters can stand for a record of a hundred bytes.</summary>
+    private const int MostValues = 2_000_000;
+
     private static readonly JsonDocumentOptions Relaxed = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip, MaxDepth = Deepest };
 
     /// <summary>The same for the values of workshop parts, with the small differences that their files have.</summary>
@@ -74,6 +77,9 @@ public static class RecordJson
     /// <summary>Parses the JSON of files that people write. Whoever goes through the result can trust its texts.</summary>
     internal static JsonDocument Parse(ReadOnlyMemory<byte> json)
     {
+        if (json.Span.Count((byte)',') > MostValues)
+            throw new BadDataException($"it holds more than {MostValues} values");
+
         try
         {
             JsonDocument document = JsonDocument.Parse(json, Relaxed);

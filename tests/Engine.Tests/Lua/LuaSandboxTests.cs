@@ -127,7 +127,7 @@ public sealed class LuaSandboxTests : IDisposable
 
     [Theory]
     [InlineData("RangeAPI.Kind(('a'):rep(1 << 25))")]
-    [InlineData("local s = ('a'):rep(1 << 20) for i = 1, 20 do RangeAPI.Kind(s) end")]
+    [InlineData("local s = ('a'):rep(1 << 20) for i = 1, 70 do RangeAPI.Kind(s) end")]
     [InlineData("local t = {} for i = 1, 1 << 21 do t[i] = i end RangeAPI.Sum(t)")]
     [InlineData("for i = 1, 1 << 20 do RangeAPI.Register(function() end) end")]
     public void The_game_takes_no_more_from_a_script_than_it_can_bear(string script)

@@ -80,6 +80,10 @@ public sealed class RecordJsonTests
     public void Text_that_does_not_fit_is_refused(string json) => Assert.Throws<BadDataException>(() => RecordJson.Designs.Read<Gun>(json));
 
     [Fact]
+    public void Short_text_that_stands_for_gigabytes_is_refused() =>
+        Assert.Contains("values", Assert.Throws<BadDataException>(() => RecordJson.Designs.Read<Gun>($$"""{"shells":[{{string.Join(',', Enumerable.Repeat("{}", 3_000_000))}}]}""")).Message);
+
+    [Fact]
     public void A_refusal_says_where_and_what()
     {
         var failure = Assert.Throws<BadDataException>(() => RecordJson.Read<Profile>("""{"cameraHeightList_v3":[{},{"fov":"wide"}]}"""));
