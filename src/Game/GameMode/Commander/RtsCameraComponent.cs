@@ -11,7 +11,7 @@ public struct RtsCameraConfig
 /// Turns a free camera into that of a strategist: it hangs above a point on the ground, and looks down the more steeply the further
 /// off it is. It runs on real time. In the free mode it stands aside.
 /// </summary>
-public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IUpdatable, ILateUpdatable
+public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAnew, IUpdatable, ILateUpdatable
 {
     /// <summary>In metres, and what belongs to either end: the pitch, the field of view, and how fast the pivot is moved.</summary>
     private const float MinimumDistance = 18, MaximumDistance = 1800;
@@ -110,14 +110,6 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IUpdata
         base.OnDeactivate();
         SetMode(ERtsCameraMode.Free);
         Flyer.UseMiddleMouseRotation = _previousMiddleMouseRotation;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _yaw = _pitchBias = StrategicDistance = 0;
-        _inputEnabled = _edgePanEnabled = true;
-        EndPointerRotate();
     }
 
     public void SetMode(ERtsCameraMode mode)

@@ -19,7 +19,7 @@ public struct RtsFogOfWarConfig
 /// Knows what a commander's units see and have seen, and keeps two masks of that around the view for the renderer: a fine one and a
 /// wide one. The fog is only a picture; it hides nobody.
 /// </summary>
-public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IRtsFogOfWar, IUpdatable, IQuarterTickable
+public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IMadeAnew, IRtsFogOfWar, IUpdatable, IQuarterTickable
 {
     /// <summary>In metres.</summary>
     private const float NearWorldSize = 2048, FarWorldSize = 16384, ExplorationCellSize = 16, VisibleSoftness = 30;
@@ -106,14 +106,6 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IRt
         _material = _maskMaterial = null;
         if (RPNQualityManager.IsValid)
             RPNQualityManager.Instance.RemoveRtsFogOfWarRef();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _visions.Clear();
-        _explorationTree.Clear();
-        (_nearLevel, _farLevel, _suspended, _focus) = (null!, null!, false, Vector3.Zero);
     }
 
     /// <summary>While the player drives a unit nothing is drawn, but the others go on exploring.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct SkyClockComponentConfig(TimeProgressModeAPI ProgressMode);
 
 /// <summary>The date and time of the sky.</summary>
-public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>
+public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, IMadeAnew
 {
     /// <summary>Real minutes that a day takes.</summary>
     public const float SimulatedCycleMinutes = 10, RealCycleMinutes = 1440;
@@ -58,12 +58,6 @@ public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>
                 DateTime = DateTime.AddSeconds(deltaSeconds * (RealCycleMinutes / SimulatedCycleMinutes));
                 break;
         }
-    }
-
-    public override void OnRecycled()
-    {
-        (ProgressMode, Paused, _systemTimeTimer, DateTime, ElapsedSeconds) = (TimeProgressModeAPI.None, false, 0, DefaultDateTime, 0);
-        base.OnRecycled();
     }
 
     protected override void OnInit() => SetProgressMode(Config.ProgressMode);

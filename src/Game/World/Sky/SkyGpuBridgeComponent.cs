@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 public record struct SkyGpuBridgeComponentConfig(IWeatherStateSource Source, SkyLightingProfile Lighting, WeatherCatalog Catalog, Material? SkyMaterialTemplate);
 
 /// <summary>The one place where the weather becomes input for shaders. It also owns the material of the sky and the noise of the clouds.</summary>
-public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeComponentConfig>, IUpdatable
+public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeComponentConfig>, IMadeAnew, IUpdatable
 {
     private const float SecondsADay = 86400, GalaxyShare = 0.4f, LeastMie = 0.05f;
 
@@ -64,12 +64,6 @@ public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeCo
         if (_air.Sky == SkyMaterial)
             _air.Sky = _savedSky;
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        (_air, _savedSky, SkyMaterial, Tier, _seenDerivedVersion, _pushAllPending) = (null!, null, null, FirstTier, -1, true);
-        base.OnRecycled();
     }
 
     private static void Set(ShaderProperty global, float x, float y, float z = 0, float w = 0) => ShaderGlobals.Set(global, new Vector4(x, y, z, w));

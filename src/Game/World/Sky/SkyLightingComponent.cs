@@ -6,7 +6,7 @@ public record struct SkyLightingComponentConfig(IWeatherStateSource Source, SkyL
 /// Lights the scene as the weather says: sun or moon, the soft light of the sky, and fog. It lays an <see cref="Atmosphere"/> of its own
 /// over the map's, which is therefore as it was when the weather ends.
 /// </summary>
-public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentConfig>, IUpdatable
+public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentConfig>, IMadeAnew, IUpdatable
 {
     public const float AmbientMinInterval = 0.1f;
 
@@ -68,12 +68,6 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
 
         ShaderGlobals.Set(WeatherShaderIds.VfxAmbient, Vector4.Zero);
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        (Air, _ambientTimer, _ambientVersion, debugAmbientBoost, debugLightBoost) = (null!, 0, -1, 1, 1);
-        base.OnRecycled();
     }
 
     /// <summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct SkyReflectionComponentConfig(IWeatherStateSource Source);
 
 /// <summary>Takes a picture of the sky for wet and shiny things to mirror, whenever it has changed enough and the tier allows another.</summary>
-public sealed class SkyReflectionComponent : GameComponent<SkyReflectionComponentConfig>, IQuarterTickable
+public sealed class SkyReflectionComponent : GameComponent<SkyReflectionComponentConfig>, IMadeAnew, IQuarterTickable
 {
     public const float SkyMinInterval = 4, SkyElevationStep = 1.5f;
     public const int SkyWarmupTicks = 2, DefaultSkySize = 128;
@@ -73,12 +73,6 @@ public sealed class SkyReflectionComponent : GameComponent<SkyReflectionComponen
         _disabledProbes.Clear();
         _probe.Object.Destroy();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        (_probe, _air, _warmupTicks, _minInterval) = (null!, null!, 0, SkyMinInterval);
-        base.OnRecycled();
     }
 
     private void NoteChange() => (_seen, _skyTimer, _picturesOwed) = (Situation, float.MaxValue, PicturesOfAChange);

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct LightningComponentConfig(float FlashDecaySeconds, float MinDistance, float MaxDistance);
 
 /// <summary>Strikes at uneven intervals, somewhere around the viewer.</summary>
-public sealed class LightningComponent : GameComponent<LightningComponentConfig>
+public sealed class LightningComponent : GameComponent<LightningComponentConfig>, IMadeAnew
 {
     private const float NotScheduled = -1;
 
@@ -40,12 +40,6 @@ public sealed class LightningComponent : GameComponent<LightningComponentConfig>
         _rng ^= _rng >> 17;
         _rng ^= _rng << 5;
         return (_rng & 0xFFFFFF) / 16777216f;
-    }
-
-    public override void OnRecycled()
-    {
-        (_nextStrike, Flash, Direction, Distance, StrikeCount) = (NotScheduled, 0, Vector3.UnitZ, 0, 0);
-        base.OnRecycled();
     }
 
     private void Strike(float rate)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct PrecipitationComponentConfig(IWeatherStateSource Source, WeatherCatalog Catalog, Transform Root);
 
 /// <summary>Lets it rain and snow in boxes that travel with the camera.</summary>
-public sealed class PrecipitationComponent : GameComponent<PrecipitationComponentConfig>, IUpdatable
+public sealed class PrecipitationComponent : GameComponent<PrecipitationComponentConfig>, IMadeAnew, IUpdatable
 {
     public const string SoftParticlesKeyword = "_SOFTPARTICLES_ON";
 
@@ -71,12 +71,6 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     {
         _root.Destroy();
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        (_root, _rain, _snow, _particleScale, _lastVersion) = (null!, null!, null!, 1, -1);
-        base.OnRecycled();
     }
 
     private ParticleSystem Create(string name, Texture? picture, float fallSpeed, Action<ParticleSystem> shape) =>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct WeatherAudioComponentConfig(IWeatherStateSource Source, WeatherCatalog Catalog);
 
 /// <summary>Rain, wind and the sounds of day and night, and thunder that takes its time to arrive.</summary>
-public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentConfig>, IUpdatable
+public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentConfig>, IMadeAnew, IUpdatable
 {
     public const float ParameterInterval = 0.1f, ParameterEpsilon = 0.002f, SoundSpeed = 340;
     public const int MaxPendingThunder = 6;
@@ -49,14 +49,6 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
         Stop(_ambienceLoop, atOnce: false);
         _rainLoop = _windLoop = _ambienceLoop = LoadEventRet.Invalid;
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        _pending.Clear();
-        (_lastStrikeCount, _parameterTimer) = (0, 0);
-        _lastRain = _lastWind = _lastDaylight = NotSent;
-        base.OnRecycled();
     }
 
     private static void Push(string parameter, float value, ref float last)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct WeatherBlendComponentConfig(WeatherCatalog Catalog);
 
 /// <summary>Turns one weather into another, from whatever mix is to be seen, and chooses the looks of its clouds.</summary>
-public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentConfig>
+public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentConfig>, IMadeAnew
 {
     // Keeps the choice for the upper layer apart from that for the deck.
     private const int UpperSalt = 0x5BD1E995;
@@ -48,15 +48,6 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
         if (_elapsed >= _duration)
             Arrive();
         return true;
-    }
-
-    public override void OnRecycled()
-    {
-        _from = _to = default;
-        CurrentWeather = TargetWeather = WeatherAPI.ClearSky;
-        CloudVariantSeed = _changeCount = 0;
-        IsTransitioning = false;
-        base.OnRecycled();
     }
 
     private void Arrive() => (_from, CurrentWeather, IsTransitioning) = (_to, TargetWeather, false);

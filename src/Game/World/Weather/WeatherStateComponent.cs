@@ -6,7 +6,7 @@ public record struct WeatherStateComponentConfig(WeatherCatalog Catalog, SkyLigh
 /// Owns the weather of the moment. Each frame it moves clock, blend and lightning on, and works out what follows: where sun and moon
 /// stand, where the camera is among the clouds, and the colours of the sky.
 /// </summary>
-public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentConfig>, IUpdatable, IWeatherStateSource
+public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentConfig>, IMadeAnew, IUpdatable, IWeatherStateSource
 {
     public const float GradientRefreshInterval = 0.25f;
 
@@ -53,14 +53,6 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
         (_state.lightningFlash, _state.lightningDirection) = (_lightning.Flash, _lightning.Direction);
         (_state.lightningDistance, _state.lightningStrikeCount) = (_lightning.Distance, _lightning.StrikeCount);
         RefreshDerived(dt, force: false, blending);
-    }
-
-    public override void OnRecycled()
-    {
-        _state = default;
-        (Clock, _blend, _lightning, _lastCamera, _forcedDeck) = (null!, null!, null!, null, null);
-        (StateVersion, DerivedVersion, _cloudWindOffsetKm, _gradientTimer) = (0, 0, 0, 0);
-        base.OnRecycled();
     }
 
     /// <param name="transitionSeconds">Below 0 for as long as that weather likes to take.</param>

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 public readonly record struct WaterGpuBridgeComponentConfig(IWaterStateSource Source, WaterCatalog Catalog, WaterTuning Tuning);
 
 /// <summary>Tells shaders about the sea. What the numbers of each vector mean stands in seawaves.glsl and sealight.glsl.</summary>
-public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeComponentConfig>, IUpdatable
+public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeComponentConfig>, IMadeAnew, IUpdatable
 {
     private const float MinDivisor = 0.001f;
     private const float CausticsSpeed = 0.07f;
@@ -55,12 +55,6 @@ public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeCompon
         Set(Ids.SeaState, 1, 0, 0, 1);
         DebugView = 0;
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _tier = default;
     }
 
     public void ApplyTier(in WaterQualityTier tier)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public readonly record struct WaterSurfaceComponentConfig(IWaterStateSource Source, WaterCatalog Catalog, WaterTuning Tuning, Transform Root);
 
 /// <summary>Keeps the rings of the sea under the camera. Each has its own material, and adds up only those waves that its grid can show.</summary>
-public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentConfig>, IUpdatable
+public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentConfig>, IMadeAnew, IUpdatable
 {
     /// <summary>One for each ring, then that of the far disc.</summary>
     private readonly List<Material> _materials = [];
@@ -43,12 +43,6 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
         Clear();
         SceneNodeManager.ObjectDestroy(_root);
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_root, _tier, _debugViews) = (null, default, false);
     }
 
     public void ApplyTier(in WaterQualityTier tier)

@@ -22,7 +22,7 @@ public readonly record struct WaterInteractionComponentConfig(IWaterStateSource 
 /// Collects what disturbs the sea in a frame, and keeps the square windows before the camera in which that is drawn. Spheres, foam
 /// and stamps last a frame: add them after this component's turn. What is beyond a list's limit is dropped.
 /// </summary>
-public sealed class WaterInteractionComponent : GameComponent<WaterInteractionComponentConfig>, IUpdatable
+public sealed class WaterInteractionComponent : GameComponent<WaterInteractionComponentConfig>, IMadeAnew, IUpdatable
 {
     public const int MaxSpheres = 256, MaxFoam = 128, MaxStamps = 96, MaxRings = 64, MaxDisturbs = 64, MaxCascades = 4;
     public const float DefaultInnerMultiplier = 1.55f;
@@ -114,17 +114,6 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
 
         AgeDisturbs(dt);
         MoveWindows(Config.Source.State);
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        _spheres.Clear();
-        _foams.Clear();
-        _stamps.Clear();
-        _rings.Clear();
-        _disturbs.Clear();
-        (_tier, Generation, WindowValid, WakeWindowMin, WakeSize) = (default, 0, false, default, 0);
     }
 
     public void AddSphere(in WaterSphereInput sphere)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public readonly record struct WaterUnderwaterVfxComponentConfig(IWaterStateSource Source, WaterTuning Tuning, WaterCatalog Catalog);
 
 /// <summary>Surrounds a camera under water with rising bubbles and shafts of sunlight.</summary>
-public sealed class WaterUnderwaterVfxComponent : GameComponent<WaterUnderwaterVfxComponentConfig>, IUpdatable
+public sealed class WaterUnderwaterVfxComponent : GameComponent<WaterUnderwaterVfxComponentConfig>, IMadeAnew, IUpdatable
 {
     private const float BubbleBox = 24, BubbleRate = 30;
     private const float ShaftBox = 40, ShaftRate = 3, ShaftDistance = 12, ShaftSpeed = 6, ShaftAlpha = 0.35f;
@@ -41,12 +41,6 @@ public sealed class WaterUnderwaterVfxComponent : GameComponent<WaterUnderwaterV
     {
         SceneNodeManager.ObjectDestroy(_root);
         base.OnDeactivate();
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_root, _bubbles, _shafts, _tier) = (null, null, null, default);
     }
 
     private void CreateBubbles(ParticleSystem system)

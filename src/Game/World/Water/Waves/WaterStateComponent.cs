@@ -34,7 +34,7 @@ public interface IWaterStateSource
 public readonly record struct WaterStateComponentConfig(WaterTuning Tuning, float SeaLevel);
 
 /// <summary>Follows wind, time and camera, and keeps the waves. When the wind turns, a new set of waves fades in over the old one.</summary>
-public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfig>, IWaterStateSource, IUpdatable
+public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfig>, IMadeAnew, IWaterStateSource, IUpdatable
 {
     private const int HeightIterations = 2;
 
@@ -80,13 +80,6 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
         _state.cameraSurfaceHeight = _state.seaLevel + SampleHeight(eye.X - _state.origin.X, eye.Z - _state.origin.Y, 0, out _);
         _state.cameraWaterHeight = eye.Y - _state.cameraSurfaceHeight;
         _state.isCameraUnderwater = _state.cameraWaterHeight < 0;
-    }
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        (_state, Layout, _generation, _localClock, _windOverride, VisibleWaveCount) = (default, default, 0, 0, null, 0);
-        (_current, _previous, _crossfade, _visibleWaves, _lastWindSpeed) = (new(), new(), 1, WaterWaveSet.WaveCount, -1);
     }
 
     public void ApplyTier(in WaterQualityTier tier)
