@@ -54,6 +54,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     {
         base.OnRecycled();
         Begin(AirPhase.Chase);
+        _bzApproachDir = _airOrbitCenter = Vector3.Zero;
     }
 
     protected override void EndRun() => _bzPhase = BZPhase.None;

@@ -44,6 +44,12 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Be
             GenerateOrbitWaypoints();
     }
 
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_phase, _orbitCenter, _orbitDir, _orbitTimer) = (Phase.Approach, Vector3.Zero, 0, 0);
+    }
+
     protected abstract Vector3 PickZone();
 
     protected abstract void PlanApproach(Vector3 center);

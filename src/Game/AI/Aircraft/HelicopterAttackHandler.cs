@@ -26,7 +26,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
     {
         if (_phase == Phase.Engage)
             Hover(false);
-        _phase = Phase.None;
+        (_phase, _lastTargetPos) = (Phase.None, Vector3.Zero);
     }
 
     protected override void UpdateAirTarget(BaseInitSystem target, Vector3 point, float deltaTime)

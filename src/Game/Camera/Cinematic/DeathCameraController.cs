@@ -177,7 +177,8 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _replayStartTime = 0;
         _anchor = null;
         _victim = null;
-        _localHitPoint = _localBulletDir = _origin = _lastPosition = Vector3.Zero;
+        _shellKey = "";
+        _localHitPoint = _localBulletDir = _origin = _lastHit = _lastPosition = Vector3.Zero;
         _lastRotation = Quaternion.Identity;
         _isExitReplayed = false;
         Stage = EDamageReplayStage.None;

@@ -107,7 +107,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
         _introConfig = default;
         _elapsed = 0;
         _isCompleted = false;
-        _startWorldPos = Vector3.Zero;
+        _startWorldPos = _bodyStartPos = Vector3.Zero;
         _startRot = Quaternion.Identity;
         _pointerDownPos = null;
     }

@@ -29,6 +29,7 @@ public sealed class FreeCameraPlugin : GameCameraPlugin
     public override void OnRecycled()
     {
         Driver = null;
+        Setup(default, default);
         base.OnRecycled();
     }
 

@@ -125,6 +125,8 @@ public sealed class PlayerCameraManager
         _currentSource = null;
         _blendTimeToGo = 0;
         HasLastOutput = false;
+        LastOutput = _blendFrom = default;
+        _transition = default;
         LastOutputTime = float.NegativeInfinity;
     }
 

@@ -172,7 +172,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         _hasBuiltOnce = false;
         ZoomPointType = EZoomPointOption.Default;
         _introInput = default;
-        _cameraLocalPos = Vector3.Zero;
+        _cameraLocalPos = _carriedPosition = Vector3.Zero;
+        _carriedRotation = default;
         FrameDeltaTime = FrameTimeSeconds = 0;
         base.OnRecycled();
     }

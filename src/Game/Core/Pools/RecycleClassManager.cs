@@ -22,7 +22,10 @@ public static class RecycleClassManager
     /// <summary>Hands an object back, once per use. One whose class nobody ever asked for is simply dropped.</summary>
     public static void Return(IRecyable? item)
     {
-        if (item is not null && Pools.TryGetValue(item.GetType(), out GenericClassPool<IRecyable>? pool))
-            pool?.Return(item);
+        if (item is null || !Pools.TryGetValue(item.GetType(), out GenericClassPool<IRecyable>? pool) || pool is null)
+            return;
+
+        pool.Return(item);
+        Leftovers.Check(item);
     }
 }

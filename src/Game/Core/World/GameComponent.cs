@@ -8,6 +8,8 @@ namespace Vantrel.Core;
 public abstract class GameComponent : Listener, IRecyable
 {
     private List<GameComponent>? _children;
+
+    [StaysInPool("A tick that runs while the component goes must pass it over.")]
     private bool _enabled = true;
 
     /// <summary>The owner; null before the life and after it.</summary>
@@ -29,7 +31,10 @@ public abstract class GameComponent : Listener, IRecyable
     public Transform? transform => Entity?.Root;
     public SceneObject? sceneObject => Entity?.Root?.Object;
 
+    [field: StaysInPool("The world takes it out of its ticks when none runs.")]
     internal bool IsTickRegistered { get; set; }
+
+    [field: StaysInPool("The world takes it out of its ticks when none runs.")]
     internal int QuarterSlot { get; set; } = -1;
 
     [NotForLua]
@@ -104,6 +109,7 @@ public abstract class GameComponent : Listener, IRecyable
     {
         Entity = null!;
         Parent = null;
+        DebugName = null;
         _children?.Clear();
     }
 }

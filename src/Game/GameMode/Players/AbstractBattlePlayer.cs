@@ -14,6 +14,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     private int _index;
 
     /// <summary>Grows with every use of the object. A wreck of an earlier battle must not speak for whoever has it now.</summary>
+    [StaysInPool("It tells the lives of the object apart.")]
     private int _generation;
 
     /// <summary>A unit of the player could not be put together, and nothing has taken its place.</summary>
@@ -105,6 +106,7 @@ public abstract class AbstractBattlePlayer : IRecyable
         _onVehicleFailed.RemoveAllListeners();
         Uid = 0;
         NickName = "";
+        AvatarInfo = null;
         VehicleInfo = null;
         Vehicle = null;
         Info = null;

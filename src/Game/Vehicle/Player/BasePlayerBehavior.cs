@@ -40,7 +40,7 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
         CameraRig = null;
         _bindings.Clear();
         _battleResult = null;
-        _isSavedBattleResult = false;
+        _isSavedBattleResult = _radarVoiceWasActive = false;
     }
 
     /// <summary>Takes the camera that the unit had before, or a new one.</summary>

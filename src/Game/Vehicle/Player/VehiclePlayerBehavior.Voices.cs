@@ -192,5 +192,6 @@ public sealed partial class VehiclePlayerBehavior
     {
         _enemyFireCounts.Clear();
         _lastShotFiredVoiceTime = float.NegativeInfinity;
+        _greetingTime = 0;
     }
 }

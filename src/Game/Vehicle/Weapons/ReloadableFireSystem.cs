@@ -133,6 +133,8 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         preferredBulletOrder = null;
         _reloadFireIndex = 0;
         _slotRemaining = 0;
+        _slotTimer = 0;
+        _slotCreateBullet = false;
     }
 
     /// <summary>Once a frame.</summary>

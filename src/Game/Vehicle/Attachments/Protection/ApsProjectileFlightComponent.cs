@@ -50,5 +50,8 @@ public sealed class ApsProjectileFlightComponent : GameComponent<ApsProjectileFl
         base.OnRecycled();
         PoolManager.RecycleObject(_projectileSpawnName, _projectileGo);
         _projectileGo = null;
+        _projectileSpawnName = "";
+        _startPos = _direction = Vector3.Zero;
+        _totalDistance = _traveled = 0;
     }
 }

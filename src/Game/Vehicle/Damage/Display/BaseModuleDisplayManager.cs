@@ -33,6 +33,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
     public IReadOnlyList<(Transform Proxy, Transform Real)> ProxyRoots => _proxyRoots;
 
     /// <summary>Rises with every change but movement that a picture has to follow.</summary>
+    [field: StaysInPool("Whoever has drawn the last life must see that this is another.")]
     public int DrawVersion { get; private set; }
 
     public static BaseModuleDisplayManager? GetFor(BaseInitSystem? vehicle) => vehicle is null ? null : ActiveByVehicle.GetValueOrDefault(vehicle);

@@ -17,6 +17,7 @@ public sealed class DamageReplayCache : IRecyable
     public bool isLocalPlayerKnockDown, hasHitBoxAppearance;
 
     /// <summary>Counts its lives, so that what waits for a copy knows when that has become another's.</summary>
+    [field: StaysInPool("A copy that waits must see that this is another life.")]
     public int Life { get; private set; }
 
     public void OnRecycled()

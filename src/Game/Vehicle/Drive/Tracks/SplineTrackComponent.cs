@@ -109,7 +109,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
         _strands = [];
         _spline = null;
         _job = default;
-        _displacement = 0;
+        _displacement = _linkCount = 0;
         isVisible = true;
     }
 

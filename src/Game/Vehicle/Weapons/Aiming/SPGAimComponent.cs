@@ -20,7 +20,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
     /// <summary>An arc that never comes down on the aim is drawn for so many times the gun's range.</summary>
     private const float LongestArc = 1.5f;
 
-    private readonly ArtilleryArc _arc = new();
+    private ArtilleryArc _arc = new();
     private ArtilleryArcView? _view;
 
     /// <summary>Something stands in the arc, well before its end.</summary>
@@ -61,7 +61,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_view, hasObstacles) = (null, false);
+        (_arc, _view, hasObstacles) = (new ArtilleryArc(), null, false);
     }
 
     private void Aim(TankFire gun, BulletData shell, Transform eye)

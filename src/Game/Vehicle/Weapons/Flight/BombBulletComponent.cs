@@ -10,6 +10,12 @@ public sealed class BombBulletComponent : BulletComponent
 
     private Vector3 _defaultVelocity;
 
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _defaultVelocity = Vector3.Zero;
+    }
+
     protected override void OnLaunched()
     {
         _defaultVelocity = FireOwner?.baseInitSystem?.GetRigidbody()?.Velocity ?? Vector3.Zero;

@@ -23,6 +23,7 @@ public sealed class TorpedoBulletComponent : BulletComponent
     {
         base.OnRecycled();
         IsInWater = false;
+        _initialForward = _defaultVelocity = _seaLevelForward = Vector3.Zero;
         _wake.Release(WaterSystem.ActiveInteraction);
     }
 

@@ -89,6 +89,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
     public override void OnRecycled()
     {
         base.OnRecycled();
+        (_effectKey, _soundEvent) = ("", default);
         _emitters.Clear();
         _beams.Clear();
         (_effect, _ends, _cts, _sound, IsEffectActive, BeamEnd) = (null, null, null, default, false, default);

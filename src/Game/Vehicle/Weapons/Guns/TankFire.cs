@@ -42,7 +42,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     public TankFireParameter? tankFireParam { get; private set; }
 
     /// <summary>The trajectory of the chosen shell.</summary>
-    public ProjectileManager projectile { get; } = new();
+    public ProjectileManager projectile { get; private set; } = new();
     /// <summary>The beam or flame of an energy weapon.</summary>
     public EnergyFirePlugin? FirePlugin { get; private set; }
     /// <summary>It may reload and fire.</summary>
@@ -253,6 +253,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         _attachedBuffs.Clear();
         FirePlugin = null;
         tankFireParam = null;
+        projectile = new ProjectileManager();
         canControl = useGravity = true;
         isVisible.Reset();
         fireTransforms.Clear();

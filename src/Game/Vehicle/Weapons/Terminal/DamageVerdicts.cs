@@ -20,6 +20,7 @@ internal sealed class HitOutcome : IRecyable
 
     public void OnRecycled()
     {
+        Frame = 0;
         Verdicts.Clear();
         Modules.Clear();
         LateVerdicts.Clear();

@@ -65,7 +65,7 @@ public sealed partial class ShipWaterVfxComponent : GameComponent<ShipWaterVfxCo
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_samples, _spheres, _active, _hasPrevious) = ([], [], false, false);
+        (_samples, _spheres, _active, _hasPrevious, _trailScale) = ([], [], false, false, 0);
     }
 
     private void Show(WaterSystem water, WaterCatalog catalog)
