@@ -28,12 +28,17 @@ public sealed partial class Lobby
             _log.LogWarning("What was reported of {Player} is not kept: the designs of battles that wait for a verdict have {Most} MB already.", reported.NickName, Settings.DesignMegabytes);
     }
 
-    private Task ListReportsAsync(LobbyPeer peer) => InTurnAsync(peer, async () =>
+    /// <summary>Tells those that the player may judge. Whoever may judge none sees that there are none.</summary>
+    private Task ListReportsAsync(LobbyPeer peer, LobbyUser user) => InTurnAsync(peer, async () =>
     {
         var list = new RspListBeReportedUser();
         int left = LinkPeer.LongestReliable - MessageOverhead;
-        foreach (OpenCase report in await _reports.ListOpenAsync())
+        foreach (OpenCase report in MayJudge(user) ? await _reports.ListOpenAsync() : [])
         {
+            // Moderators may still ban after a vote.
+            if (report.UserKey == user.Key || user.Role == UserRole.Player && _votes.Contains((report.Id, user.Home)))
+                continue;
+
             var row = new IndexBeReporter { Id = (uint)report.Id, NickName = report.NickName, AgreePlayerNumber = report.Agreed, DisagreePlayerNumber = report.Disagreed };
             row.Reasons.AddRange(report.Reasons.Where(static reason => reason.Length > 0));
             left -= Wire.Write(row).Length + RowOverhead;
@@ -105,8 +110,11 @@ public sealed partial class Lobby
         }
     }
 
+    private bool MayJudge(LobbyUser user) =>
+        user.Role == UserRole.Moderator || user.Role == UserRole.Player && user.Since.AddDays(Settings.ReviewAccountDays) <= _time.GetUtcNow();
+
     private async Task<(ErrorCode Refusal, ReportCase? Report)> FindJudgeableAsync(LobbyUser user, uint id) =>
-        user.Role == UserRole.Guest || user.Role == UserRole.Player && user.Since.AddDays(Settings.ReviewAccountDays) > _time.GetUtcNow() ? (ErrorCode.ErrorCodeInvalidUser, null)
+        !MayJudge(user) ? (ErrorCode.ErrorCodeInvalidUser, null)
         : await _reports.FindOpenAsync(id) is not { } report ? (ErrorCode.ErrorCodeInvalidReplay, null)
         : report.UserKey == user.Key ? (ErrorCode.ErrorCodeInvalidUser, null)
         : (ErrorCode.ErrorCodeSuccess, report);

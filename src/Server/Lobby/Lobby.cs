@@ -160,7 +160,7 @@ public sealed partial class Lobby : ILinkRules
                 _chat.Say(peer, user, line, Players, FindOpenRoom);
                 break;
             case CmdListBeReportedUser:
-                Run(ListReportsAsync(peer));
+                Run(ListReportsAsync(peer, user));
                 break;
             case CmdWatchBeReportedUser request:
                 Run(WatchReportAsync(peer, user, request.BeReportedId));

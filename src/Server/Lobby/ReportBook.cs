@@ -52,7 +52,7 @@ public sealed class ReportBook(IServiceScopeFactory services, TimeProvider time)
     /// <summary>Those that wait for a verdict, the oldest first.</summary>
     public Task<List<OpenCase>> ListOpenAsync() => UseAsync(static db => db.Set<ReportCase>()
         .Where(static report => !report.IsClosed).OrderBy(static report => report.Id).Take(MostCasesShown)
-        .Select(static report => new OpenCase(report.Id, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
+        .Select(static report => new OpenCase(report.Id, report.UserKey, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
             report.Votes.Count(static vote => vote.IsAgreed), report.Votes.Count(static vote => !vote.IsAgreed))).ToListAsync());
 
     /// <summary>Without the designs of its battle. Null if there is none that waits for a verdict.</summary>
@@ -110,4 +110,4 @@ public sealed class ReportBook(IServiceScopeFactory services, TimeProvider time)
 }
 
 /// <summary>What reviewers read of a case before they choose one.</summary>
-public sealed record OpenCase(int Id, string NickName, List<string> Reasons, int Agreed, int Disagreed);
+public sealed record OpenCase(int Id, string UserKey, string NickName, List<string> Reasons, int Agreed, int Disagreed);

@@ -99,9 +99,7 @@ public sealed class RealServerTests
             rooms.TellLobby(new CmdReportGameReplay { BeReported = new AccountInfo { DeviceUid = "guest:1", NickName = "Cheat" }, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) });
 
             await using TestServer server = await TestServer.StartInAsync(data, null, "--Lobby:Port", port.ToString());
-            using var lobby = new LineClient(port);
-            lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
-            await WaitAsync(() => lobby.Ask<RspListBeReportedUser>(new CmdListBeReportedUser()).IndexBeReporters is [{ NickName: "Cheat" }]);
+            await WaitForReportAsync(server, static report => report.NickName == "Cheat");
         }
 
         Directory.Delete(data, recursive: true);
@@ -147,12 +145,7 @@ public sealed class RealServerTests
             server = await TestServer.StartInAsync(data);
         }
 
-        using (var judge = new LineClient(server.App.Services.GetRequiredService<LobbyHost>().Port))
-        {
-            judge.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "judge" } });
-            await WaitAsync(() => judge.Ask<RspListBeReportedUser>(new CmdListBeReportedUser()).IndexBeReporters is [{ Reasons: ["flies a tank"] }]);
-        }
-
+        await WaitForReportAsync(server, static report => report.Reasons is ["flies a tank"]);
         await server.DisposeAsync();
         Directory.Delete(data, recursive: true);
 
@@ -201,6 +194,12 @@ public sealed class RealServerTests
         WebApplication server = await ServerHost.CreateAsync(settings);
         await server.StartAsync();
         return server;
+    }
+
+    private static async Task WaitForReportAsync(TestServer server, Predicate<OpenCase> isIt)
+    {
+        while (!(await server.App.Services.GetRequiredService<ReportBook>().ListOpenAsync()).Exists(isIt))
+            await Task.Delay(TimeSpan.FromMilliseconds(20), TimeProvider.System, TestContext.Current.CancellationToken);
     }
 
     private static async Task WaitAsync(Func<bool> isDone)

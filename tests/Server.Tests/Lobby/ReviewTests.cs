@@ -128,8 +128,12 @@ public sealed class ReviewTests : IDisposable
         var answers = new List<ErrorCode>();
         for (int i = 0; i < 5; i++)
         {
+            // Nobody is offered what they would be refused.
             ScriptedPlayer juror = Invite(i, home: i % homes, since: _town.Time.GetUtcNow().AddDays(-days));
+            juror.Tell(new CmdListBeReportedUser());
+            bool isOffered = juror.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count > 0;
             answers.Add(Judge(juror, EReportOp.EReportOpAgree));
+            Assert.Equal(answers[^1] == ErrorCode.ErrorCodeSuccess, isOffered);
         }
 
         Assert.Equal(refusal == ErrorCode.ErrorCodeInvalidUser ? 5 : 4, answers.Count(answer => answer == refusal));
