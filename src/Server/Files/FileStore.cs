@@ -13,7 +13,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     /// <summary>Where files lie until the database knows them.</summary>
     private string Incoming => Path.Combine(Folder, "new");
 
-    public string PathOf(StoredFile file) => Path.Combine(Folder, file.Id[..2], file.Id);
+    public string PathOf(StoredFile file) => PathOf(file.Id);
 
     public Task<StoredFile?> FindAsync(string id) => db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id && !file.IsBlocked);
 
@@ -33,10 +33,10 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     /// <summary>Throws <see cref="BadDataException"/> if there is no room for it.</summary>
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "");
 
-    public async Task RemoveAsync(StoredFile file)
+    public async Task RemoveAsync(string id)
     {
-        await db.Set<StoredFile>().Where(other => other.Id == file.Id).ExecuteDeleteAsync();
-        PatientFile.Delete(PathOf(file));
+        await db.Set<StoredFile>().Where(file => file.Id == id).ExecuteDeleteAsync();
+        PatientFile.Delete(PathOf(id));
     }
 
     /// <summary>After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest goes.</summary>
@@ -56,8 +56,10 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     public async Task RemoveAllAsync(string ownerId)
     {
         foreach (StoredFile file in await db.Set<StoredFile>().AsNoTracking().Where(file => file.OwnerId == ownerId).ToListAsync())
-            await RemoveAsync(file);
+            await RemoveAsync(file.Id);
     }
+
+    private string PathOf(string id) => Path.Combine(Folder, id[..2], id);
 
     private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType)
     {
@@ -99,7 +101,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         }
         catch (BadDataException)
         {
-            await RemoveAsync(file);
+            await RemoveAsync(file.Id);
             throw;
         }
 

@@ -111,7 +111,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         });
         if (!await db.TrySaveAsync())
         {
-            await files.RemoveAsync(file);
+            await files.RemoveAsync(file.Id);
             throw new BadDataException("it was published at this very moment");
         }
 

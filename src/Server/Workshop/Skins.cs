@@ -96,7 +96,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
         db.Remove(pack);
         await db.SaveChangesAsync();
         foreach (string file in pack.TextureIds.Concat(pack.PreviewIds).Append(pack.FileId))
-            await files.RemoveAsync(new StoredFile { Id = file, Name = "" });
+            await files.RemoveAsync(file);
         return true;
     }
 

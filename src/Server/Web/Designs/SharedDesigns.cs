@@ -112,7 +112,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
             return false;
         db.Remove(design);
         await db.SaveChangesAsync();
-        await files.RemoveAsync(new StoredFile { Id = design.FileId, Name = "" });
+        await files.RemoveAsync(design.FileId);
         return true;
     }
 }

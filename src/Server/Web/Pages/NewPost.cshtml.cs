@@ -25,7 +25,7 @@ public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
             if (await forum.WriteAsync(Me!.Id, category, titles, text, stored?.Id ?? "") is { } id)
                 return Redirect($"/forum/post/{id}");
             if (stored is not null)
-                await files.RemoveAsync(stored);
+                await files.RemoveAsync(stored.Id);
             return Refuse(T["WebBadRequest"]);
         }
         catch (BadDataException e)

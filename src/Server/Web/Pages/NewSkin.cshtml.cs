@@ -34,7 +34,7 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uplo
         catch (BadDataException e)
         {
             foreach (string picture in pictureIds)
-                await files.RemoveAsync(new StoredFile { Id = picture, Name = "" });
+                await files.RemoveAsync(picture);
             await OnGetAsync();
             return Refuse(T["WebRefused", e.Message]);
         }

@@ -42,7 +42,7 @@ public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<
         catch (BadDataException e)
         {
             foreach (string picture in pictureIds)
-                await files.RemoveAsync(new StoredFile { Id = picture, Name = "" });
+                await files.RemoveAsync(picture);
             return Refuse(T["WebRefused", e.Message]);
         }
     }
