@@ -3,6 +3,7 @@ using System.Threading.RateLimiting;
 using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.AspNetCore.Mvc.RazorPages;
 using Microsoft.AspNetCore.RateLimiting;
+using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
@@ -30,11 +31,21 @@ public static class WebLimits
         headers.KnownProxies.Add(IPAddress.IPv6Loopback);
         foreach (string proxy in others.Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
         {
-            if (proxy.Contains('/'))
-                headers.KnownIPNetworks.Add(System.Net.IPNetwork.Parse(proxy));
+            if (IPAddress.TryParse(proxy, out IPAddress? address))
+                headers.KnownProxies.Add(address);
+            else if (System.Net.IPNetwork.TryParse(proxy, out System.Net.IPNetwork network))
+                headers.KnownIPNetworks.Add(network);
             else
-                headers.KnownProxies.Add(IPAddress.Parse(proxy));
+                throw new InvalidOperationException($"Web:Proxies names '{proxy}', which is no address such as 10.0.0.7 or 172.18.0.0/16.");
         }
+    }
+
+    /// <summary>For whoever has a proxy elsewhere, and would wonder why all players behind it share one limit.</summary>
+    public static void TellProxies(WebApplication server)
+    {
+        ForwardedHeadersOptions headers = server.Services.GetRequiredService<IOptions<ForwardedHeadersOptions>>().Value;
+        if (headers.ForwardedHeaders != ForwardedHeaders.None && server.Services.GetRequiredService<IOptions<WebSettings>>().Value.Proxies.Length == 0)
+            server.Logger.LogInformation("Only a proxy on this machine is believed for whom it asks. Web:Proxies names others.");
     }
 
     private static void Limit(RateLimiterOptions limiter, WebSettings settings)
@@ -66,13 +77,15 @@ public static class WebLimits
         return RateLimitPartition.GetConcurrencyLimiter((Sender(request), isPage), _ => new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
     }
 
-    private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request =>
-        RateLimitPartition.GetFixedWindowLimiter(Sender(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) }));
+    /// <summary>Only what is sent counts: looking at the page for it tries nothing and keeps nothing.</summary>
+    private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request => HttpMethods.IsPost(request.Request.Method)
+        ? RateLimitPartition.GetFixedWindowLimiter(Sender(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) })
+        : RateLimitPartition.GetNoLimiter(IPAddress.None));
 
     /// <summary>Who asks. One home has a whole block of the newer addresses.</summary>
     public static IPAddress Sender(HttpContext request)
     {
-        IPAddress address = request.Connection.RemoteIpAddress ?? IPAddress.None;
+        IPAddress address = request.Connection.RemoteIpAddress ?? IPAddress.Loopback;
         if (address.IsIPv4MappedToIPv6)
             return address.MapToIPv4();
         if (address.AddressFamily != System.Net.Sockets.AddressFamily.InterNetworkV6)

@@ -133,6 +133,7 @@ public static class WebServices
 
     public static void MapWeb(this WebApplication server)
     {
+        WebLimits.TellProxies(server);
         server.UseExceptionHandler("/error/500");
         server.Use(GuardPages);
 

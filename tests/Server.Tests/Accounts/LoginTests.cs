@@ -62,6 +62,8 @@ public sealed class LoginTests : IAsyncLifetime
         async Task<int> StatusAsync(HttpMethod method, string path) =>
             (await server.SendTextAsync(new HttpRequestMessage(method, $"{server.Address}/{path}") { Content = method == HttpMethod.Post ? new StringContent("{}", Encoding.UTF8, "application/json") : null })).Status;
 
+        for (int i = 0; i < 4; i++)
+            Assert.Equal(200, await StatusAsync(HttpMethod.Get, "login"));
         for (int i = 0; i < 3; i++)
             Assert.Equal(200, await StatusAsync(HttpMethod.Post, WebPaths.Login));
         Assert.Equal(429, await StatusAsync(HttpMethod.Post, WebPaths.Login));
