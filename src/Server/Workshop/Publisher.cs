@@ -92,6 +92,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (package is null)
             db.Add(package = new Package { Guid = info.guid, OwnerId = ownerId, CreatedAt = now });
         package.UpdatedAt = now;
+        List<string> replaced = form.PictureIds.Count > 0 ? package.PictureIds : [];
         if (form.PictureIds.Count > 0)
             package.PictureIds = [.. form.PictureIds];
         if (form.Tags.Count > 0)
@@ -116,6 +117,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         }
 
         catalogue.Forget();
+        foreach (string picture in replaced)
+            await files.RemoveAsync(picture);
         return package;
     }
 

@@ -71,7 +71,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
             case "pin":
                 return await db.Set<ForumPost>().Where(post => post.Id == what).ExecuteUpdateAsync(set => set.SetProperty(post => post.PinScope, yes ? ForumPost.PinnedEverywhere : ForumPost.Unpinned)) > 0 ? "Done." : $"There is no post {what}.";
             case "remove":
-                return await db.Set<ForumPost>().Where(post => post.Id == what).ExecuteDeleteAsync() > 0 ? "Removed." : $"There is no post {what}.";
+                return await services.GetRequiredService<Forum>().RemovePostAsync(by: null, what) ? "Removed." : $"There is no post {what}.";
 
             case "load":
                 return await services.GetRequiredService<SiteLoader>().LoadAsync(what);

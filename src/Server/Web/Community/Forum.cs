@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Vantrel.Server;
 
 /// <summary>Where players write to everybody. One for each request.</summary>
-public sealed class Forum(ServerDb db, TimeProvider time)
+public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
 {
     public const string GameId = "tarnhold", Operator = "Tarnhold";
 
@@ -95,9 +95,19 @@ public sealed class Forum(ServerDb db, TimeProvider time)
         await db.TrySaveAsync();
     }
 
-    /// <summary>For authors and moderators.</summary>
-    public async Task<bool> RemovePostAsync(Account by, string postId) =>
-        await db.Set<ForumPost>().Where(post => post.Id == postId && (by.Role == UserRole.Moderator || post.AuthorId == by.Id)).ExecuteDeleteAsync() > 0;
+    /// <param name="by">The author or a moderator. Null for the operator.</param>
+    public async Task<bool> RemovePostAsync(Account? by, string postId)
+    {
+        if (await FindAsync(postId) is not { } post || by is not null && by.Role != UserRole.Moderator && post.AuthorId != by.Id)
+            return false;
+
+        await db.Set<ForumPost>().Where(other => other.Id == postId).ExecuteDeleteAsync();
+
+        // The operator's pictures may stand elsewhere, too.
+        if (post is { AuthorId: not null, CoverId.Length: > 0 })
+            await files.RemoveAsync(post.CoverId);
+        return true;
+    }
 
     public async Task<bool> RemoveCommentAsync(Account by, long commentId) =>
         await db.Set<ForumComment>().Where(comment => comment.Id == commentId && (by.Role == UserRole.Moderator || comment.AuthorId == by.Id)).ExecuteDeleteAsync() > 0;
