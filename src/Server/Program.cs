@@ -23,5 +23,11 @@ if (words.Length > 0)
 }
 
 await using WebApplication server = await ServerHost.CreateAsync(args);
+
+// Where files of forms lie while they come. The system's own folder for that is often small, or in memory.
+const string formFolder = "ASPNETCORE_TEMP";
+if (server.Services.GetService<Uploads>() is { } uploads && Environment.GetEnvironmentVariable(formFolder) is null)
+    Environment.SetEnvironmentVariable(formFolder, uploads.Folder);
+
 await server.RunAsync();
 return 0;

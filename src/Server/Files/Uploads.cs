@@ -19,14 +19,18 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
     /// <summary>Bytes that archives are still being unpacked to.</summary>
     private long _expected;
 
-    private string Folder => Path.Combine(server.Value.Data, "tmp");
+    public string Folder => Path.Combine(server.Value.Data, "tmp");
 
     /// <summary>A text out of an archive. Throws <see cref="BadDataException"/> for one that would fill the memory.</summary>
     public static string ReadText(string path) =>
         new FileInfo(path).Length <= LongestText ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} has more than {LongestText >> 20} MB");
 
     /// <summary>Removes what a server has left there that was ended in the middle of its work.</summary>
-    public void Clear() => PatientFile.DeleteFolder(Folder);
+    public void Clear()
+    {
+        PatientFile.DeleteFolder(Folder);
+        Directory.CreateDirectory(Folder);
+    }
 
     /// <summary>Throws <see cref="BadDataException"/> for what would not leave the room on the disk that the database needs.</summary>
     /// <param name="folder">Where it would lie. Made if it is not there.</param>

@@ -144,6 +144,7 @@ public static class WebServices
         server.UseMiddleware<GameRequests>();
         server.UseAuthentication();
         server.UseAuthorization();
+        server.Use(GuardDisk);
         server.MapRazorPages();
         server.MapGet("site.css", static () => Results.Stream(typeof(WebServices).Assembly.GetManifestResourceStream("site.css")!, "text/css"));
         server.MapLogin();
@@ -170,6 +171,13 @@ public static class WebServices
         headers.ContentSecurityPolicy = "default-src 'none'; img-src 'self'; style-src 'self'; form-action 'self'; base-uri 'none'; frame-ancestors 'none'";
         headers.XContentTypeOptions = "nosniff";
         headers["Referrer-Policy"] = "same-origin";
+        return next(request);
+    }
+
+    private static Task GuardDisk(HttpContext request, RequestDelegate next)
+    {
+        if (request.Request.HasFormContentType)
+            request.Request.Body = new FormBody(request.Request.Body, request.Request.ContentLength ?? 0, request.RequestServices.GetRequiredService<Uploads>());
         return next(request);
     }
 }

@@ -3,6 +3,7 @@ using System.Net;
 using System.Text;
 using Microsoft.EntityFrameworkCore;
 using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Options;
 using Vantrel.Server;
 using Xunit;
 
@@ -163,6 +164,34 @@ public sealed class PageTests : IAsyncLifetime
         Assert.Empty((await _server.PostAsync<ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest())).content!.posts);
         Assert.Empty(Directory.GetFiles(Path.Combine(_server.Data, "files"), "*", SearchOption.AllDirectories));
         Assert.Equal(WebCode.WrongPassword, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = "Leaver@example.org", password = TestServer.Password })).code);
+    }
+
+    [Fact]
+    public async Task A_post_takes_its_picture_along()
+    {
+        using var browser = new Browser(_server);
+        await browser.RegisterAsync("Author");
+        await browser.OpenAsync("/forum/new");
+        await browser.SendAsync("/forum/new", [("cover", "c.png", Picture())], ("category", "general"), ("title", "Look"), ("text", "Text"));
+        Assert.Single(Directory.GetFiles(Path.Combine(_server.Data, "files"), "*", SearchOption.AllDirectories));
+        await browser.SendAsync($"{browser.Place}?handler=Remove");
+        Assert.Equal("/forum", browser.Place);
+        Assert.Empty(Directory.GetFiles(Path.Combine(_server.Data, "files"), "*", SearchOption.AllDirectories));
+    }
+
+    [Fact]
+    public async Task A_full_disk_ends_forms_with_large_files_but_no_others()
+    {
+        _server.App.Services.GetRequiredService<IOptions<FileSettings>>().Value.RoomToLeave = int.MaxValue;
+        using var browser = new Browser(_server);
+        await browser.RegisterAsync("Author");
+        await browser.OpenAsync("/forum/new");
+        await browser.SendAsync("/forum/new", [("cover", "c.png", new byte[2 << 20])], ("category", "general"), ("title", "Look"), ("text", "Text"));
+        Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
+
+        await browser.OpenAsync("/forum/new");
+        await browser.SendAsync("/forum/new", ("category", "general"), ("title", "Look"), ("text", "Text"));
+        Assert.StartsWith("/forum/post/", browser.Place);
     }
 
     private static async Task<string> RegisterAgainAsync(Browser browser, string nickName)
