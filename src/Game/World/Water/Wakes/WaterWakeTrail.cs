@@ -86,6 +86,7 @@ public sealed class WaterWakeTrail
             interaction?.DropStamps(_mesh);
         _mesh?.Dispose();
         _mesh = null;
+        _min = _max = Vector2.Zero;
         _samples.Clear();
     }
 
