@@ -40,13 +40,8 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        CommonDataManager.SettingCallbacks.OnSettingsClosed += ReadSettings;
-    }
-
-    public override void RemoveListeners()
-    {
-        CommonDataManager.SettingCallbacks.OnSettingsClosed -= ReadSettings;
-        base.RemoveListeners();
+        SettingCallback settings = CommonDataManager.SettingCallbacks;
+        Hear(() => settings.OnSettingsClosed += ReadSettings, () => settings.OnSettingsClosed -= ReadSettings);
     }
 
     /// <summary>Plates that are there already are made anew.</summary>
