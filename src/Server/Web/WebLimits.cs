@@ -45,7 +45,7 @@ public static class WebLimits
     {
         ForwardedHeadersOptions headers = server.Services.GetRequiredService<IOptions<ForwardedHeadersOptions>>().Value;
         if (headers.ForwardedHeaders != ForwardedHeaders.None && server.Services.GetRequiredService<IOptions<WebSettings>>().Value.Proxies.Length == 0)
-            server.Logger.LogInformation("Only a proxy on this machine is believed for whom it asks. Web:Proxies names others.");
+            server.Logger.LogInformation("Only a proxy at 127.0.0.1 is believed for whom it asks. Web:Proxies can name others.");
     }
 
     private static void Limit(RateLimiterOptions limiter, WebSettings settings)
