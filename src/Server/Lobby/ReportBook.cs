@@ -1,7 +1,9 @@
+using Microsoft.Extensions.Options;
+
 namespace Vantrel.Server;
 
 /// <summary>What the lobby remembers beyond its own life: reports with their verdicts, banned guests, and the number of the last room.</summary>
-public sealed class ReportBook(IServiceScopeFactory services, TimeProvider time)
+public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSettings> battles, TimeProvider time)
 {
     private const int RoomsAtOnce = 100, MostCasesShown = 50;
 
@@ -40,10 +42,15 @@ public sealed class ReportBook(IServiceScopeFactory services, TimeProvider time)
     /// <returns>Whether there was room for it.</returns>
     public Task<bool> FileAsync(ReportCase report, long mostBytes) => UseAsync(async db =>
     {
+        // Recordings go after some time, and without them nobody can judge.
+        report.FiledAt = time.GetUtcNow().ToUnixTimeSeconds();
+        long oldest = report.FiledAt - (long)TimeSpan.FromDays(battles.Value.RecordingDays).TotalSeconds;
+        foreach (int old in await db.Set<ReportCase>().Where(other => !other.IsClosed && other.FiledAt < oldest).Select(static other => other.Id).ToListAsync())
+            await CloseAsync(old);
+
         if (await db.Set<ReportPiece>().SumAsync(static piece => (long)piece.Bytes.Length) + report.Pieces.Sum(static piece => (long)piece.Bytes.Length) > mostBytes)
             return false;
 
-        report.FiledAt = time.GetUtcNow().ToUnixTimeSeconds();
         db.Add(report);
         await db.SaveChangesAsync();
         return true;

@@ -93,6 +93,17 @@ public sealed class ReviewTests : IDisposable
     }
 
     [Fact]
+    public void ReportsWithoutAVerdictGoWithTheirRecordings()
+    {
+        Report(_town.Enter("Old cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
+        _town.Time.Advance(TimeSpan.FromDays(_town.BattleSettings.RecordingDays + 1));
+        Report(_town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
+        ScriptedPlayer judge = _town.Enter("Judge");
+        judge.Tell(new CmdListBeReportedUser());
+        Assert.Equal("Cheat", Assert.Single(judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters).NickName);
+    }
+
+    [Fact]
     public void FiveVotesAheadDecide()
     {
         ScriptedPlayer cheat = _town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();

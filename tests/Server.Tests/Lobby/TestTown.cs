@@ -139,7 +139,7 @@ internal sealed class TestTown : IDisposable, IAccounts
     private Lobby NewLobby()
     {
         _turns.Enter();
-        var reports = new ReportBook(_services.GetRequiredService<IServiceScopeFactory>(), Time);
+        var reports = new ReportBook(_services.GetRequiredService<IServiceScopeFactory>(), Options.Create(BattleSettings), Time);
         return new Lobby(Settings, Options.Create(_server), Keys, this, reports, new CensorService(), Time, NullLogger<Lobby>.Instance)
         {
             Banned = key => Battles.ForEach(battles => battles.Ban(key))
