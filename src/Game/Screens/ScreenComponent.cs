@@ -43,6 +43,12 @@ public abstract class ScreenComponent<TView> : GameComponent, IScreen where TVie
         sceneObject!.Active = false;
     }
 
+    public override void OnDeactivate()
+    {
+        IsShown = false;
+        base.OnDeactivate();
+    }
+
     void IScreen.Bind(UiCanvas canvas)
     {
         Canvas = canvas;
