@@ -39,7 +39,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void PasteProperties() => GameDialog.ShowConfirm(LocalizationManager.Get("OverrideProperty"), isConfirmed =>
     {
-        if (!isConfirmed || PickedRule is null || _properties is null)
+        if (!isConfirmed || !IsAlive || PickedRule is null || _properties is null)
             return;
 
         PrepareParameterModifyCommand();
