@@ -20,5 +20,5 @@ public sealed class SocialClanChatComponent : SocialConversationComponent
     protected override void SetFocus(string? with) => SocialChatApi.SetClanFocus(with);
     protected override Task<ChatHistoryAck?> GetHistoryAsync(string with) => SocialChatApi.GetClanHistoryAsync(with);
 
-    private void HandleClanMessage(ClanMessagePush push) => Hear(push.clanId, push.message);
+    private void HandleClanMessage(ClanMessagePush push) => Receive(push.clanId, push.message);
 }

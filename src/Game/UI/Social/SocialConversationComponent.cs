@@ -43,7 +43,7 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
     }
 
     /// <summary>Somebody has said something, perhaps in another conversation.</summary>
-    protected void Hear(string? with, ChatMessage? message)
+    protected void Receive(string? with, ChatMessage? message)
     {
         if (With is not null && with == With && message is not null)
             _chat.Add(message);

@@ -32,5 +32,5 @@ public sealed class SocialFriendChatComponent : SocialConversationComponent
     protected override void SetFocus(string? with) => SocialChatApi.SetFriendFocus(with);
     protected override Task<ChatHistoryAck?> GetHistoryAsync(string with) => SocialChatApi.GetFriendHistoryAsync(with);
 
-    private void HandleFriendMessage(FriendMessagePush push) => Hear(push.peerId, push.message);
+    private void HandleFriendMessage(FriendMessagePush push) => Receive(push.peerId, push.message);
 }
