@@ -11,8 +11,6 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     private const string SelectedClass = "g-selected", ExportFolder = "WeaponSlot";
     private const float FocusDistance = 1.2f, ToastMilliseconds = 2000;
 
-    /// <summary>What no system allows in the name of a file, or one of them does not: an export should travel.</summary>
-
     private ArmyWeaponSlotGameMode _mode = null!;
     private ArmyWeaponSlotMarkers _markers = null!;
     private MobileSceneChrome _chrome = null!;
