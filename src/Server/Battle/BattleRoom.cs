@@ -58,8 +58,8 @@ internal sealed partial class BattleRoom : IBattle
         _recorder = recorder;
         _start = time.GetTimestamp();
         _chatLimit = new ConnectionRateLimiter(settings.ChatsPerSecond, bytesPerSecond: 0, settings.ChatBurstSeconds, violationsBeforeDrop: int.MaxValue);
-        _lasting = new SharedRate(settings.ReportsPerSecond, settings.BurstSeconds, settings.MostPlayersInRoom);
-        _fleeting = new SharedRate(settings.MessagesPerSecond, settings.BurstSeconds, settings.MostPlayersInRoom);
+        _lasting = new SharedRate(settings.ReportsPerSecond, settings.BurstSeconds);
+        _fleeting = new SharedRate(settings.MessagesPerSecond, settings.BurstSeconds);
         _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
         _mode = ModeRules.Create(this, _content.BattleModeSetting!);
         AddBots((int)Math.Min(Base.BotNumber, MessageBounds.MAX_BOT_NUMBER));

@@ -1,26 +1,46 @@
-using GServerSharedLibs.Message;
-
 namespace Vantrel.Server;
 
 /// <summary>
-/// How much the people of a room may send to each other in a second. Each has a small part of it to themselves, and all draw on the rest:
-/// whoever sends most is the first to be refused, and nobody loses what their own vehicle needs.
+/// How much the people of a room may send to each other in a second. Each has an equal part of it to themselves, and anybody may use what
+/// others leave of theirs: whoever floods the room takes nothing from those who stay within their part.
 /// </summary>
-internal sealed class SharedRate(double perSecond, double burstSeconds, int people)
+internal sealed class SharedRate(double perSecond, double burstSeconds)
 {
-    private const double OwnPart = 1 / 3d;
-    private const int Everybody = 0;
+    /// <summary>In seconds.</summary>
+    private const double RefillInterval = 0.05;
 
-    private readonly ConnectionRateLimiter _own = NewLimiter(perSecond * OwnPart / people, burstSeconds), _common = NewLimiter(perSecond * (1 - OwnPart), burstSeconds);
+    private readonly double _most = perSecond * burstSeconds / 2;
+    private readonly Dictionary<uint, double> _own = [];
+    private double _common = perSecond * burstSeconds / 2, _refilledAt;
 
     public bool TryConsume(uint person, int amount, double now)
     {
-        long ticks = (long)(now * TimeSpan.TicksPerSecond);
-        return _common.TryConsume(Everybody, amount, ticks, out _) || _own.TryConsume((int)person, amount, ticks, out _);
+        if (now - _refilledAt >= RefillInterval)
+            Refill(now);
+
+        if (!_own.TryGetValue(person, out double own))
+            own = _most / (_own.Count + 1);
+
+        double beyond = Math.Max(0, amount - own);
+        bool isWithin = beyond <= _common;
+        if (isWithin)
+            (own, _common) = (own - amount + beyond, _common - beyond);
+        _own[person] = own;
+        return isWithin;
     }
 
-    public void Remove(uint person) => _own.Remove((int)person);
+    public void Remove(uint person) => _own.Remove(person);
 
-    private static ConnectionRateLimiter NewLimiter(double perSecond, double burstSeconds) =>
-        new(messagesPerSecond: 0, bytesPerSecond: perSecond, burstSeconds, violationsBeforeDrop: int.MaxValue);
+    private void Refill(double now)
+    {
+        double part = perSecond * (now - _refilledAt) / Math.Max(_own.Count, 1), mostOfPart = _most / Math.Max(_own.Count, 1);
+        _refilledAt = now;
+        foreach ((uint person, double own) in _own)
+        {
+            _own[person] = Math.Min(own + part, mostOfPart);
+            _common += own + part - _own[person];
+        }
+
+        _common = Math.Min(_common, _most);
+    }
 }

@@ -132,10 +132,19 @@ public sealed class BattleRoomTests : IDisposable
             anna.Fight(report);
         Assert.InRange(ben.Battle.TakeAll<RspBroadcastModuleAmmunitionCount>().Sum(static heard => 1 + Wire.Write(heard).Length / LinkPeer.LongestUnreliable), 500, LinkPeer.MostQueued / 2);
 
-        // The others are heard all the same, and what she says later.
+        // However long she goes on, all that the others say is heard.
+        const int seconds = 20, wordsPerSecond = 20;
         anna.Battle.TakeAll<WireRecord>();
-        ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
-        Assert.True(anna.Battle.Has<RspBroadcastPlayerDestroyed>());
+        for (int i = 0; i < seconds * wordsPerSecond; i++)
+        {
+            for (int j = 0; j < 50; j++)
+                anna.Fight(report);
+            ben.Fight(new CmdPlayerRadarEmission { VehicleId = ben.VehicleId });
+            _town.Pass(1d / wordsPerSecond);
+        }
+
+        Assert.Equal(seconds * wordsPerSecond, anna.Battle.TakeAll<RspBroadcastPlayerRadarEmission>().Length);
+        ben.Battle.TakeAll<WireRecord>();
         _town.Pass(1);
         anna.Fight(report);
         Assert.True(ben.Battle.Has<RspBroadcastModuleAmmunitionCount>());
