@@ -11,9 +11,12 @@ public sealed partial class Lobby
 {
     private readonly Dictionary<string, LobbyPeer> _players = [];
 
-    /// <summary>Who was sent away while logins were being checked: such a check may have been over before the reason for it was written down.</summary>
-    private readonly Dictionary<string, ErrorCode> _expelled = [];
-    private int _checks;
+    /// <summary>
+    /// Who was sent away while logins were being checked: such a check may have been over before the reason for it was written down.
+    /// The order tells who has begun to come back only after that.
+    /// </summary>
+    private readonly Dictionary<string, (ErrorCode Reason, int Order)> _expelled = [];
+    private int _checks, _expulsions;
 
     private async Task LogInAsync(LobbyPeer peer, CmdLogIn login)
     {
@@ -22,13 +25,14 @@ public sealed partial class Lobby
 
         peer.IsLoggingIn = true;
         _checks++;
+        int before = _expulsions;
         ErrorCode refusal;
         LobbyUser? user;
         try
         {
             (refusal, user) = await IdentifyAsync(login);
-            if (user is not null && _expelled.TryGetValue(user.Key, out ErrorCode reason))
-                (refusal, user) = (reason, null);
+            if (user is not null && _expelled.TryGetValue(user.Key, out (ErrorCode Reason, int Order) expulsion) && expulsion.Order > before)
+                (refusal, user) = (expulsion.Reason, null);
         }
         finally
         {

@@ -174,7 +174,7 @@ public sealed partial class Lobby
         if (isBanned)
             Banned(userKey);
         if (_checks > 0)
-            _expelled[userKey] = isBanned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket;
+            _expelled[userKey] = (isBanned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket, ++_expulsions);
         if (!_players.TryGetValue(userKey, out LobbyPeer? peer))
             return;
 

@@ -190,6 +190,22 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeSuccess, _town.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
     }
 
+    /// <summary>A player with a new password is back before the lobby has checked everybody else who is coming in.</summary>
+    [Fact]
+    public void WhoeverWasSentAwayMayComeBackAtOnce()
+    {
+        var anna = new ScriptedPeer("Anna");
+        _town.Checking = _ =>
+        {
+            _town.Checking = null;
+            _town.Lobby.EndSession("Anna", isBanned: false);
+            _town.Lobby.Connect(anna);
+            _town.Lobby.Receive(anna, new CmdLogIn { AppVerInfo = ScriptedPlayer.Version, LoginLogInAccount = new LogInAccount { AccessToken = _town.GiveTicket("Anna") } });
+        };
+        _town.Enter("Ben");
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, anna.Take<RspLogIn>().ErrorCode);
+    }
+
     [Fact]
     public void GuestsRoomsCarryTheirNames()
     {

@@ -10,7 +10,7 @@ namespace Vantrel.Tests;
 /// <summary>A game that does what a test says, at both servers.</summary>
 internal sealed class ScriptedPlayer(TestTown town, string name)
 {
-    private static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion, AppVersion = "1" };
+    public static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion, AppVersion = "1" };
 
     public ScriptedPeer Lobby { get; } = new($"{name} in the lobby");
     public ScriptedPeer Battle { get; private set; } = null!;
