@@ -29,6 +29,10 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         if (Password.Length == 0)
             return ErrorCode.ErrorCodeSuccess;
 
+        // Whoever has an invitation or the room's number asks like this whether it has a password.
+        if (password.Length == 0)
+            return ErrorCode.ErrorCodeInvalidRoomPassword;
+
         if (!_guesses.IsOver(home, now, GuessPause))
             return ErrorCode.ErrorCodeFrequentRequest;
         if (CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(password), Encoding.UTF8.GetBytes(Password)))

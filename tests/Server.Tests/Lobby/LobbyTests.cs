@@ -168,15 +168,18 @@ public sealed class LobbyTests : IDisposable
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "0815"), mallory = _town.Enter("Mallory"), ben = _town.Enter("Ben");
         mallory.Lobby.Home = 1;
-        Assert.Equal(5, Enumerable.Range(0, 100).Count(number => Guess(number) == ErrorCode.ErrorCodeInvalidRoomPassword));
-        Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Guess(815));
+
+        // A whole class may follow an invitation, which does not bring the password along.
+        Assert.All(Enumerable.Range(0, 30), _ => Assert.Equal(ErrorCode.ErrorCodeInvalidRoomPassword, Try("")));
+        Assert.Equal(5, Enumerable.Range(0, 100).Count(number => Try($"{number:0000}") == ErrorCode.ErrorCodeInvalidRoomPassword));
+        Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Try("0815"));
         ben.Join(anna.Ticket.RoomUid, "0815");
         _town.Pass(11);
-        Assert.Equal(ErrorCode.ErrorCodeSuccess, Guess(815));
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Try("0815"));
 
-        ErrorCode Guess(int number)
+        ErrorCode Try(string password)
         {
-            mallory.Tell(new CmdJoinRoom { RoomUid = anna.Ticket.RoomUid, Password = $"{number:0000}" });
+            mallory.Tell(new CmdJoinRoom { RoomUid = anna.Ticket.RoomUid, Password = password });
             return mallory.Lobby.Take<RspConnectBattleServer>().ErrorCode;
         }
     }
