@@ -1,4 +1,4 @@
-using System.Globalization;
+using System.Linq.Expressions;
 
 namespace Vantrel.Server;
 
@@ -7,7 +7,9 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
 {
     public const string GameId = "tarnhold", Operator = "Tarnhold";
 
-    private const int SummaryLength = 160, MostPerDay = 20;
+    private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60;
+
+    private static readonly SemaphoreSlim Writing = new(1);
 
     public async Task<ForumListV2Content> ListAsync(ListForumPostsRequest request)
     {
@@ -55,14 +57,10 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
         text = text.Trim();
         if (!ForumPost.Categories.Contains(category) || titles.Count == 0 || titles.Values.Any(static title => title.Trim().Length is 0 or > ForumPost.LongestTitle) || text.Length is 0 or > ForumPost.LongestText)
             return null;
-        long dayAgo = Now - 86_400_000;
-        if (await db.Set<ForumPost>().CountAsync(post => post.AuthorId == userId && post.CreatedAt > dayAgo) >= MostPerDay)
-            return null;
 
+        long dayAgo = Now - 86_400_000;
         var post = new ForumPost { AuthorId = userId, Category = category, Titles = titles, Texts = new() { [titles.Keys.First()] = text }, CoverId = coverId, CreatedAt = Now, LastActivityAt = Now };
-        db.Add(post);
-        await db.SaveChangesAsync();
-        return post.Id;
+        return await AddAsync(post, other => other.AuthorId == userId && other.CreatedAt > dayAgo, MostPerDay) ? post.Id : null;
     }
 
     public async Task<bool> CommentAsync(string userId, string postId, string text)
@@ -70,11 +68,9 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
         text = text.Trim();
         long hourAgo = Now - 3_600_000;
         if (text.Length is 0 or > 2000 || await FindAsync(postId) is not { IsLocked: false }
-            || await db.Set<ForumComment>().CountAsync(comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo) >= 60)
+            || !await AddAsync(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now }, comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo, MostCommentsPerHour))
             return false;
 
-        db.Add(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now });
-        await db.SaveChangesAsync();
         await db.Set<ForumPost>().Where(post => post.Id == postId).ExecuteUpdateAsync(set => set.SetProperty(post => post.LastActivityAt, Now));
         return true;
     }
@@ -111,6 +107,25 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
 
     public async Task<bool> RemoveCommentAsync(Account by, long commentId) =>
         await db.Set<ForumComment>().Where(comment => comment.Id == commentId && (by.Role == UserRole.Moderator || comment.AuthorId == by.Id)).ExecuteDeleteAsync() > 0;
+
+    /// <summary>One after another: several at the same moment would not see each other.</summary>
+    /// <param name="recent">Those of its author that count.</param>
+    private async Task<bool> AddAsync<T>(T line, Expression<Func<T, bool>> recent, int most) where T : class
+    {
+        await Writing.WaitAsync();
+        try
+        {
+            if (await db.Set<T>().CountAsync(recent) >= most)
+                return false;
+            db.Add(line);
+            await db.SaveChangesAsync();
+            return true;
+        }
+        finally
+        {
+            Writing.Release();
+        }
+    }
 
     private long Now => time.GetUtcNow().ToUnixTimeMilliseconds();
 
