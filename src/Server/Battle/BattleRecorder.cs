@@ -23,7 +23,7 @@ internal sealed class BattleRecorder : IDisposable
     {
         _disk = new DriveInfo(Path.GetDirectoryName(path)!);
         _roomToLeave = roomToLeave;
-        _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read, bufferSize: 1 << 16);
+        _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read | FileShare.Delete, bufferSize: 1 << 16);
         _packed = new BinaryWriter(new DeflateStream(_file, CompressionLevel.Fastest));
         _mostBytes = mostBytes;
     }
@@ -65,15 +65,23 @@ internal sealed class BattleRecorder : IDisposable
         _isClosed = true;
         try
         {
+            // Before it is closed: virus scanners look at what has just been closed, and all battles would wait for them.
+            if (!_isKept)
+                File.Delete(_file.Name);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // It goes with the old ones.
+        }
+
+        try
+        {
             _packed.Dispose();
         }
         catch (IOException)
         {
             // What stands in the file can be watched.
         }
-
-        if (!_isKept)
-            PatientFile.Delete(_file.Name);
     }
 
     /// <summary>As far as the file goes: the server may have been stopped in the middle of it.</summary>
