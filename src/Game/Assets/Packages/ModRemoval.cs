@@ -11,10 +11,15 @@ public static class ModRemoval
     /// </summary>
     public static async Task DeletePackagesAsync(IEnumerable<IModPackageView> packages)
     {
-        DirectoryInfo[] removed = [.. packages.Where(static package => package.Origin.CanRemove)
-            .Select(static package => package.Origin.UserDirectory!).DistinctBy(static folder => folder.FullName).Where(TryDelete)];
+        DirectoryInfo[] folders = [.. packages.Where(static package => package.Origin.CanRemove)
+            .Select(static package => package.Origin.UserDirectory!).DistinctBy(static folder => folder.FullName)];
+        DirectoryInfo[] removed = await Work.Run(() => folders.Where(TryDelete).ToArray(), "deleting packages");
         if (removed.Length == 0)
             return;
+
+        // Or the workshop would bring them back.
+        foreach (DirectoryInfo folder in removed)
+            NetworkDelegateUtil.WorkshopUnsubscribeDelegate?.Invoke(folder.FullName);
 
         try
         {
@@ -32,15 +37,12 @@ public static class ModRemoval
         try
         {
             PatientFile.DeleteFolder(folder.FullName);
+            return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.UI, $"Failed to delete mod folder {folder.FullName}: {e.Message}");
             return false;
         }
-
-        // Or the workshop would bring it back.
-        NetworkDelegateUtil.WorkshopUnsubscribeDelegate?.Invoke(folder.FullName);
-        return true;
     }
 }
