@@ -69,8 +69,8 @@ public static class GamePaths
             OperatingSystem.IsWindows() ? "Tarnhold" : "tarnhold");
 
         // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written, except by an
-        // administrator: whoever is one for once keeps what he has.
-        string shared = CanWrite(GameData) && (HasSaves(GameData) || !HasSaves(user)) ? GameData : user;
+        // administrator: whoever is one for once keeps what he has, and what he begins is there for his next ordinary start.
+        string shared = CanWrite(GameData) && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess) ? GameData : user;
 
         string pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         string screenshots = pictures.Length > 0 ? Path.Combine(pictures, "Tarnhold") : Path.Combine(user, "screenshots");
