@@ -17,8 +17,8 @@ internal static class FreshProfile
         HeadlessGame.Starting += static () =>
         {
             // A start that finds the cache filled takes other frames than the first one.
-            foreach (string kept in new[] { "saves", "mods/asset-cache" }.Select(static name => Path.Combine(TestHome.Folder, name)).Where(Directory.Exists))
-                Directory.Delete(kept, recursive: true);
+            foreach (string kept in new[] { "saves", "mods/asset-cache" })
+                PatientFile.DeleteFolder(Path.Combine(TestHome.Folder, kept));
         };
     }
 }

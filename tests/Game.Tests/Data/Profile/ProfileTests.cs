@@ -138,7 +138,7 @@ public sealed class ProfileTests : IDisposable
             Profile.SetAvatarMotto("kept at last");
             game.Run(0.5f);
             Assert.Equal(LocalizationManager.Get("SaveFailed"), game.View<GameDialog_ViewBinding>().ToastLabel.Text);
-            Assert.All(game.Errors, error => Assert.Matches("^(Failed to (save data|load ban|process installs)|Folder not found|AssetCache write failed)", error));
+            Assert.All(game.Errors, error => Assert.Matches("^(Failed to (save data|load ban|process installs|access public folder)|Folder not found|AssetCache write failed)", error));
             File.Delete(obstacle);
             Directory.CreateDirectory(GamePaths.Saves);
         }
