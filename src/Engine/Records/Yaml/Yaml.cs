@@ -23,7 +23,7 @@ public static class Yaml
     {
         try
         {
-            var parser = new ShallowParser(new Parser(new StringReader(text)));
+            var parser = new BoundedParser(new Parser(new StringReader(text)));
             return (knowsAll ? Strict : Tolerant).Deserialize<T>(parser);
         }
         catch (YamlException e)

@@ -4,7 +4,7 @@ using YamlDotNet.Core.Events;
 namespace Vantrel.Engine;
 
 /// <summary>Ends with an error before a text that nests without end exhausts the stack.</summary>
-internal sealed class ShallowParser(IParser inner) : IParser
+internal sealed class BoundedParser(IParser inner) : IParser
 {
     private const int Deepest = 100;
 
