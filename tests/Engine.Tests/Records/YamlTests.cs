@@ -57,6 +57,24 @@ public sealed class YamlTests
         Assert.Throws<BadDataException>(() => Yaml.Read<Design>(string.Concat(Enumerable.Repeat("{parts: [", 100_000))));
     }
 
+    /// <summary>Many small things, and a long one that is referred to again and again, also within others.</summary>
+    [Theory]
+    [InlineData("rules: [", "{},", 3_000_000)]
+    [InlineData("parts: [{rules: &r [{ruleGuid: LONG}]},", "{rules: *r},", 3000)]
+    [InlineData("parts: [{rules: [&r {ruleGuid: &g LONG}]},", "{guid: *g, rules: [*r, *r]},", 1000)]
+    public void Short_text_that_stands_for_gigabytes_is_refused(string start, string part, int times)
+    {
+        string text = start.Replace("LONG", new string('x', 1 << 16)) + string.Concat(Enumerable.Repeat(part, times)) + "]";
+        Assert.Contains("too long", Assert.Throws<BadDataException>(() => Yaml.Read<Design>(text)).Message);
+    }
+
+    [Fact]
+    public void Large_designs_with_gaps_pass()
+    {
+        string text = "rules:\n" + string.Concat(Enumerable.Range(0, 20_000).Select(static i => $"- ruleGuid: {i}\n  deltaPos: {{x: 1, y: 2, z: 3}}\n- \n"));
+        Assert.Equal(20_000, Yaml.Read<Design>(text)!.rules.Count);
+    }
+
     public enum Spawn { OnGround, InAirport }
 
     public sealed class Design

@@ -3,12 +3,22 @@ using YamlDotNet.Core.Events;
 
 namespace Vantrel.Engine;
 
-/// <summary>Ends with an error before a text that nests without end exhausts the stack.</summary>
+/// <summary>
+/// Ends with an error before a text exhausts the stack or the memory. What a reference stands for counts each time: the record holds it once,
+/// but all who go through or copy that record meet it as often.
+/// </summary>
 internal sealed class BoundedParser(IParser inner) : IParser
 {
     private const int Deepest = 100;
 
-    private int _depth;
+    /// <summary>In letters, about as much as a design that can be shared. Two letters can stand for a record.</summary>
+    private const long Longest = 64 << 20, LettersPerNode = 64;
+
+    private readonly Dictionary<AnchorName, long> _lengths = [];
+
+    /// <summary>The nodes around the present one, and where they began.</summary>
+    private readonly Stack<(AnchorName Name, long Start)> _open = [];
+    private long _length;
 
     public ParsingEvent? Current => inner.Current;
 
@@ -17,7 +27,25 @@ internal sealed class BoundedParser(IParser inner) : IParser
         if (!inner.MoveNext())
             return false;
 
-        _depth += Current!.NestingIncrease;
-        return _depth <= Deepest ? true : throw new YamlException(Current.Start, Current.End, $"It is nested more than {Deepest} deep.");
+        ParsingEvent current = Current!;
+        AnchorName name = current is NodeEvent node ? node.Anchor : AnchorName.Empty;
+        long start = _length;
+        _length += LettersPerNode + current switch
+        {
+            Scalar scalar => scalar.Value.Length,
+            AnchorAlias alias => _lengths.GetValueOrDefault(alias.Value),
+            _ => 0
+        };
+
+        if (current.NestingIncrease > 0)
+            _open.Push((name, start));
+        else if (current.NestingIncrease < 0)
+            (name, start) = _open.Pop();
+        if (current.NestingIncrease <= 0 && !name.IsEmpty)
+            _lengths[name] = _length - start;
+
+        if (_open.Count > Deepest)
+            throw new YamlException(current.Start, current.End, $"It is nested more than {Deepest} deep.");
+        return _length <= Longest ? true : throw new YamlException(current.Start, current.End, "It is too long, or refers to long parts too often.");
     }
 }

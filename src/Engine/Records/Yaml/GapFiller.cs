@@ -29,10 +29,14 @@ internal sealed class GapFiller(INodeDeserializer inner) : INodeDeserializer
 
     private static void RemoveGaps(IList list)
     {
-        for (int i = list.Count - 1; i >= 0; i--)
+        int kept = 0;
+        for (int i = 0; i < list.Count; i++)
         {
-            if (list[i] is null)
-                list.RemoveAt(i);
+            if (list[i] is { } item)
+                list[kept++] = item;
         }
+
+        while (list.Count > kept)
+            list.RemoveAt(list.Count - 1);
     }
 }
