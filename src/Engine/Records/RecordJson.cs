@@ -77,11 +77,12 @@ public static class RecordJson
     /// <summary>Parses the JSON of files that people write. Whoever goes through the result can trust its texts.</summary>
     internal static JsonDocument Parse(ReadOnlyMemory<byte> json)
     {
-        if (json.Span.Count((byte)',') > MostValues)
-            throw new BadDataException($"it holds more than {MostValues} values");
-
         try
         {
+            // Texts have commas too: only a closer look tells.
+            if (json.Span.Count((byte)',') > MostValues && HasTooManyValues(json.Span))
+                throw new BadDataException($"it holds more than {MostValues} values");
+
             JsonDocument document = JsonDocument.Parse(json, Relaxed);
             return Utf8.IsValid(json.Span) && !HasHalfCharacters(json.Span) ? document : throw new BadDataException("it holds characters that are none");
         }
@@ -91,13 +92,26 @@ public static class RecordJson
         }
     }
 
+    private static bool HasTooManyValues(ReadOnlySpan<byte> json)
+    {
+        int values = 0;
+        Utf8JsonReader reader = NewReader(json);
+        while (values <= MostValues && reader.Read())
+        {
+            if (reader.TokenType is not (JsonTokenType.PropertyName or JsonTokenType.EndObject or JsonTokenType.EndArray))
+                values++;
+        }
+
+        return values > MostValues;
+    }
+
     /// <summary>Some characters are written as two numbers. The parser overlooks a missing half, and fails when the text is read.</summary>
     private static bool HasHalfCharacters(ReadOnlySpan<byte> json)
     {
         if (json.IndexOf("\\u"u8) < 0)
             return false;
 
-        var reader = new Utf8JsonReader(json, new JsonReaderOptions { AllowTrailingCommas = Relaxed.AllowTrailingCommas, CommentHandling = Relaxed.CommentHandling, MaxDepth = Deepest });
+        Utf8JsonReader reader = NewReader(json);
         while (reader.Read())
         {
             if (!reader.ValueIsEscaped)
@@ -115,6 +129,9 @@ public static class RecordJson
 
         return false;
     }
+
+    private static Utf8JsonReader NewReader(ReadOnlySpan<byte> json) =>
+        new(json, new JsonReaderOptions { AllowTrailingCommas = Relaxed.AllowTrailingCommas, CommentHandling = Relaxed.CommentHandling, MaxDepth = Deepest });
 
     private static JsonDocument Parse(string json) => Parse(Encoding.UTF8.GetBytes(json));
 

@@ -84,6 +84,10 @@ public sealed class RecordJsonTests
         Assert.Contains("values", Assert.Throws<BadDataException>(() => RecordJson.Designs.Read<Gun>($$"""{"shells":[{{string.Join(',', Enumerable.Repeat("{}", 3_000_000))}}]}""")).Message);
 
     [Fact]
+    public void Commas_in_texts_are_no_values() =>
+        Assert.Equal(3_000_000, RecordJson.Read<Profile>($$"""{"pinnedVehicles":["{{new string(',', 3_000_000)}}"]}""").pinnedVehicles[0].Length);
+
+    [Fact]
     public void A_refusal_says_where_and_what()
     {
         var failure = Assert.Throws<BadDataException>(() => RecordJson.Read<Profile>("""{"cameraHeightList_v3":[{},{"fov":"wide"}]}"""));
