@@ -9,12 +9,13 @@ namespace Frontend.Runtime.Impl.GameImpl;
 /// <summary>What a room is played with, as far as this game has it or the room brings it.</summary>
 internal sealed class RoomContent
 {
-    /// <summary>In bytes, unpacked: a hundred times what a large design has.</summary>
-    private const int LargestDesigns = 256 << 20;
+    /// <summary>In bytes of memory, all together: a hundred times what a large design takes.</summary>
+    private const long LargestDesigns = 256 << 20;
 
     private readonly Action<int> _onProgress;
     private readonly int _pieces;
-    private int _fetched, _left = LargestDesigns;
+    private int _fetched;
+    private long _room = LargestDesigns;
 
     private RoomContent(OneRoom room, Action<int> onProgress)
     {
@@ -48,7 +49,8 @@ internal sealed class RoomContent
         var designs = new Dictionary<string, DIYUserDefined>();
         foreach (BinaryData blob in room.OptUserDefinedData?.UserDefineLists ?? [])
         {
-            DIYUserDefined design = (await Fetch<RoomUserDefined>(blob)).ToQuelt();
+            DIYUserDefined design = await Fetch(blob, static (RoomUserDefined record) => record.ToQuelt());
+            _room -= design.rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? mesh) ? mesh.LongLength : 0);
             if (DesignCheck.FindFault(design) is { } fault)
                 throw new BadDataException($"the design '{design.definedName}' cannot be built: {fault}");
             design.definedName = Mask(design.definedName);
@@ -97,7 +99,7 @@ internal sealed class RoomContent
             return;
         }
 
-        DIYMapUserDefined design = (await Fetch<RoomMapUserDefined>(room.OptUserDefinedData?.MapUserDefined ?? throw new BadDataException("its map does not come with it"))).ToQuelt();
+        DIYMapUserDefined design = await Fetch(room.OptUserDefinedData?.MapUserDefined ?? throw new BadDataException("its map does not come with it"), static (RoomMapUserDefined record) => record.ToQuelt());
         if (MapDesignCheck.FindFault(design) is { } fault)
             throw new BadDataException($"the map '{design.definedName}' cannot be built: {fault}");
 
@@ -116,15 +118,15 @@ internal sealed class RoomContent
 
     private void AddMismatch(string guid, uint version, string name) => Mismatches.Add(new BridgeSharedContent { Guid = guid, Version = (int)version, Comment = name });
 
-    private async Task<T> Fetch<T>(BinaryData blob) where T : WireRecord, new()
+    private async Task<TDesign> Fetch<T, TDesign>(BinaryData blob, Func<T, TDesign> convert) where T : WireRecord, new()
     {
         ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []], () => _onProgress(++_fetched * 100 / _pieces));
         byte[] packed = transfer?.CompletedBuffer ?? throw new BadDataException("a part of it did not come");
         return await Work.Run(() =>
         {
-            byte[] record = GZipUtil.Decompress(packed, Math.Min(Wire.LongestRecord, _left));
-            _left -= record.Length;
-            return Wire.Read<T>(record);
+            byte[] record = GZipUtil.Decompress(packed, (int)Math.Min(Wire.LongestRecord, _room));
+            _room -= record.Length;
+            return convert(Wire.Read<T>(record, ref _room));
         });
     }
 }

@@ -32,20 +32,28 @@ public static class Wire
 
     /// <summary>A new record. Throws <see cref="BadDataException"/> if the bytes are none.</summary>
     /// <param name="mostMemory">For those who know better how many records there can be.</param>
-    public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MostMemory) where T : WireRecord, new()
+    public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MostMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
+
+    /// <summary>One of several messages that are kept together. It takes its memory from their common room.</summary>
+    public static T Read<T>(ReadOnlySpan<byte> bytes, ref long room) where T : WireRecord, new()
     {
         var record = new T();
-        Merge(bytes, record, mostMemory);
+        Merge(bytes, record, ref room);
         return record;
     }
 
     /// <summary>Reads into a record that exists: fields in the bytes replace its own, lists grow.</summary>
-    public static void Merge<T>(ReadOnlySpan<byte> bytes, T into, long mostMemory = MostMemory) where T : WireRecord
+    public static void Merge<T>(ReadOnlySpan<byte> bytes, T into) where T : WireRecord
+    {
+        long room = MostMemory;
+        Merge(bytes, into, ref room);
+    }
+
+    private static void Merge<T>(ReadOnlySpan<byte> bytes, T into, ref long room) where T : WireRecord
     {
         if (bytes.Length > LongestRecord)
             throw new BadDataException($"a {typeof(T).Name} of {bytes.Length >> 20} MB is too long");
 
-        long room = mostMemory;
         if (!RecordShape.Of(typeof(T)).Fits(bytes, ref room))
             throw new BadDataException(room < 0 ? $"a {typeof(T).Name} with that many parts is too large" : $"it is no {typeof(T).Name}: a part of it is longer than the rest, or nested without end");
 
