@@ -12,7 +12,11 @@ public static class MeshAPI
     public static SceneObject? GetMesh(int id) => MeshManager.Instance.GetMesh(id);
 
     /// <summary>Takes a shape off the map.</summary>
-    public static void DeleteMesh(int id) => MeshManager.Instance.DeleteMesh(id);
+    public static void DeleteMesh(int id)
+    {
+        LuaOwner.Gave(("trigger", id));
+        MeshManager.Instance.DeleteMesh(id);
+    }
 
     /// <summary>Makes a ball that nobody sees, and that tells who comes and goes.</summary>
     /// <param name="x">Its middle.</param>
