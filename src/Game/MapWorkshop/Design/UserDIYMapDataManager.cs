@@ -105,13 +105,14 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
     public void DeleteDIYUserDefined(string definedName)
     {
-        if (GetUserDefine(definedName) is not { } design)
+        if (GetUserDefine(definedName) is null)
             return;
 
         PlayersConsent.Ask(string.Format(LocalizationManager.Get("DeleteMapQuestion"), definedName), () =>
         {
-            if (GetUserDefine(definedName) != design)
-                return;   // the answer came late
+            // It may have been saved again while the question stood.
+            if (GetUserDefine(definedName) is not { } design)
+                return;
 
             IOHelper.SafeDelete(FileOf(design));
             Forget(design);
@@ -144,18 +145,21 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             if (Yaml.Read<DIYMapUserDefined>(File.ReadAllText(path), knowsAll: true) is not { } design)
                 return;
 
-            // The player may have copied a file. The one that is called like its map is the one he works on.
-            if (GetUserDefine(design.definedName) is { } namesake)
-            {
-                bool isOwn = Path.GetFileNameWithoutExtension(path).Equals(FileNameOf(design.definedName), StringComparison.OrdinalIgnoreCase);
-                GameLog.Error(LogModule.DIY, $"The maps {FileOf(namesake)} and {path} are both called '{design.definedName}'. The {(isOwn ? "second" : "first")} one counts");
-                if (!isOwn)
-                    return;
-                Forget(namesake);
-            }
-
             lock (_userDefines)
             {
+                if (IsInUse(path))
+                    return;   // the player was faster, and what he has saved is newer
+
+                // He may have copied a file. The one that is called like its map is the one he works on.
+                if (GetUserDefine(design.definedName) is { } namesake)
+                {
+                    bool isOwn = Path.GetFileNameWithoutExtension(path).Equals(FileNameOf(design.definedName), StringComparison.OrdinalIgnoreCase);
+                    GameLog.Error(LogModule.DIY, $"The maps {FileOf(namesake)} and {path} are both called '{design.definedName}'. The {(isOwn ? "second" : "first")} one counts");
+                    if (!isOwn)
+                        return;
+                    Forget(namesake);
+                }
+
                 _userDefines.Add(design);
                 _files[design] = path;
             }
