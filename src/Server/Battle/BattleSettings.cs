@@ -55,7 +55,7 @@ public sealed class BattleSettings
 
     /// <summary>
     /// What a connection may send on average, and for how many seconds it may save that up. One game may drive all bots of a room, and
-    /// what is refused here is lost for the battle.
+    /// what is refused here is lost for the battle. A whole room may send as many messages that its people may miss.
     /// </summary>
     public double MessagesPerSecond { get; set; } = 3000;
     public double BytesPerSecond { get; set; } = 1 << 20;
