@@ -38,7 +38,7 @@ public sealed class ScreenManagerTests : IDisposable
         Documents.RemoveUI(Preloaded);
         _game.Run(0.1f);
         Assert.Equal(["end"], Events);
-        Assert.True(alive.IsCancellationRequested && deep.AliveToken.IsCancellationRequested && !deep.IsAlive);
+        Assert.True(alive.IsCancellationRequested && deep.AliveToken.IsCancellationRequested && !deep.IsAlive && !deep.RootUI.IsShown);
         Assert.Empty(_game.Ui().Documents.Children);
         Assert.Empty(Documents.LoadedDocuments);
         LocalizationManagerLoads();
