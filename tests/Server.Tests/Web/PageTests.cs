@@ -186,7 +186,7 @@ public sealed class PageTests : IAsyncLifetime
         using var browser = new Browser(_server);
         await browser.RegisterAsync("Author");
         await browser.OpenAsync("/forum/new");
-        await browser.SendAsync("/forum/new", [("cover", "c.png", new byte[2 << 20])], ("category", "general"), ("title", "Look"), ("text", "Text"));
+        await browser.SendAsync("/forum/new", [("cover", "c.png", new byte[1 << 20])], ("category", "general"), ("title", "Look"), ("text", "Text"));
         Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
 
         await browser.OpenAsync("/forum/new");
