@@ -1,8 +1,7 @@
 using System.Runtime.InteropServices;
-using System.Runtime.Versioning;
 using Frontend.Runtime;
-using Microsoft.Win32;
 using Vantrel.Core;
+using Vantrel.Desktop;
 using Vantrel.Engine;
 
 const string Title = GameInfo.Title;
@@ -68,7 +67,7 @@ void Play()
 
     using PosixSignalRegistration interrupt = CloseOn(PosixSignal.SIGINT, window), shutdown = CloseOn(PosixSignal.SIGTERM, window);
     if (OperatingSystem.IsWindows())
-        CloseAtLogOff(window);
+        LogOff.Await(window, closed);
 
     Servers.Configure(args);
     GameStart.Boot(Edition.FromArguments(args));
@@ -82,16 +81,6 @@ static byte[] ReadIcon()
     icon.CopyTo(content);
     return content.ToArray();
 }
-
-// Whoever logs off from Windows ends each process as soon as its windows have answered: this answer waits for the last save.
-// It is asked for on a thread of its own, or it would be the frame's turn to give it, and no frame would come.
-[SupportedOSPlatform("windows")]
-void CloseAtLogOff(GameWindow window) => new Thread(() => SystemEvents.SessionEnded += (_, _) =>
-{
-    EngineLog.Info("The player logs off.");
-    window.Close();
-    closed.Wait();
-}).Start();
 
 // Ctrl+C and the system's shutdown close the game as the player would, so that it saves. A second signal ends it on the spot.
 static PosixSignalRegistration CloseOn(PosixSignal signal, GameWindow window) => PosixSignalRegistration.Create(signal, context =>
