@@ -101,16 +101,11 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
             turret.SetTargetPosition(worldPoint);
     }
 
-    /// <summary>The main gun, and those that fire with it.</summary>
+    /// <summary>The main gun, or the one of its group whose turn it is.</summary>
     public void FireVehicle(BaseInitSystem? vehicle)
     {
-        if (!IsEditorActive.Get() || vehicle is not VehicleInitSystem { IsAlive: true, vehicleComponents: { mainTankFire: { } main } parts })
-            return;
-
-        foreach (TankFire gun in parts.tankfireList.Where(gun => gun == main || GroupOf(gun) is { } group && group == GroupOf(main)))
-            gun.Fire();
-
-        static int? GroupOf(TankFire gun) => gun.tankFireParam is { isEnableFireGroup: true } data ? data.fireGroupParm.groupID : null;
+        if (IsEditorActive.Get() && vehicle is VehicleInitSystem { IsAlive: true, vehicleComponents: { mainTankFire: { } main } parts })
+            parts.tankFireFireGroupManager.GunOnTurn(main).Fire();
     }
 
     protected override void OnStart() => Hear(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);

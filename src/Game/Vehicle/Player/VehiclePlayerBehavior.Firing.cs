@@ -23,7 +23,7 @@ public sealed partial class VehiclePlayerBehavior
         }
     }
 
-    /// <summary>The second trigger: all that is loaded, except the main gun and guns with a button of their own.</summary>
+    /// <summary>The second trigger: all that is loaded and has its turn, except the main gun and guns with a button of their own.</summary>
     public void TrySubsFire()
     {
         if (IsCursorFree)
@@ -33,7 +33,7 @@ public sealed partial class VehiclePlayerBehavior
         foreach (TankFire gun in Parts.tankfireList)
         {
             TankFireParameter data = gun.tankFireParam!;
-            if (!gun.IsReloaded() || gun == Parts.mainTankFire && !data.canFireIfSubClick || !firesAll && HasOwnButton(data))
+            if (!gun.IsReloaded() || Parts.tankFireFireGroupManager.GunOnTurn(gun) != gun || gun == Parts.mainTankFire && !data.canFireIfSubClick || !firesAll && HasOwnButton(data))
                 continue;
 
             gun.Fire();
@@ -43,7 +43,7 @@ public sealed partial class VehiclePlayerBehavior
     }
 
     /// <summary>Fires the gun, or the one of its group whose turn it is.</summary>
-    public void TryFireInGroup(TankFire tankFire) => Parts.tankFireFireGroupManager.GunOnTurn(tankFire)?.Fire();
+    public void TryFireInGroup(TankFire tankFire) => Parts.tankFireFireGroupManager.GunOnTurn(tankFire).Fire();
 
     /// <summary>Lets the crew measure the range. If they are at it already, they begin anew.</summary>
     public void AutoChangeFireAngle()

@@ -41,8 +41,9 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
 
     float IReloadContext.BaseReloadTime => baseReloadTime;
     protected virtual bool IsOwnerDestroyed => baseInitSystem is not { IsDestroyed: false };
+    protected bool HasNothingToFire => IsBulletOut(currentBulletId) && ReloadPlugin is not { HoldsPaidShots: true };
+
     private bool IsBursting => _slotRemaining > 0;
-    private bool HasNothingToFire => IsBulletOut(currentBulletId) && ReloadPlugin is not { HoldsPaidShots: true };
 
     /// <summary>Where shots and their flash appear.</summary>
     public abstract Transform? GetFireEffectPoint();
@@ -87,13 +88,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         if (IsBursting || ReloadPlugin is null)
             return;
 
-        if (HasNothingToFire)
-        {
-            OnBulletOut();
-            return;
-        }
-
-        if (!ReloadPlugin.IsReloaded() && !isReplay || !OnTryFire())
+        if (HasNothingToFire || !ReloadPlugin.IsReloaded() && !isReplay || !OnTryFire())
             return;
 
         ReloadPlugin.OnPreFire();
@@ -156,9 +151,6 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
 
     /// <summary>Whether the weapon's group lets it fire now.</summary>
     protected virtual bool OnTryFire() => true;
-
-    /// <summary>The trigger was pulled, but the chosen kind of shell has run out.</summary>
-    protected virtual void OnBulletOut() { }
 
     /// <summary>Around a shot, or a burst of them.</summary>
     protected virtual void OnBeforeFired() { }

@@ -125,14 +125,17 @@ public sealed class ArmedVehicleTests : IDisposable
         var shots = new List<TankFire>();
         left.OnBulletFired.AddListener(_ => shots.Add(left));
         right.OnBulletFired.AddListener(_ => shots.Add(right));
-        FireUntil(count: 4);
+        FireUntil(count: 4, () => player.TryFireInGroup(left));
         left.canControl = false;
-        FireUntil(count: 6);
+        FireUntil(count: 5, () => player.TryFireInGroup(left));
+
+        // Bots pull only the triggers of loaded guns.
+        FireUntil(count: 6, () => tank.vehicleComponents.tankfireList.Where(static gun => gun.IsReloaded()).ToList().ForEach(static gun => gun.Fire()));
         Assert.Equal([left, right, left, right, right, right], shots);
 
-        void FireUntil(int count) => _field.Game.RunUntil(() =>
+        void FireUntil(int count, Action pull) => _field.Game.RunUntil(() =>
         {
-            player.TryFireInGroup(left);
+            pull();
             return shots.Count == count;
         }, atMostSeconds: 60);
     }

@@ -71,6 +71,9 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     private TankFireTransformInstance Barrel => fireTransforms[nextFireTransformIndex];
     private bool IsBotControl => baseInitSystem is not { } owner || !owner.IsLocalPlayer();
 
+    /// <summary>It has shells and may fire them, though it may have to be loaded first.</summary>
+    internal bool CanTakeTurn => !HasNothingToFire && GetFireBlockedType() == EFireBlockedType.None;
+
     public override Transform? GetFFPoint() => Barrel.ffPoint;
     public override Transform? GetFireEffectPoint() => Barrel.fireEffectPoint;
 
@@ -96,13 +99,8 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
         EFireBlockedType blocked = GetFireBlockedType();
         if (blocked == EFireBlockedType.None)
-        {
             DispatchFire(createBullet);
-            return;
-        }
-
-        LeaveTurn();
-        if (!IsBotControl && vehicleInitSystem?.vehicleComponents.mainTankFire == this)
+        else if (!IsBotControl && vehicleInitSystem?.vehicleComponents.mainTankFire == this)
             InformationUtil.SendCenterInformation($"{LocalizationManager.Get("GunInfo")} {LocalizationManager.Get(blocked.ToString())}");
     }
 
@@ -275,9 +273,6 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     protected override bool CanReload() => canControl && BarrelDamagedBuffedCoff.GetBuffValue(1) > 0;
     protected override bool OnTryFire() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryFire(this) ?? true;
     protected override void OnBeforeFired() => _action?.OnBeforeFired();
-    protected override void OnBulletOut() => LeaveTurn();
-
-    private void LeaveTurn() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryBulletOut(this);
 
     /// <summary>A burst disturbs the gunner only when it is over.</summary>
     protected override void OnAfterFired()

@@ -9,7 +9,7 @@ public sealed class TankFireFireGroupManager
     public void Refresh(IEnumerable<TankFire> guns)
     {
         _groups.Clear();
-        foreach (IGrouping<int, TankFire> group in guns.Where(IsInGroup).GroupBy(static gun => gun.tankFireParam!.fireGroupParm.groupID))
+        foreach (IGrouping<int, TankFire> group in guns.Where(static gun => gun.tankFireParam is { isEnableFireGroup: true }).GroupBy(static gun => gun.tankFireParam!.fireGroupParm.groupID))
         {
             _groups.Add(group.Key, new Group
             {
@@ -20,49 +20,52 @@ public sealed class TankFireFireGroupManager
     }
 
     /// <summary>Who fires when the trigger of this gun is pulled: another one of its group, if it has one.</summary>
-    public TankFire? GunOnTurn(TankFire tankFire) => IsInGroup(tankFire) ? GroupOf(tankFire)?.GunOnTurn : tankFire;
+    public TankFire GunOnTurn(TankFire tankFire) => GroupOf(tankFire)?.GunOnTurn ?? tankFire;
 
     /// <summary>Whether the gun has its turn. If so, the next one has it from now on.</summary>
     public bool TryFire(TankFire tankFire)
     {
-        if (!IsInGroup(tankFire))
+        if (GroupOf(tankFire) is not { } group)
             return true;
-        if (TurnOf(tankFire) is not { } group || GameTime.Now - group.LastShot <= tankFire.tankFireParam!.fireGroupParm.fireMinDelay)
+        if (group.GunOnTurn != tankFire || GameTime.Now - group.LastShot <= tankFire.tankFireParam!.fireGroupParm.fireMinDelay)
             return false;
 
-        group.PassOn();
+        group.PassOn(tankFire);
         return true;
-    }
-
-    /// <summary>A gun that has no shells or cannot fire must not hold up the others.</summary>
-    public void TryBulletOut(TankFire tankFire)
-    {
-        if (IsInGroup(tankFire))
-            TurnOf(tankFire)?.PassOn();
     }
 
     public bool IsGroupSeparateButton(int groupID) => _groups.TryGetValue(groupID, out Group? group) && group.HasOwnButton;
 
-    private static bool IsInGroup(TankFire gun) => gun.tankFireParam is { isEnableFireGroup: true };
-
-    private Group? GroupOf(TankFire gun) => _groups.GetValueOrDefault(gun.tankFireParam!.fireGroupParm.groupID);
-
-    /// <summary>The gun's group, if it is its turn.</summary>
-    private Group? TurnOf(TankFire gun) => GroupOf(gun) is { } group && group.GunOnTurn == gun ? group : null;
+    private Group? GroupOf(TankFire gun) =>
+        gun.tankFireParam is { isEnableFireGroup: true } data ? _groups.GetValueOrDefault(data.fireGroupParm.groupID) : null;
 
     private sealed class Group
     {
-        private int _turn;
+        private int _next;
 
         public required TankFire[] Guns { get; init; }
         public required bool HasOwnButton { get; init; }
-        public TankFire GunOnTurn => Guns[_turn];
         public float LastShot { get; private set; } = float.NegativeInfinity;
 
-        public void PassOn()
+        /// <summary>A gun that has no shells or cannot fire does not hold up the others. Null if that is so with all.</summary>
+        public TankFire? GunOnTurn
+        {
+            get
+            {
+                for (int i = 0; i < Guns.Length; i++)
+                {
+                    if (Guns[(_next + i) % Guns.Length] is { CanTakeTurn: true } gun)
+                        return gun;
+                }
+
+                return null;
+            }
+        }
+
+        public void PassOn(TankFire fired)
         {
             LastShot = GameTime.Now;
-            _turn = (_turn + 1) % Guns.Length;
+            _next = (Array.IndexOf(Guns, fired) + 1) % Guns.Length;
         }
     }
 }
