@@ -30,6 +30,8 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
 
     public Task BanGuestAsync(string userKey, DateTimeOffset until) => UseAsync(async db =>
     {
+        long now = time.GetUtcNow().ToUnixTimeSeconds();
+        await db.Set<GuestBan>().Where(old => old.Until <= now).ExecuteDeleteAsync();
         GuestBan? ban = await db.FindAsync<GuestBan>(userKey);
         if (ban is null)
             db.Add(ban = new GuestBan { UserKey = userKey });
