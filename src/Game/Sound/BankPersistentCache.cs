@@ -41,11 +41,16 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
         string temporary = cached + ".tmp";
         if (!await IOHelper.DownloadAssetToFileAsync(source, temporary))
             return null;
-        if (Try(() => PatientFile.Move(temporary, cached, overwrite: true), $"promote failed: {temporary} -> {cached}"))
-            return cached;
 
-        Try(() => PatientFile.Delete(temporary), $"tmp cleanup failed: {temporary}");
-        return null;
+        // Virus scanners look at what has just been written, and no frame waits for them.
+        return await Work.Run(() =>
+        {
+            if (Try(() => PatientFile.Move(temporary, cached, overwrite: true), $"promote failed: {temporary} -> {cached}"))
+                return cached;
+
+            Try(() => PatientFile.Delete(temporary), $"tmp cleanup failed: {temporary}");
+            return null;
+        }, "keeping a sound bank");
     }
 
     private static bool Try(Action step, string failure)

@@ -68,15 +68,15 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
 
     public Task GcAsync(IReadOnlyCollection<AssetCacheKey> aliveKeys, CancellationToken token = default)
     {
+        var dead = new List<string>();
         foreach (IAssetCacheCodec codec in _codecs.Values.Where(codec => Directory.Exists(FolderOf(codec))))
         {
             var alive = new HashSet<string>(aliveKeys.Where(static key => key.IsValid).Select(key => PathOf(key, codec)), StringComparer.OrdinalIgnoreCase);
             string[]? files = Guard(() => Directory.GetFiles(FolderOf(codec), "*" + codec.FileExtension), $"AssetCache GC enumerate failed under {FolderOf(codec)}");
-            foreach (string file in (files ?? []).Where(file => !alive.Contains(file)))
-                TryDelete(file);
+            dead.AddRange((files ?? []).Where(file => !alive.Contains(file)));
         }
 
-        return Task.CompletedTask;
+        return Work.Run(() => dead.ForEach(TryDelete), "clearing the cache");
     }
 
     private static R? Guard<R>(Func<R?> step, string failure) where R : class
