@@ -1,6 +1,5 @@
 using System.Numerics;
 using Avalonia.Controls;
-using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
@@ -83,7 +82,8 @@ public sealed class FrontTests : IDisposable
         Run("UserDIYMapDataManager.Instance:DeleteDIYUserDefined('Ridge by script')");
         Assert.Contains("Ridge by script", GameDialog.Question);
         Assert.Null(Run("return deleted"));
-        _field.Game.View<GameDialog_ViewBinding>().ConfirmButton.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+        _field.Game.RunUntil(static () => !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
+        _field.Game.Click(_field.Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.Equal("Ridge by script", Run("return deleted"));
     }
 
