@@ -265,9 +265,11 @@ public sealed class RemoteVehicleTests
         battle.RunUntil(() => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(tank)?.IsVehicleValid() == true, 10);
         AbstractClientBattleVehicleEntity entity = BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(tank)!;
         var vehicle = (VehicleInitSystem)entity.Vehicle!;
+
+        // On a busy machine it may stand ready before the last of the news has come.
+        battle.RunUntil(() => vehicle.vehicleComponents.GetAttachments<VehicleApsAttachment>()[0].Component!.GetAmmoRemaining() == 1, 3);
         Assert.Equal([EBuffTypeId.Resupply], ShownOn(vehicle));
         Assert.Equal(1, vehicle.vehicleComponents.baseVehiclePawn!.SmokeConsumeItem.GetCount());
-        Assert.Equal(1, vehicle.vehicleComponents.GetAttachments<VehicleApsAttachment>()[0].Component!.GetAmmoRemaining());
         if (isHandedOver)
         {
             vehicle.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig()));
@@ -440,6 +442,9 @@ public sealed class RemoteVehicleTests
             Vector3 place = battle.OtherTank.GetPlayerPosition() - new Vector3(15, 0.3f * (shot % 4) - 0.3f, 0.5f * (shot % 5) - 1);
             gun.CreateBullet(Vantrel.Core.Utils.BulletUIDUtil.EncodeUID(MirroredBattle.Own, gun.GetIndex(), 1000 + shot, 0), place, Turn.Look(Vector3.UnitX), Vector3.UnitZ, gravity: false, gun.isFakeFire);
             battle.Run(0.4f);
+
+            // A fire would end it without a shot.
+            battle.OtherTank.VehicleBuffContainer?.RemoveAllBuffs();
         }
 
         battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(), 3);
