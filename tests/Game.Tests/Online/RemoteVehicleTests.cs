@@ -442,9 +442,6 @@ public sealed class RemoteVehicleTests
             Vector3 place = battle.OtherTank.GetPlayerPosition() - new Vector3(15, 0.3f * (shot % 4) - 0.3f, 0.5f * (shot % 5) - 1);
             gun.CreateBullet(Vantrel.Core.Utils.BulletUIDUtil.EncodeUID(MirroredBattle.Own, gun.GetIndex(), 1000 + shot, 0), place, Turn.Look(Vector3.UnitX), Vector3.UnitZ, gravity: false, gun.isFakeFire);
             battle.Run(0.4f);
-
-            // A fire would end it without a shot.
-            battle.OtherTank.VehicleBuffContainer?.RemoveAllBuffs();
         }
 
         battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(), 3);
