@@ -76,9 +76,9 @@ internal sealed partial class RunningGame : IDisposable
         }
     }
 
-    public async Task<bool> IsShown(UDocUIEnum screen) => await Ask($"inspect?path=UDocUIManager/_screens/{screen}/IsShown") == "(Boolean) True";
+    public async Task<bool> IsShown(UDocUIEnum screen) => await Ask($"inspect?path=UDocUIManager/Screens/{screen}/IsShown") == "(Boolean) True";
 
-    public Task UntilShown(UDocUIEnum screen) => Until($"inspect?path=UDocUIManager/_screens/{screen}/IsShown", static answer => answer == "(Boolean) True");
+    public Task UntilShown(UDocUIEnum screen) => Until($"inspect?path=UDocUIManager/Screens/{screen}/IsShown", static answer => answer == "(Boolean) True");
 
     /// <summary>Clicks as players do: again, if nothing has come of it after some seconds. Something may have lain above the element.</summary>
     public Task Click(string query, UDocUIEnum leadsTo) => Click(query, () => IsShown(leadsTo), $"{leadsTo}");

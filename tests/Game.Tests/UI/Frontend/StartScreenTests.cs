@@ -61,7 +61,7 @@ public sealed class StartScreenTests : IDisposable
 
         // Nor can he make the field show it.
         Assert.Equal("Field 'PasswordChar' not found on TextField",
-            InspectPathResolver.ResolveParent(["UDocUIManager", "_screens", "LOGIN_PANEL", "_view", "OfflineLoginButton", "Tag", "PasswordChar"]).Error);
+            InspectPathResolver.ResolveParent(["UDocUIManager", "Screens", "LOGIN_PANEL", "_view", "OfflineLoginButton", "Tag", "PasswordChar"]).Error);
     }
 
     [Fact]
