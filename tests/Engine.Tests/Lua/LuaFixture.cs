@@ -53,7 +53,9 @@ public sealed class Crate
 [LuaApi]
 public static class RangeAPI
 {
-    private static readonly List<Action<float>> Listeners = [];
+    /// <summary>Of this thread's test: others run beside it, each with an interpreter of its own.</summary>
+    [ThreadStatic] private static List<Action<float>>? _listeners;
+    private static List<Action<float>> Listeners => _listeners ??= [];
 
     public static Crate Crate { get; } = new();
     public static float GetValue(string group, string key, float fallback) => group.Length + key.Length + fallback;
