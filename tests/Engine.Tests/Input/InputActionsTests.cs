@@ -35,6 +35,8 @@ public sealed class InputActionsTests : IDisposable
             : none
         Switch 0b7f5a52-4b0f-4d0c-8f55-0d8a1f1d6a09 Value Axis check
             Keyboard: <Keyboard>/x
+        Gear 0b7f5a52-4b0f-4d0c-8f55-0d8a1f1d6a0a Button
+            Keyboard: <Keyboard>/r
 
         map Menu 0b7f5a52-4b0f-4d0c-8f55-0d8a1f1d6b01
         Exit 0b7f5a52-4b0f-4d0c-8f55-0d8a1f1d6b02 Button
@@ -72,12 +74,11 @@ public sealed class InputActionsTests : IDisposable
     [InlineData("Move", "LeftY=0.525", "0,0.5")]
     [InlineData("Move", "+S LeftY=0.525", "0,-1")]
     [InlineData("Throttle", "+RightShift", "1,0")]
-    [InlineData("Throttle", "+LeftCtrl", "-1,0")]
     [InlineData("Throttle", "wheel", "6,0")]
     [InlineData("Look", "move", "15,20")]
     [InlineData("Lock", "+R", "0,0")]
     [InlineData("Lock", "+LeftCtrl +R", "1,0")]
-    [InlineData("Lock", "+R +RightCtrl", "1,0")]
+    [InlineData("Lock", "+R +RightCtrl", "0,0")]
     [InlineData("Lock", "+RightCtrl +R -RightCtrl", "0,0")]
     public void Controls_make_a_value(string action, string input, string expected)
     {
@@ -101,10 +102,23 @@ public sealed class InputActionsTests : IDisposable
     [InlineData("RightTrigger=1 focus RightTrigger=0.9", "Fire Started 1|Fire Performed 1|Fire Canceled 0 lost")]
     [InlineData("RightTrigger=1 focus RightTrigger=0.9 RightTrigger=0 RightTrigger=1", "Fire Started 1|Fire Performed 1|Fire Canceled 0 lost|Fire Started 1|Fire Performed 1")]
     [InlineData("~E", "")]
+    // Ctrl+R is not R, and Ctrl is not Ctrl then; it is if nothing follows, or something else. Bindings without it are as quick as ever.
+    [InlineData("+LeftCtrl +R -R -LeftCtrl", "Lock Started 1|Lock Performed 1|Lock Canceled 0")]
+    [InlineData("+LeftCtrl / wait / +R -LeftCtrl -R", "Throttle Started -1|Throttle Performed -1|Lock Started 1|Lock Performed 1|Throttle Canceled 0 lost|Lock Canceled 0")]
+    [InlineData("+R +LeftCtrl / wait / -R +R", "Gear Started 1|Gear Performed 1|Throttle Started -1|Throttle Performed -1|Gear Canceled 0|Lock Started 1|Lock Performed 1|Throttle Canceled 0 lost")]
+    [InlineData("+LeftCtrl -LeftCtrl", "Throttle Started -1|Throttle Performed -1|Throttle Canceled 0")]
+    [InlineData("+LeftCtrl +E", "Scope Started 1|Scope Performed 1")]
+    [InlineData("+LeftCtrl focus / wait", "")]
     public void Phases_follow_the_controls(string input, string expected)
     {
         foreach (string frame in input.Split(" / "))
-            Play(frame);
+        {
+            if (frame == "wait")
+                _host.StepFrame(0.3f);
+            else
+                Play(frame);
+        }
+
         Assert.Equal(expected, string.Join('|', _log));
     }
 
@@ -169,6 +183,35 @@ public sealed class InputActionsTests : IDisposable
         Assert.Equal(["Scope Started 1", "Scope Canceled 0 lost"], _log);
         Assert.False(isAiming);
         Assert.True(_controls.FindAction("Exit")!.IsEnabled);
+    }
+
+    [Fact]
+    public void A_short_cut_that_nobody_waits_for_takes_nothing_away()
+    {
+        InputAction shortcut = _controls.FindAction("Lock")!;
+        shortcut.Started -= Note;
+        shortcut.Performed -= Note;
+        shortcut.Canceled -= Note;
+        Play("+LeftCtrl +R");
+        Assert.Equal(["Throttle Started -1", "Throttle Performed -1", "Gear Started 1", "Gear Performed 1"], _log);
+    }
+
+    [Fact]
+    public void A_button_with_two_meanings_does_the_one_that_is_meant_when_it_is_pressed()
+    {
+        InputAction gear = _controls.FindAction("Gear")!, scope = _controls.FindAction("Scope")!;
+        bool isScopeMeant = true;
+        gear.GiveWayTo(scope, () => isScopeMeant);
+        scope.GiveWayTo(gear, () => !isScopeMeant);
+        Play("+R -R");
+        Assert.Equal(["Gear Started 1", "Gear Performed 1", "Gear Canceled 0"], _log);
+        _log.Clear();
+
+        gear.OverrideBinding(0, "<Keyboard>/e");
+        Play("+E");
+        isScopeMeant = false;
+        Play("+W -E +E");
+        Assert.Equal(["Scope Started 1", "Scope Performed 1", "Move Started 0", "Move Performed 0", "Scope Canceled 0", "Gear Started 1", "Gear Performed 1"], _log);
     }
 
     [Fact]

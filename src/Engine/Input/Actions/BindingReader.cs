@@ -7,6 +7,9 @@ internal sealed class BindingReader
 
     private readonly (InputControl Control, Role Role)[] _controls;
 
+    /// <summary>Of a short cut: the modifier was there first, and both are still held.</summary>
+    private bool _isActing, _wasKeyHeld;
+
     private BindingReader(InputBinding binding, (InputControl, Role)[] controls)
     {
         Binding = binding;
@@ -15,6 +18,11 @@ internal sealed class BindingReader
 
     public InputBinding Binding { get; }
     public IEnumerable<InputControl> Controls => _controls.Select(c => c.Control);
+    public IEnumerable<InputControl> Modifiers => _controls.Where(static c => c.Role == Role.Modifier).Select(static c => c.Control);
+    public bool IsShortcut => Binding.Composite == CompositeKind.Modifier;
+
+    /// <summary>True if the last look at the controls has found that the player has just pressed this short cut.</summary>
+    public bool HasBegun { get; private set; }
 
     /// <summary>Finds the controls of an action's bindings. Composites come out as one reader.</summary>
     public static List<BindingReader> FindAll(IReadOnlyList<InputBinding> bindings, BindingMask? mask, IReadOnlyList<InputDevice> devices)
@@ -59,13 +67,12 @@ internal sealed class BindingReader
         float most = 0;
         Vector2 whole = Vector2.Zero;
         Span<float> directions = stackalloc float[4];
-        bool needsModifier = Binding.Composite == CompositeKind.Modifier;
         bool hasModifier = false;
         directions.Clear();
 
         foreach ((InputControl control, Role role) in _controls)
         {
-            Vector2 value = control.VectorForActions;
+            Vector2 value = control.ReadFrom(IsShortcut ? control.Device.ActionValues : control.Device.PlainValues);
             float amount = value.Length();
             if (amount == 0 || spent.Contains(control))
                 continue;
@@ -87,7 +94,7 @@ internal sealed class BindingReader
                 whole = value;
         }
 
-        if (needsModifier && !hasModifier)
+        if (IsShortcut && !UpdateShortcut(isKeyHeld: strongest is not null, hasModifier))
             return Vector2.Zero;
 
         if (Binding.Composite is CompositeKind.Axis or CompositeKind.Vector)
@@ -100,6 +107,16 @@ internal sealed class BindingReader
         }
 
         return Binding.Shape.Apply(whole);
+    }
+
+    /// <summary>Whoever holds a key and then another one that happens to be a modifier means no short cut.</summary>
+    private bool UpdateShortcut(bool isKeyHeld, bool hasModifier)
+    {
+        bool wasActing = _isActing;
+        _isActing = isKeyHeld && hasModifier && (wasActing || !_wasKeyHeld);
+        _wasKeyHeld = isKeyHeld;
+        HasBegun = _isActing && !wasActing;
+        return _isActing;
     }
 
     private static Role RoleOf(string name) => name switch

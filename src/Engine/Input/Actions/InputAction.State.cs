@@ -75,11 +75,30 @@ public sealed partial class InputAction
 
     internal bool DependsOn(DeviceKind kind) => (_deviceKinds & 1 << (int)kind) != 0;
 
+    /// <summary>True if this press may be the beginning of one of its short cuts.</summary>
+    internal bool IsModifier(in InputEvent e)
+    {
+        foreach (BindingReader reader in _readers)
+        {
+            if (!reader.IsShortcut)
+                continue;
+            foreach (InputControl modifier in reader.Modifiers)
+            {
+                if (modifier.IsMovedBy(e))
+                    return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Reads the controls and goes through the phases that follow from them.</summary>
     internal void Update(double time, bool isCancelled)
     {
         if (_spent.Count > 0)
             _spent.RemoveWhere(static control => control.VectorForActions == Vector2.Zero);
+        if (_rivals.Count > 0 && Vector == Vector2.Zero)
+            LeaveToRivals();
 
         // The binding that is pushed furthest drives the action.
         BindingReader? driver = null;
@@ -88,6 +107,8 @@ public sealed partial class InputAction
         foreach (BindingReader reader in _readers)
         {
             Vector2 candidate = Shape.Apply(reader.Read(_spent, out InputControl? strongest));
+            if (reader.HasBegun && IsHeard)
+                _service!.TakeForShortcut(reader);
             if (candidate.LengthSquared() > value.LengthSquared())
                 (driver, value, control) = (reader, candidate, strongest);
         }
@@ -199,6 +220,19 @@ public sealed partial class InputAction
         {
             if (control.ReturnsToRest && control.VectorForActions != Vector2.Zero && before?.Contains(control) != true)
                 _spent.Add(control);
+        }
+    }
+
+    /// <summary>What is pressed now was meant for another action on the same control.</summary>
+    private void LeaveToRivals()
+    {
+        foreach ((InputAction other, Func<bool> isMeant) in _rivals)
+        {
+            foreach (InputControl control in _readers.SelectMany(static reader => reader.Controls))
+            {
+                if (control.VectorForActions != Vector2.Zero && other._readers.Exists(reader => reader.Controls.Contains(control)) && isMeant())
+                    _spent.Add(control);
+            }
         }
     }
 

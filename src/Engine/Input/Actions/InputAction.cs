@@ -29,6 +29,7 @@ public readonly record struct InputActionContext(InputAction Action, InputAction
 public sealed partial class InputAction
 {
     private readonly List<InputBinding> _bindings;
+    private readonly List<(InputAction Other, Func<bool> IsMeant)> _rivals = [];
 
     /// <summary>A button outside any set, on one control. It belongs to whoever made it.</summary>
     public InputAction(string name, string path)
@@ -55,6 +56,10 @@ public sealed partial class InputAction
     public InputActionMap? Map { get; internal init; }
     public IReadOnlyList<InputBinding> Bindings => _bindings;
 
+    /// <summary>A short cut that nobody waits for takes nothing away from others.</summary>
+    internal bool IsHeard => Started is not null || Performed is not null || Canceled is not null;
+    internal bool HasShortcut => _bindings.Exists(static binding => binding.Composite == CompositeKind.Modifier);
+
     /// <summary>Changes the value of whichever binding drives the action.</summary>
     public ValueShape Shape { get; internal init; } = ValueShape.None;
 
@@ -74,6 +79,11 @@ public sealed partial class InputAction
         _bindings[index].OverridePath = path;
         Rebind();
     }
+
+    /// <summary>If the player has both on one control, a press of it belongs to the other action whenever that is meant.</summary>
+    public void GiveWayTo(InputAction other, Func<bool> isMeant) => _rivals.Add((other, isMeant));
+
+    public void StopGivingWayTo(InputAction other) => _rivals.RemoveAll(rival => rival.Other == other);
 
     public void RemoveOverrides()
     {

@@ -4,7 +4,8 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Names controls: "&lt;Gamepad&gt;/leftStick/up", "*/{Back}" for whatever goes back on any device,
-/// "&lt;Touchscreen&gt;/touch*/press" for any finger. Case does not matter.
+/// "&lt;Touchscreen&gt;/touch*/press" for any finger, "&lt;Keyboard&gt;/'z'" for the key on which the player reads a Z: "&lt;Keyboard&gt;/z"
+/// is the one at the place that it has on an American keyboard. Case does not matter.
 /// </summary>
 internal readonly record struct ControlPath(string Device, string Control)
 {
@@ -31,6 +32,16 @@ internal readonly record struct ControlPath(string Device, string Control)
             return device.Controls.Where(c => c.Usages.Contains(control[1..^1], StringComparer.OrdinalIgnoreCase));
         if (control.Contains('*'))
             return device.Controls.Where(c => FileSystemName.MatchesSimpleExpression(control, c.Name));
-        return device.Find(control) is { } exact ? [exact] : [];
+
+        InputControl? exact = null;
+        if (control.StartsWith('\''))
+        {
+            // Where no key has the letter, as on a Greek keyboard, players look for it at its usual place.
+            control = control.Trim('\'');
+            exact = device.Controls.FirstOrDefault(c => c.Label.Equals(control, StringComparison.OrdinalIgnoreCase));
+        }
+
+        exact ??= device.Find(control);
+        return exact is null ? [] : [exact];
     }
 }

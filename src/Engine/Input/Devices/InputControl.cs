@@ -48,5 +48,25 @@ public sealed class InputControl
     /// <summary>Its value in any state of the device.</summary>
     internal Vector2 ReadFrom(float[] values) => _read(values);
 
+    /// <summary>True if this event alone moves it.</summary>
+    internal bool IsMovedBy(in InputEvent e)
+    {
+        float[] values = new float[Device.Values.Length];
+        return Device.Apply(e, values) && _read(values) != Vector2.Zero;
+    }
+
+    /// <summary>Lets go of all that moves it, in a state of the device.</summary>
+    internal void LetGo(float[] values)
+    {
+        float[] alone = new float[values.Length];
+        for (int i = 0; i < values.Length; i++)
+        {
+            alone[i] = values[i];
+            if (alone[i] != 0 && _read(alone) != Vector2.Zero)
+                values[i] = 0;
+            alone[i] = 0;
+        }
+    }
+
     public override string ToString() => Path;
 }

@@ -16,6 +16,7 @@ public abstract class InputDevice
         Id = id;
         Values = new float[valueCount];
         ActionValues = new float[valueCount];
+        PlainValues = new float[valueCount];
         Name = Layout;
     }
 
@@ -35,6 +36,9 @@ public abstract class InputDevice
 
     /// <summary>The state as the game's actions see it, who know nothing of what the interface claimed.</summary>
     internal float[] ActionValues { get; }
+
+    /// <summary>The same without what a short cut has taken, for all bindings without a modifier.</summary>
+    internal float[] PlainValues { get; }
     internal IInputHardware? Hardware { get; set; }
 
     /// <summary>The control of this name, as in "leftStick/up".</summary>
