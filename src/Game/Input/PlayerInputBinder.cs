@@ -11,6 +11,13 @@ public sealed class PlayerInputBinder : Listener
     public void BindCanceled(InputAction action, Action<InputActionContext> handler) =>
         Hear(() => action.Canceled += handler, () => action.Canceled -= handler);
 
+    /// <summary>For two actions that the player may have on one button: each press does only one of them.</summary>
+    public void BindChoice(InputAction first, InputAction second, Func<bool> isFirst)
+    {
+        Hear(() => first.GiveWayTo(second, () => !isFirst()), () => first.StopGivingWayTo(second));
+        Hear(() => second.GiveWayTo(first, isFirst), () => second.StopGivingWayTo(first));
+    }
+
     public void BindVtrEvent<T>(EventDispatcherDelegate<T> handler) where T : IVtrEvent => Hear(handler);
 
     public void BindValueChanged<T>(PropValue<T> prop, Action<T, T> handler) => Hear(prop, handler);

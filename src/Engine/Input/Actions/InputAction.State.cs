@@ -97,8 +97,6 @@ public sealed partial class InputAction
     {
         if (_spent.Count > 0)
             _spent.RemoveWhere(static control => control.VectorForActions == Vector2.Zero);
-        if (_rivals.Count > 0 && Vector == Vector2.Zero)
-            LeaveToRivals();
 
         // The binding that is pushed furthest drives the action.
         BindingReader? driver = null;
@@ -113,8 +111,14 @@ public sealed partial class InputAction
                 (driver, value, control) = (reader, candidate, strongest);
         }
 
-        bool hasChanged = value != Vector;
         bool wasAtRest = Vector == Vector2.Zero;
+        if (wasAtRest && control is not null && !IsMeantBy(control))
+        {
+            _spent.Add(control);
+            (driver, value, control) = (null, Vector2.Zero, null);
+        }
+
+        bool hasChanged = value != Vector;
         Vector = value;
         _control = control ?? _control;
         bool isPress = UpdatePress(driver?.Binding, value.Length(), isCancelled, out InputBinding? released);
@@ -223,18 +227,10 @@ public sealed partial class InputAction
         }
     }
 
-    /// <summary>What is pressed now was meant for another action on the same control.</summary>
-    private void LeaveToRivals()
-    {
-        foreach ((InputAction other, Func<bool> isMeant) in _rivals)
-        {
-            foreach (InputControl control in _readers.SelectMany(static reader => reader.Controls))
-            {
-                if (control.VectorForActions != Vector2.Zero && other._readers.Exists(reader => reader.Controls.Contains(control)) && isMeant())
-                    _spent.Add(control);
-            }
-        }
-    }
+    /// <summary>False if this press belongs to another action on the same control, or to what lies above.</summary>
+    private bool IsMeantBy(InputControl pressed) =>
+        Map?.TakesPresses?.Invoke() != false
+        && !_rivals.Exists(rival => rival.Other._readers.Exists(reader => reader.Controls.Contains(pressed)) && rival.IsMeant());
 
     private bool IsNow(int frame) => frame != 0 && frame == _service?.Frame;
 }

@@ -15,6 +15,9 @@ public sealed class InputActionMap
     public InputActionAsset? Asset { get; internal set; }
     public IReadOnlyList<InputAction> Actions { get; }
 
+    /// <summary>Asked at each press: false while something lies above what its actions work on. What is held already goes on.</summary>
+    public Func<bool>? TakesPresses { get; set; }
+
     /// <summary>True while any of its actions is switched on.</summary>
     public bool IsEnabled => Actions.Any(action => action.IsEnabled);
 

@@ -64,6 +64,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         InputBinder.BindPerformed(keys.AutoChangeFireAngle, _ => AutoChangeFireAngle());
         InputBinder.BindPerformed(keys.NextZoom, _ => NextZoom());
         InputBinder.BindPerformed(keys.XRay, _ => ToggleXRay());
+        InputBinder.BindChoice(keys.GunElevationReset, keys.XRay, () => _cameraPlugin is { IsAttached: true, inZoomState: true });
         InputBinder.BindPerformed(keys.FollowBullet, _ => ToggleFollowBullet());
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => ToggleTurretLockState(isLocked));
         InputBinder.BindVtrEvent<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);

@@ -20,7 +20,11 @@ public sealed class VehicleWeaponInputComponent : GameComponent<VehicleWeaponInp
         // A trigger that is held when the player leaves must not fire when they come back.
         binder.Bind(ResetIntent, ResetIntent);
         binder.BindStarted(Keys.MachineGun, _ => _isSubFirePulled = true);
-        binder.BindStarted(Keys.ReloadMaga, _ => (Config.vehicleInitSystem!.vehicleComponents.mainTankFire?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
+
+        // A new magazine takes seconds, and the old one is lost.
+        VehicleComponents parts = Config.vehicleInitSystem!.vehicleComponents;
+        binder.BindStarted(Keys.ReloadMaga, _ => (parts.mainTankFire?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
+        binder.BindChoice(Keys.NextAmmo, Keys.ReloadMaga, () => parts.mainTankFire?.FindNextBullet() is not null);
     }
 
     public void ResetIntent() => _isSubFirePulled = false;

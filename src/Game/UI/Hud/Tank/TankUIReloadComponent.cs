@@ -13,7 +13,6 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private readonly List<FilledImage> _magazine = [];
     private UIPoolComponent _ammoPool = null!, _magazinePool = null!;
     private TankFire? _mainGun;
-    private int[] _ammoDisplayOrder = [];
     private TextBlock? _shownReload;
     private int _shownTenths = Unset;
     private string? _shownSuffix;
@@ -102,8 +101,8 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
     private void InitAmmo(TankFire gun)
     {
-        _ammoDisplayOrder = gun.preferredBulletOrder ?? [.. Enumerable.Range(0, gun.bulletDataList.Count)];
-        foreach (int shell in _ammoDisplayOrder.Where(shell => gun.defaultBulletCountList[shell] > 0))
+        int[] order = gun.preferredBulletOrder ?? [.. Enumerable.Range(0, gun.bulletDataList.Count)];
+        foreach (int shell in order.Where(shell => gun.defaultBulletCountList[shell] > 0))
         {
             int place = _reloadInfoMap.Count;
             var button = (Button)_ammoPool.Get();
@@ -240,22 +239,10 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         }
     }
 
-    /// <summary>The next kind of which there is any left.</summary>
     private void OnNextAmmoPerformed(InputActionContext context)
     {
-        if (_mainGun is null)
-            return;
-
-        int place = Array.IndexOf(_ammoDisplayOrder, _mainGun.currentBulletId);
-        for (int i = 1; i <= _ammoDisplayOrder.Length; i++)
-        {
-            int shell = _ammoDisplayOrder[(place + i) % _ammoDisplayOrder.Length];
-            if (shell != _mainGun.currentBulletId && !_mainGun.IsBulletOut(shell))
-            {
-                _mainGun.SelectBullet(shell);
-                return;
-            }
-        }
+        if (_mainGun?.FindNextBullet() is { } shell)
+            _mainGun.SelectBullet(shell);
     }
 
     private void OnMainTFIndexChanged(int before, int now) => ShowGun();

@@ -149,6 +149,21 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         ResetBuffs();
     }
 
+    /// <summary>The kind of shell that follows the loaded one, of those that are left; null if there is no other.</summary>
+    public int? FindNextBullet()
+    {
+        int[] order = preferredBulletOrder ?? [.. Enumerable.Range(0, bulletDataList.Count)];
+        int place = Array.IndexOf(order, currentBulletId);
+        for (int i = 1; i <= order.Length; i++)
+        {
+            int shell = order[(place + i) % order.Length];
+            if (shell != currentBulletId && !IsBulletOut(shell))
+                return shell;
+        }
+
+        return null;
+    }
+
     public override void SelectBullet(int selectId)
     {
         int before = currentBulletId;

@@ -1,0 +1,79 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.UI.Hud;
+using Xunit;
+
+namespace Vantrel.Tests.Input;
+
+/// <summary>Buttons that mean several things do one of them at a time.</summary>
+public sealed class SharedButtonTests : IDisposable
+{
+    private readonly HudField _field = new();
+    private readonly VehicleInitSystem _tank;
+
+    public SharedButtonTests()
+    {
+        _tank = _field.SpawnPlayer("gepard");
+        Game.RunUntil(() => Game.IsOpen<TankUICtrl>(), atMostSeconds: 5);
+        Game.Run(0.2f);
+    }
+
+    private HeadlessGame Game => _field.Game;
+    private TankFire Gun => _tank.vehicleComponents.mainTankFire!;
+    private static GameControl.GroundActions Keys => InputActionManager.Instance.gameControl.Ground;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void A_gamepad_takes_the_next_shell_and_keeps_the_magazine_until_there_is_no_other()
+    {
+        var magazine = (MagazineReloadPlugin)Gun.ReloadPlugin!;
+        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
+        Gun.Fire();
+        Game.Run(0.1f);
+        int left = magazine.MegaNowNumber, loaded = Gun.currentBulletId;
+        Game.PlugInGamepad();
+        Game.Press(GamepadButton.West);
+        Assert.NotEqual(loaded, Gun.currentBulletId);
+        Assert.Equal(left, magazine.MegaNowNumber);
+
+        for (int kind = 0; kind < Gun.bulletCountList.Length; kind++)
+            Gun.bulletCountList[kind] = kind == Gun.currentBulletId ? 100 : 0;
+        Game.Press(GamepadButton.West);
+        Assert.Equal(0, magazine.MegaNowNumber);
+    }
+
+    [Fact]
+    public void Ctrl_and_a_letter_work_the_radar_and_nothing_else()
+    {
+        int steps = 0, menus = 0;
+        Keys.Gear.Performed += _ => steps++;
+        Keys.Action.Performed += _ => menus++;
+        BaseRadarSystem radar = _tank.GetRadarSystem()!;
+        bool wasActive = radar.IsActive;
+        Game.Hold(Key.LeftCtrl);
+        Game.Press(Key.R);
+        Game.LetGo(Key.LeftCtrl);
+        Assert.Equal((!wasActive, 0, 0), (radar.IsActive, steps, menus));
+
+        Game.Press(Key.R);
+        Game.Hold(Key.LeftCtrl);
+        Game.Run(0.3f);
+        Assert.Equal((!wasActive, 1, 1), (radar.IsActive, steps, menus));
+    }
+
+    [Fact]
+    public void One_key_shows_the_modules_outside_and_resets_the_range_in_the_sight()
+    {
+        List<InputAction> performed = [];
+        Keys.XRay.Performed += _ => performed.Add(Keys.XRay);
+        Keys.GunElevationReset.Performed += _ => performed.Add(Keys.GunElevationReset);
+        Game.Press(Key.I);
+        _tank.vehicleComponents.playerCamera!.Zoom!.ToggleZoomState();
+        Game.Run(0.1f);
+        Assert.True(_tank.vehicleComponents.playerCamera.inZoomState);
+        Game.Press(Key.I);
+        Assert.Equal([Keys.XRay, Keys.GunElevationReset], performed);
+    }
+}
