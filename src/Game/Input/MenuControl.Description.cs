@@ -78,17 +78,22 @@ public sealed partial class MenuControl
         Scale 0362fcd8-4d55-4d49-a8d8-0054eb27790d Button Button
             Keyboard: <Keyboard>/3
         ReDo 36462254-26b9-4407-b794-f065825d2c7b Button Button
-            Keyboard: <Keyboard>/y
+            Keyboard: <Keyboard>/'y'
         Undo 0f688234-8689-4695-8220-c9b12e7effd6 Button Button
-            Keyboard: <Keyboard>/z
+            Keyboard: <Keyboard>/'z'
         Copy 0b906a14-a0c3-4efe-b665-8018c2747efd Button Button
-            : <Keyboard>/c
+            : <Keyboard>/'c'
         Cut dfdf4273-98e3-4266-a278-558a686f1225 Button Button
-            : <Keyboard>/x
+            : <Keyboard>/'x'
         Paste 6d5a6cf8-7cf2-4f8b-9ae7-ca0cae3903d2 Button Button
-            : <Keyboard>/v
+            : <Keyboard>/'v'
         Focus 6a0913c3-831e-4fce-9667-ef5166fac8f7 Button Button
             : <Keyboard>/f
+        Duplicate 3d1f0a6e-52b7-4c1c-9a0e-8f7be6a1c20d Button Button
+            : <Keyboard>/'d'
+        Delete b7c9e1f4-0d3a-4b58-8e26-51d4a97f3c8b Button Button
+            : <Keyboard>/delete
+            : <Keyboard>/backspace
 
         map DeathCamera b4b0507b-40ce-4632-9a4b-5764c611bad0
         Skip a6acff8c-4d20-4944-9ba6-82750efa946e Button

@@ -47,6 +47,8 @@ public sealed partial class MenuControl
         void OnCut(InputActionContext context);
         void OnPaste(InputActionContext context);
         void OnFocus(InputActionContext context);
+        void OnDuplicate(InputActionContext context);
+        void OnDelete(InputActionContext context);
     }
 
     public interface IDeathCameraActions

@@ -9,6 +9,7 @@ public sealed partial class MenuControl : InputActionSet
         UI = new UIActions(Map("UI"));
         FreeCamera = new FreeCameraActions(Map("FreeCamera"));
         Workshop = new WorkshopActions(Map("Workshop"));
+        Workshop.Get().TakesPresses = static () => !EditorDialog.IsEditorCovered;
         DeathCamera = new DeathCameraActions(Map("DeathCamera"));
         GlobalChat = new GlobalChatActions(Map("GlobalChat"));
     }
@@ -56,7 +57,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction UpDown { get; } = map["UpDown"];
     }
 
-    /// <summary>The editors' tools.</summary>
+    /// <summary>The editors' tools. They rest while something lies above the editor: nobody would see what they do.</summary>
     public sealed class WorkshopActions(InputActionMap map) : InputActionGroup<IWorkshopActions>(map)
     {
         public InputAction None { get; } = map["None"];
@@ -69,6 +70,8 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction Cut { get; } = map["Cut"];
         public InputAction Paste { get; } = map["Paste"];
         public InputAction Focus { get; } = map["Focus"];
+        public InputAction Duplicate { get; } = map["Duplicate"];
+        public InputAction Delete { get; } = map["Delete"];
     }
 
     /// <summary>The pictures of one's own end.</summary>

@@ -37,6 +37,8 @@ public sealed class InputActionsTests : IDisposable
             Keyboard: <Keyboard>/x
         Gear 0b7f5a52-4b0f-4d0c-8f55-0d8a1f1d6a0a Button
             Keyboard: <Keyboard>/r
+        Undo 0b7f5a52-4b0f-4d0c-8f55-0d8a1f1d6a0b Button
+            Keyboard: <Keyboard>/'z'
 
         map Menu 0b7f5a52-4b0f-4d0c-8f55-0d8a1f1d6b01
         Exit 0b7f5a52-4b0f-4d0c-8f55-0d8a1f1d6b02 Button
@@ -246,6 +248,28 @@ public sealed class InputActionsTests : IDisposable
     public void Hints_name_the_keys(string action, string? group, string expected) =>
         Assert.Equal(expected, _controls.FindAction(action)!.DisplayText(group));
 
+    /// <summary>Keys are named by what an American keyboard prints on them; W, Y and Z say which has the letter.</summary>
+    [Theory]
+    [InlineData("zyw", Key.Z)]
+    [InlineData("yzw", Key.Y)]
+    [InlineData("wyz", Key.W)]
+    [InlineData("ζυς", Key.Z)]
+    public void A_printed_letter_is_found_where_the_player_reads_it(string printedOnZyw, Key expected)
+    {
+        _devices.Keyboard.Hardware = new Layout(printedOnZyw);
+        Frame(new InputEvent(InputEventKind.LayoutChanged));
+        InputAction undo = _controls.FindAction("Undo")!;
+        Key[] found = [.. new[] { Key.Z, Key.Y, Key.W }.Where(key =>
+        {
+            Play($"+{key}");
+            bool isFound = undo.IsPressed;
+            Play($"-{key}");
+            Frame();
+            return isFound;
+        })];
+        Assert.Equal([expected], found);
+    }
+
     [Fact]
     public void Bindings_can_be_replaced_by_their_place_and_brought_back()
     {
@@ -353,6 +377,14 @@ public sealed class InputActionsTests : IDisposable
 
     private void Note(InputActionContext context) =>
         _log.Add($"{context.Action.Name} {context.Phase} {context.Value:0.##}{(context.IsCancelled ? " lost" : "")}");
+
+    private sealed class Layout(string printedOnZyw) : IInputHardware
+    {
+        public int SymbolOf(Key key) => key switch { Key.Z => printedOnZyw[0], Key.Y => printedOnZyw[1], Key.W => printedOnZyw[2], _ => 0 };
+        public string? LabelOf(int gamepad, GamepadButton button) => null;
+        public void Rumble(int gamepad, float low, float high, float seconds) { }
+        public Vector3? ReadAcceleration() => null;
+    }
 
     private sealed class GreedyInterface(InputDevices devices) : SceneService
     {

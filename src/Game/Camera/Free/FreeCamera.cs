@@ -92,6 +92,10 @@ public sealed class FreeCamera(Camera camera)
         if (IsInputLocked || target is null || touchInput is null && UIEventUtil.IsTextInputFocused())
             return;
 
+        MenuControl.MenuActions held = InputActionManager.Instance.menuControl.Menu;
+        if (touchInput is null && held.LeftCtrl.IsPressed)
+            return;   // letters are short cuts then
+
         GameControl.FreeCameraActions keys = InputActionManager.Instance.gameControl.FreeCamera;
         (Vector3 ahead, Vector3 up) = currentMode == CameraMode.Free ? (CameraTransform.Forward, Vector3.UnitY) : (CameraTransform.Up, CameraTransform.Forward);
         Vector3 move = touchInput?.move ?? new Vector3(keys.Move.Vector, keys.ChangeHeight.Value);
@@ -99,7 +103,7 @@ public sealed class FreeCamera(Camera camera)
         if (currentMode == CameraMode.Free && CommonDataManager.Instance.GetControlSetting().freeCameraType == FreeCameraType.World)
             planar.Y = 0;
 
-        float speed = MoveSpeed * moveScale * (touchInput?.accelerate ?? InputActionManager.Instance.menuControl.Menu.LeftShift.IsPressed ? Hurry : 1);
+        float speed = MoveSpeed * moveScale * (touchInput?.accelerate ?? held.LeftShift.IsPressed ? Hurry : 1);
         target.Position += (planar + up * move.Z) * (speed * GameTime.RealDelta);
     }
 
