@@ -81,7 +81,7 @@ public sealed class MapSelectionTests : MapScreenTests
     }
 
     [Fact]
-    public void Keys_work_on_what_is_chosen_but_not_while_typing()
+    public void Keys_work_on_what_is_chosen_but_not_while_typing_or_behind_a_question()
     {
         DIYMapItemComponent barrel = Home.Place("Barrel");
         Selection.Select(barrel);
@@ -93,8 +93,10 @@ public sealed class MapSelectionTests : MapScreenTests
 
         Game.Press(Key.D);
         Game.Hold(Key.LeftCtrl);
+        Vector3 view = _mode.FreeCamSystem!.CameraController!.target!.Position;
         Game.Press(Key.D);
         Game.LetGo(Key.LeftCtrl);
+        Assert.Equal(view, _mode.FreeCamSystem.CameraController.target.Position);
         Game.RunUntil(() => _mode.RegisteredItems.Count == 2, atMostSeconds: 10);
         Game.Run(0.2f);
         DIYMapItemComponent copy = Assert.Single(Selection.SelectedItems);
@@ -105,6 +107,11 @@ public sealed class MapSelectionTests : MapScreenTests
         Game.Click(View.SaveNameField);
         Game.Press(Key.Delete);
         Game.Click(View.SaveCancelButton);
+        Assert.Equal([copy], Selection.SelectedItems);
+        GameDialog.ShowConfirm("Overwrite?", null, hasCancel: true);
+        Game.Run(0.2f);
+        Game.Press(Key.Delete);
+        GameDialog.Hide();
         Assert.Equal([copy], Selection.SelectedItems);
         Game.Press(Key.Delete);
         Assert.Equal([barrel], _mode.RegisteredItems);

@@ -208,8 +208,7 @@ public abstract partial class BaseRtsGameMode<T>
             Hear(ExitEvent.Instance, OnBack);
         }
 
-        Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;
-        if ((keys.WasPressed(Key.Delete) || keys.WasPressed(Key.Backspace)) && ActedPawn.Get() is null && !UIEventUtil.IsTextInputFocused())
+        if (InputActionManager.Instance.menuControl.Workshop.Delete.WasPerformedThisFrame && ActedPawn.Get() is null)
             RemoveSelectedUnits();
     }
 

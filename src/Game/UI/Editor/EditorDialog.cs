@@ -18,8 +18,10 @@ public sealed class EditorDialog
         _backKey = new BackKeyCloser(cancel ?? Close);
     }
 
-    /// <summary>Keys of the editor behind it rest.</summary>
-    public static bool IsAnyOpen => OpenDialogs.Count > 0;
+    /// <summary>One of these, a question, a list of saved files or a form lies above the editor. Its keys rest then.</summary>
+    public static bool IsEditorCovered => OpenDialogs.Count > 0 || GameDialog.IsAsking
+        || GameMainLoadSaveUIComponent.LoadVisibility.Get() || GameMainLoadSaveUIComponent.SaveVisibility.Get()
+        || UDocUIManager.IsValid && UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG);
 
     /// <param name="field">What the player types goes there.</param>
     public void Open(TextField? field = null)

@@ -14,6 +14,7 @@ public sealed class ColorPickerElement : IDisposable
     private readonly Control _svCursor, _hueCursor;
     private readonly Border _preview, _original;
     private readonly TextField _hexField;
+    private readonly EditorDialog _dialog;
 
     /// <summary>Each from 0 to 1.</summary>
     private double _hue, _saturation, _value;
@@ -25,6 +26,7 @@ public sealed class ColorPickerElement : IDisposable
     private ColorPickerElement(Control overlay)
     {
         Overlay = overlay;
+        _dialog = new EditorDialog(overlay, Cancel);
         (_svBox, _svCursor, _hueBar, _hueCursor) = (Find<Panel>("sv-box"), Find<Control>("sv-cursor"), Find<Panel>("hue-bar"), Find<Control>("hue-cursor"));
         (_preview, _original, _hexField) = (Find<Border>("preview"), Find<Border>("original"), Find<TextField>("hex-field"));
 
@@ -63,7 +65,8 @@ public sealed class ColorPickerElement : IDisposable
 
     public void Show(Color initialColor, Action<Color> onColorChanged)
     {
-        (_initialColor, _onColorChanged, _original.Background, Overlay.IsVisible) = (initialColor, onColorChanged, HudColors.Brush(initialColor), true);
+        (_initialColor, _onColorChanged, _original.Background) = (initialColor, onColorChanged, HudColors.Brush(initialColor));
+        _dialog.Open();
         Take(initialColor);
         WriteHex(initialColor);
     }
@@ -78,7 +81,8 @@ public sealed class ColorPickerElement : IDisposable
     public void Hide()
     {
         _dragging?.Capture(null);
-        (_dragging, _onColorChanged, Overlay.IsVisible) = (null, null, false);
+        (_dragging, _onColorChanged) = (null, null);
+        _dialog.Close();
     }
 
     public void Dispose()

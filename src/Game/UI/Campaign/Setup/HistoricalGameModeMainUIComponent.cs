@@ -14,10 +14,6 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     private readonly VehicleThumbnailBinder _thumbs = new();
     private UdocRowPool _rowPool = null!;
 
-    /// <summary>The choice of vehicles, a list of saved campaigns or a question lies above the editor.</summary>
-    private static bool IsCovered => GameDialog.IsAsking || GameMainLoadSaveUIComponent.LoadVisibility.Get() || GameMainLoadSaveUIComponent.SaveVisibility.Get() ||
-        UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG);
-
     public override void OnActivate()
     {
         _rowPool = new UdocRowPool(ctrl.GetTemplate("tpl-vehicle-item")!, view.RedTeamContent);
@@ -67,10 +63,10 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
         view.AddRedVehicleButton.Content = view.AddBlueVehicleButton.Content = $"+ {LocalizationManager.Get("Vehicles")}";
     }
 
-    /// <summary>Keys take steps back and forth, unless the player types or would not see it.</summary>
+    /// <summary>Keys take steps back and forth.</summary>
     public void Update(float dt)
     {
-        if (gameMode.CurStage.Get() != HistoricalGameModeStage.Editor || IsTextFieldFocused() || IsCovered)
+        if (gameMode.CurStage.Get() != HistoricalGameModeStage.Editor)
             return;
 
         switch (WorkshopUndoRedoHotkeys.Poll())

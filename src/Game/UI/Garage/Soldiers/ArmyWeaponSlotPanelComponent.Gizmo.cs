@@ -58,18 +58,18 @@ public sealed partial class ArmyWeaponSlotPanelComponent
 
     private void ReadShortcuts()
     {
-        MenuControl menu = InputActionManager.Instance.menuControl;
-        MenuControl.WorkshopActions keys = menu.Workshop;
-        if (keys.Focus.WasPerformedThisFrame)
-            Focus();
-        else if (keys.Rotate.WasPerformedThisFrame)
-            SetGizmoMode(EGizmoType.Rotation);
-        else if (keys.Move.WasPerformedThisFrame)
-            SetGizmoMode(EGizmoType.Position);
-        else if (menu.Menu.LeftCtrl.IsPressed && keys.Undo.WasPerformedThisFrame)
-            _mode.RollCommand();
-        else if (menu.Menu.LeftCtrl.IsPressed && keys.ReDo.WasPerformedThisFrame)
-            _mode.ReDoCommand();
+        switch (WorkshopGizmoHotkeys.Poll())
+        {
+            case EGizmoHotkey.Focus: Focus(); break;
+            case EGizmoHotkey.Rotate: SetGizmoMode(EGizmoType.Rotation); break;
+            case EGizmoHotkey.Move: SetGizmoMode(EGizmoType.Position); break;
+        }
+
+        switch (WorkshopUndoRedoHotkeys.Poll())
+        {
+            case EUndoRedoHotkey.Undo: _mode.RollCommand(); break;
+            case EUndoRedoHotkey.Redo: _mode.ReDoCommand(); break;
+        }
     }
 
     private void OnBeforeDrag()

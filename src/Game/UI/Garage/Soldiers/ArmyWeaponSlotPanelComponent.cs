@@ -81,8 +81,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
             return;
 
         SyncHandle();
-        if (!IsTextFieldFocused())
-            ReadShortcuts();
+        ReadShortcuts();
     }
 
     public override void OnDeactivate()

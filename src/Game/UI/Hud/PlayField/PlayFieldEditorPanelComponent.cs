@@ -60,8 +60,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         if (Gizmo.IsDragging)
             return;
 
-        if (!IsTextFieldFocused())
-            ReadKeys();
+        ReadKeys();
         if (_selected is { IsAlive: true })
             PlacePivot(_selected);
         else if (_selected is not null)
@@ -126,7 +125,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         else if (keys.Rotate.WasPressedThisFrame)
             SetHandles(EGizmoType.Rotation);
 
-        if (SceneHost.Current.Service<InputDevices>().Keyboard.WasPressed(Key.F) && _selected?.GetRigidbody() is { } body)
+        if (keys.Focus.WasPressedThisFrame && _selected?.GetRigidbody() is { } body)
             CameraFocusUtil.Focus(Flyer, body.Object, renderers: null, CameraFocusUtil.VehicleMinDistance, CameraFocusUtil.VehicleMaxDistance);
     }
 

@@ -43,9 +43,6 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
 
     public void Update(float dt)
     {
-        if (IsTextFieldFocused() || EditorDialog.IsAnyOpen)
-            return;
-
         switch (WorkshopGizmoHotkeys.Poll())
         {
             case EGizmoHotkey.Move: SetMode(EGizmoType.Position); break;
@@ -55,10 +52,10 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
             case EGizmoHotkey.Focus: gameMode.FocusItems(_selection.SelectedItems); break;
         }
 
-        Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;
-        if (keys.WasPressed(Key.Delete) || keys.WasPressed(Key.Backspace))
+        MenuControl keys = InputActionManager.Instance.menuControl;
+        if (keys.Workshop.Delete.WasPerformedThisFrame)
             _selection.DeleteSelected();
-        if (keys.WasPressed(Key.D) && (keys.IsDown(Key.LeftCtrl) || keys.IsDown(Key.RightCtrl)))
+        if (keys.Workshop.Duplicate.WasPerformedThisFrame && keys.Menu.LeftCtrl.IsPressed)
             _selection.DuplicateSelected();
     }
 

@@ -29,7 +29,7 @@ public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUp
     public void Update(float dt)
     {
         // A stroke that is under way belongs to no step yet.
-        if (IsTextFieldFocused() || EditorDialog.IsAnyOpen || Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { IsBrushing: true })
+        if (Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { IsBrushing: true })
             return;
 
         switch (WorkshopUndoRedoHotkeys.Poll())

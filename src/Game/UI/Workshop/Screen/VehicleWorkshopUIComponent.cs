@@ -16,7 +16,7 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent
     protected bool IsMobileMode => ctrl.IsMobileMode;
 
     /// <summary>The keys mean the vehicle, and not what lies in front of it.</summary>
-    protected bool AreKeysFree => !gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && !EditorDialog.IsAnyOpen && !view.EquipOverlay.IsVisible;
+    protected bool AreKeysFree => !gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && !EditorDialog.IsEditorCovered && !view.EquipOverlay.IsVisible;
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
 
