@@ -26,4 +26,7 @@ public static class GameTime
 
     public static float RealNow => (float)SceneHost.Current.RealNow;
     public static float RealDelta => (float)SceneHost.Current.RealDelta;
+
+    /// <summary>Real time that was played: it stands still in a pause, but neither slow motion nor a fast replay changes it.</summary>
+    public static double Played => SceneHost.Current.Played;
 }

@@ -44,6 +44,9 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     public double RealNow => _clock.RealNow;
     public double RealDelta { get; private set; }
 
+    /// <summary>Real time in which game time went on, at whatever speed.</summary>
+    public double Played { get; private set; }
+
     /// <summary>The real time at which this frame began.</summary>
     public double RealFrameStart { get; private set; }
     public int FrameNumber { get; private set; }
@@ -149,6 +152,8 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
             FrameNumber++;
             Delta = gameTime;
             Now += gameTime;
+            if (gameTime > 0)
+                Played += Math.Min(RealDelta, LongestFrame);   // a machine that slept for hours has not played
         }
 
         // 1. What came from outside since the last frame.
