@@ -8,7 +8,9 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
 {
     private PlayerFile<AchievementData> _file = null!;
     private bool _isSaveScheduled;
-    private float _playTimeAccumulator;
+
+    /// <summary>What the file knows of <see cref="GameTime.Played"/>.</summary>
+    private double _countedPlayTime;
 
     [NotForLua]
     public static string Storage => Path.Combine(GamePaths.Saves, "achievements.json");
@@ -39,14 +41,11 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         RepairGold();
         CountLoginDay();
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
-        QuarterTickManager.Instance.OnTickEvent.AddListener(CountPlayTime);
     }
 
     protected override void OnRemoved()
     {
         VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(CountPlayTime);
         base.OnRemoved();
     }
 
@@ -69,12 +68,10 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         GameLog.Info(LogModule.System, "SaveStorage");
     }
 
-    private void CountPlayTime(float interval) => _playTimeAccumulator += interval;
-
     private void AddPlayTime()
     {
-        _file.Record.totalPlayTime += _playTimeAccumulator;
-        _playTimeAccumulator = 0;
+        _file.Record.totalPlayTime += GameTime.Played - _countedPlayTime;
+        _countedPlayTime = GameTime.Played;
     }
 
     /// <summary>Old versions could leave a debt of gold. It is paid back in coins.</summary>

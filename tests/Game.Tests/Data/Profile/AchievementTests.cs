@@ -28,6 +28,11 @@ public sealed class AchievementTests : IDisposable
             Achievements.SetCommanderSkillIndex("hans", 2, 5);
             Achievements.AddVehicleExp(100, "panther_g");
             Achievements.AddVehicleExp(48, "panther_g");
+
+            // A fast replay counts for as long as it takes, a coffee with the menu open for nothing.
+            GameTime.Scale = 8;
+            game.Run(30);
+            GameTime.Scale = 0;
             game.Run(30);
             Assert.Empty(game.Errors);
         }
@@ -59,6 +64,8 @@ public sealed class AchievementTests : IDisposable
         game.RunUntil(() => VehicleInfoManager.Instance.GetVehicleInfoByGuid("t34_85", checkKey: true) is not null, atMostSeconds: 60);
         var battle = new BattleResult(vehicle) { damageList = [.. damage], destroyVehicleList = [.. Enumerable.Repeat("KV-2", destroyed)] };
         game.Run(63);
+        GameTime.Scale = 0;
+        game.Run(30);
 
         var reward = new BattleRewardData(battle, new BattleTemporarilyResult(Scene.Create("tank").Add<VehicleInitSystem>()) { isCalculateRewards = true });
         Assert.Equal((earned, left, experience, damage.Length), (reward.rawCoin, reward.coin, reward.exp, reward.hitCount));
