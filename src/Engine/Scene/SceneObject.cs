@@ -107,7 +107,9 @@ public sealed class SceneObject : EngineObject
     /// <summary>Its copy, while its tree is being copied.</summary>
     internal SceneObject? Twin { get; set; }
 
-    internal bool IsDoomed { get; set; }
+    /// <summary>It goes at the end of this frame.</summary>
+    [NotForLua]
+    public bool IsDoomed { get; internal set; }
     internal bool SurvivesScenes { get; private set; }
 
     /// <summary>Adds a component. <paramref name="set"/> fills its fields before the first hook runs.</summary>

@@ -52,6 +52,35 @@ public sealed class BattlePlayerTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
+    [Theory]
+    [InlineData("cannot be put together", "destroyed", "gone")]
+    [InlineData("is removed in the last frame of loading", "destroyed", "gone")]
+    [InlineData("gives way to another one", "gone")]
+    public void A_unit_that_will_never_stand_is_lost_unless_another_takes_its_place(string fate, params string[] expected)
+    {
+        _field.Enter(new PlainMode());
+        OfflineBotBattlePlayer bot = AddBot(0);
+        List<string> heard = [];
+        bot.OnVehicleLoaded.AddListener(() => heard.Add("loaded"));
+        bot.OnVehicleDestroyed.AddListener(() => heard.Add("destroyed"));
+        bot.OnSceneNodeDestroyed.AddListener(() => heard.Add("gone"));
+
+        bool isBroken = fate.StartsWith("cannot");
+        BaseInitSystem unit = bot.CreateVehicle(isBroken ? new VehicleInfo { vehicleName = "Ghost", assetGuid = "ghost" } : Battlefield.AnyTank, Vector3.UnitY * 100, Quaternion.Identity)!;
+        if (fate.StartsWith("gives"))
+            bot.WithdrawVehicle();
+        else if (!isBroken)
+            unit.OnVehiclePreLoaded.AddListener(() => RemoveInNextFrame().Forget("The end of a unit"));
+        _field.Game.RunUntil(() => unit.IsGone, atMostSeconds: 60);
+        Assert.Equal(expected, heard);
+
+        async Task RemoveInNextFrame()
+        {
+            await Frame.Next();
+            unit.ManualDestroy();
+        }
+    }
+
     [Fact]
     public void Wrecks_of_an_earlier_battle_do_not_speak_for_whoever_has_the_player_now()
     {

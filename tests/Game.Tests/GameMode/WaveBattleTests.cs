@@ -53,6 +53,35 @@ public sealed class WaveBattleTests : ModeTests
     }
 
     [Fact]
+    public void Vehicles_that_never_stand_cost_the_player_a_life_and_bring_no_points()
+    {
+        Game.OpenForm(_mode);
+        Game.Confirm();
+        Game.RunUntil(static () => Player.Vehicle is { IsLoaded: false }, atMostSeconds: 20);
+        Player.Vehicle!.ManualDestroy();
+        Game.RunUntil(() => _mode.RemainingLives == 2 && Player.IsAlive, atMostSeconds: 20);
+
+        Game.RunUntil(static () => Enemies.Length == 3 && Enemies.All(static enemy => enemy.IsAlive), atMostSeconds: 20);
+        Array.ForEach(Enemies, static enemy => enemy.Kill());
+        Game.RunUntil(() => Game.IsSeen(Panel.SelectionOverlay), atMostSeconds: 5);
+        while (Game.IsSeen(Panel.SelectionOverlay))
+        {
+            Game.Click(Panel.CardContainer.Children[1]);
+            Game.Click(Panel.ConfirmButton);
+        }
+
+        // All of the second wave fail.
+        int score = _mode.Score;
+        Game.RunUntil(() =>
+        {
+            foreach (AbstractBattlePlayer enemy in Enemies.Where(static enemy => enemy.Vehicle is { IsLoaded: false, IsGone: false }))
+                enemy.Vehicle!.ManualDestroy();
+            return Game.IsSeen(Panel.SelectionOverlay);
+        }, atMostSeconds: 30);
+        Assert.Equal((2, score + 900), (_mode.CurrentWave, _mode.Score));
+    }
+
+    [Fact]
     public void A_vehicle_is_drafted_from_parts_and_later_gets_another_gun()
     {
         new RoguelikeDIYSystem(static _ => { }, static _ => { }, static () => { }).SetGrowthPath(RoguelikeGrowthPath.DIYLevel);

@@ -47,7 +47,7 @@ public sealed partial class NvsNGameMode
         bot.BotTeam = team;
         bot.IsKeepWreckage = true;
         Join(bot);
-        bot.ListenForLosses(() => ReturnLater(bot).Forget("A bot's return"));
+        bot.OnVehicleDestroyed.AddListener(() => ReturnLater(bot).Forget("A bot's return"));
         _botRemainingSorties[bot] = _sorties - 1;
         SpawnBot(bot, candidates);
     }

@@ -72,7 +72,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
     protected override void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle)
     {
         Join(player);
-        player.ListenForLosses(SchedulePlayerDeathFlow);
+        player.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
         _spawnPlugin.RequestSpawn(vehicle, player);
 
         int rank = vehicle.GetRank();
@@ -90,7 +90,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
     {
         GameModeManager.Instance.AddBattlePlayer(player);
         Clock.HoldUntilStart(player);
-        player.ListenForLosses(() => ScoreLoss(player.GetTeam()));
+        player.OnVehicleDestroyed.AddListener(() => ScoreLoss(player.GetTeam()));
     }
 
     private void ScoreLoss(TeamManager.Team loser)

@@ -87,7 +87,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
     {
         GameModeManager.Instance.AddBattlePlayer(player);
         Clock.HoldUntilStart(player);
-        player.ListenForLosses(SchedulePlayerDeathFlow);
+        player.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
         _spawnPlugin.RequestSpawn(vehicle, player);
 
         ChooseVehicles(vehicle.GetRank(), BotVehiclePicker.IsBoat(vehicle));

@@ -67,7 +67,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         TeamChoice.Apply(TeamChoice.Usual);
         _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
         GameModeManager.Instance.AddBattlePlayer(_mainBattlePlayer);
-        _mainBattlePlayer.ListenForLosses(OnVehicleDestroyed);
+        _mainBattlePlayer.OnVehicleDestroyed.AddListener(OnVehicleDestroyed);
         GameModeManager.ToggleScore(false);
         if (trialVehicle is null)
             ShowRespawnPickUI();
@@ -87,11 +87,8 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         PointManager.Instance.CancelSpawnRequests();
         if (_mainBattlePlayer!.IsAlive)
             _mainBattlePlayer.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Abandon);
-        else if (_mainBattlePlayer.Vehicle is { IsLoaded: false } unfinished)
-        {
-            _mainBattlePlayer.Vehicle = null;
-            unfinished.ManualDestroy();
-        }
+        else if (_mainBattlePlayer.Vehicle is { IsLoaded: false })
+            _mainBattlePlayer.WithdrawVehicle();
 
         _isWaitingRespawn = false;
         GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer);

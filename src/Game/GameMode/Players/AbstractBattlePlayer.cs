@@ -17,9 +17,6 @@ public abstract class AbstractBattlePlayer : IRecyable
     [StaysInPool("It tells the lives of the object apart.")]
     private int _generation;
 
-    /// <summary>A unit of the player could not be put together, and nothing has taken its place.</summary>
-    private readonly StableEvent _onVehicleFailed = new();
-
     /// <summary>Unique in the battle.</summary>
     public int Uid { get; set; }
     public string NickName { get; set; } = "";
@@ -36,7 +33,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     /// <summary>Any unit of the player stands ready.</summary>
     public StableEvent OnVehicleLoaded { get; } = new();
 
-    /// <summary>Any unit of the player died.</summary>
+    /// <summary>The player has lost any unit: it died, or it could not be put together.</summary>
     public StableEvent OnVehicleDestroyed { get; } = new();
 
     /// <summary>Any unit of the player left the scene.</summary>
@@ -76,11 +73,13 @@ public abstract class AbstractBattlePlayer : IRecyable
         return Vehicle;
     }
 
-    /// <summary>Hears of every unit that the player loses, also of one that never stood in the battle because it is broken.</summary>
-    public void ListenForLosses(Action listener)
+    /// <summary>Takes back the present unit, which is no loss: another one is to stand in its place.</summary>
+    [NotForLua]
+    public void WithdrawVehicle()
     {
-        OnVehicleDestroyed.AddListener(listener);
-        _onVehicleFailed.AddListener(listener);
+        BaseInitSystem? unit = Vehicle;
+        Vehicle = null;
+        unit?.ManualDestroy();
     }
 
     public string GetVehicleName() => VehicleInfo?.GetDisplayName() ?? "";
@@ -103,7 +102,6 @@ public abstract class AbstractBattlePlayer : IRecyable
         OnVehicleLoaded.RemoveAllListeners();
         OnVehicleDestroyed.RemoveAllListeners();
         OnSceneNodeDestroyed.RemoveAllListeners();
-        _onVehicleFailed.RemoveAllListeners();
         Uid = 0;
         NickName = "";
         AvatarInfo = null;
@@ -129,10 +127,10 @@ public abstract class AbstractBattlePlayer : IRecyable
         unit.OnVehicleLoaded.AddListener(() => Forward(generation, OnVehicleLoaded.Invoke));
         unit.OnVehicleDestroyed.AddListener(() => Forward(generation, OnVehicleDestroyed.Invoke));
         unit.OnSceneNodeDestroyed.AddListener(() => Forward(generation, OnSceneNodeDestroyed.Invoke));
-        unit.OnSceneNodeDestroyed.AddListener(() =>
+        unit.OnVehicleFailed.AddListener(() =>
         {
-            if (!unit.IsLoaded && Vehicle == unit && !GameModeManager.Instance.IsBattleResulted)
-                Forward(generation, _onVehicleFailed.Invoke);
+            if (Vehicle == unit && !GameModeManager.Instance.IsBattleResulted)
+                Forward(generation, OnVehicleDestroyed.Invoke);
         });
     }
 

@@ -1,11 +1,11 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>Brings the enemies of a wave into the field, sets them on the player, and clears away what is left of them.</summary>
-/// <param name="onEnemyDestroyed">Gets the tier that it counts as, and whether it was the boss.</param>
+/// <param name="onEnemyKilled">Gets the tier that it counts as, and whether it was the boss.</param>
 /// <param name="getChaseTarget">Null while the player has no vehicle.</param>
 /// <param name="isAtSea">The player has a boat.</param>
 public sealed class RoguelikeEnemySpawner(
-    RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyDestroyed, Func<Transform?> getChaseTarget, bool isAtSea)
+    RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyKilled, Func<Transform?> getChaseTarget, bool isAtSea)
 {
     /// <summary>So many different vehicles at most: each costs memory.</summary>
     private const int MostTypes = 10;
@@ -69,7 +69,13 @@ public sealed class RoguelikeEnemySpawner(
         OfflineBotBattlePlayer bot = AddBot(TeamManager.GetEnemyTeam());
         _currentWaveBots.Add(bot);
         waveSystem.NotifyEnemyQueued();
-        bot.OnVehicleDestroyed.AddListener(() => onEnemyDestroyed(rank, isBoss));
+        bot.OnVehicleDestroyed.AddListener(() =>
+        {
+            // Nobody earns anything by an enemy that never stood there.
+            if (bot.Vehicle!.IsLoaded)
+                onEnemyKilled(rank, isBoss);
+            waveSystem.NotifyEnemyDestroyed();
+        });
         bot.OnVehicleLoaded.AddListener(() =>
         {
             SetBotFollowPlayer(bot);

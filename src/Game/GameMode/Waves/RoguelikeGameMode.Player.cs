@@ -43,7 +43,7 @@ public sealed partial class RoguelikeGameMode
             return;
 
         (Vector3 position, Quaternion rotation) = old.IsLoaded ? (old.GetPosition(), old.GetRotation()) : (old.Anchor.Position, old.Anchor.Rotation);
-        old.ManualDestroy();
+        _mainPlayer.WithdrawVehicle();
         await Frame.Next();
         if (_isGameLogic)
             CreateMainPlayerVehicle(position, rotation);

@@ -86,11 +86,8 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
 
     private void OnEnemyKilled(int rank, bool wasBoss)
     {
-        if (!_isGameLogic)
-            return;
-
-        _scoreSystem!.Add(rank * RoguelikeConst.ScorePerKillRankMultiplier + (wasBoss ? RoguelikeConst.BossKillBonus : 0));
-        _waveSystem!.NotifyEnemyDestroyed();
+        if (_isGameLogic)
+            _scoreSystem!.Add(rank * RoguelikeConst.ScorePerKillRankMultiplier + (wasBoss ? RoguelikeConst.BossKillBonus : 0));
     }
 
     private void OnWaveCleared()

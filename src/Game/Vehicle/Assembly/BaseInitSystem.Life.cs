@@ -131,7 +131,12 @@ public abstract partial class BaseInitSystem
     {
         OnVehiclePreLoaded.Invoke();
         await Frame.Next(token);
+
+        // Whoever took it back in this frame must not hear that it stands.
         token.ThrowIfCancellationRequested();
+        if (Object.IsDoomed)
+            return;
+
         OnVehicleLoaded.Invoke();
         GameEventManager.OnNewVehicleSpawned.Invoke(this);
         GameAPI.DispatchOnVehicleLoadedEvent(this);
@@ -168,6 +173,8 @@ public abstract partial class BaseInitSystem
         basePawn?.OnVehicleSceneNodeRemoved();
         OnVehicleDestroyed.RemoveListener(HandleOnVehicleDestroyed);
         OnVehicleLoaded.RemoveListener(HandleOnVehicleLoaded);
+        if (!IsLoaded)
+            _onVehicleFailed?.Invoke();
         OnSceneNodeDestroyed.Invoke();
         GameEventManager.OnNewVehicleRemoved.Invoke(this);
         GameAPI.DispatchOnVehicleSceneNodeDestroyedEvent(this);

@@ -18,6 +18,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     private StableEvent? _onVehicleLoaded;
     private StableEvent? _onVehiclePreLoaded;
+    private StableEvent? _onVehicleFailed;
     private StableEvent? _onVehicleDestroyed;
     private StableEvent? _onSceneNodeDestroyed;
     private FireSystemDamagedInternalModuleEvent? _onDamagedInternalModule;
@@ -31,6 +32,10 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     /// <summary>One frame earlier.</summary>
     public StableEvent OnVehiclePreLoaded => _onVehiclePreLoaded ??= new StableEvent();
+
+    /// <summary>The unit leaves the scene and has never stood ready: whoever waits for it goes on without it.</summary>
+    [NotForLua]
+    public StableEvent OnVehicleFailed => _onVehicleFailed ??= new StableEvent();
 
     /// <summary>The unit died.</summary>
     public StableEvent OnVehicleDestroyed => _onVehicleDestroyed ??= new StableEvent();
