@@ -64,6 +64,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>The vehicle is driven here from now on, or no more. What it has stays, under the same numbers.</summary>
     public virtual void OnControlAuthorityChanged()
     {
+        if (!Vehicle.IsAlive())
+            ReportFailed();
         if (!IsVehicleValid())
             return;
 

@@ -105,6 +105,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
             SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(GetVehicleId());
     }
 
+    /// <summary>The unit will never stand here. Nobody else knows that, and the server would count it as alive for ever.</summary>
+    private void ReportFailed()
+    {
+        if (!_isVehicleDestroyed && !GameModeManager.Instance.IsBattleResulted && IsLocalControl())
+            SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(GetVehicleId());
+    }
+
     /// <summary>What the last shot did is told later in this frame, and has to come first: only a living player is shown it again.</summary>
     private async Task ReportDestroyedAfterShot()
     {

@@ -169,6 +169,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         if (info.DecalSlotStates.Count > 0)
             vehicle.vehicleDecalPlacementData = new VehicleDecalPlacementData { slots = info.DecalSlotStates.ConvertAll(ToSlot) };
         vehicle.OnVehicleLoaded.AddListener(HandleVehicleLoaded);
+        vehicle.OnVehicleFailed.AddListener(ReportFailed);
     }
 
     private void HandleVehicleLoaded()

@@ -412,6 +412,20 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
+    public void TheServerHearsOfTheOwnVehicleThatCannotBePutTogether()
+    {
+        using var battle = new MirroredBattle(isHost: true);
+        foreach ((uint id, uint player) in new[] { (10u, MirroredBattle.Somebody), (11u, ScriptedBattleServer.Self) })
+        {
+            BattleService.G!.AddNewTank(MirroredBattle.Tank(id, player, "t34_85", new Vector3(0, 1, 50 * id)));
+            BattleService.G.VehicleEntityManager.GetVehicleEntityFromVehicleId(id)!.Vehicle!.ManualDestroy();
+        }
+
+        battle.Run(1);
+        Assert.Equal([11u], battle.Heard<CmdPlayerSelfVehicleDestroy>().Select(static loss => loss.VehicleId));
+    }
+
+    [Fact]
     public void WhoComesAndDrivesABotFindsItAsBrokenAsItWasAndFightsWithIt()
     {
         using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeModuleBase, onSnapshot: static snapshot =>
