@@ -8,6 +8,9 @@ namespace Vantrel.Core;
 /// </summary>
 public static class CreateVehicleUtility
 {
+    /// <summary>The unit for which the player has to wait at the moment.</summary>
+    private static BaseInitSystem? _awaited;
+
     /// <param name="vehicleInfo">What to create. Kinds that cannot be driven give null.</param>
     /// <param name="pos">Where, in the world.</param>
     /// <param name="rot">Which way it looks.</param>
@@ -148,10 +151,27 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>Tells the player that a vehicle is on its way.</summary>
-    public static void OpenVehicleLoading(VehicleInfo vehicleInfo) => TellLoading(vehicleInfo.GetDisplayName(), isLoading: true);
+    /// <summary>Masks the screens until the unit stands ready, or has left without. A later one takes the mask over.</summary>
+    public static void OpenVehicleLoading(BaseInitSystem unit)
+    {
+        _awaited = unit;
+        unit.OnVehicleLoaded.AddListener(Close);
+        unit.OnVehicleFailed.AddListener(Close);
+        TellLoading(unit.VehicleInfo!.GetDisplayName(), isLoading: true);
 
-    public static void CloseVehicleLoading() => TellLoading("", isLoading: false);
+        void Close()
+        {
+            if (_awaited == unit)
+                CloseVehicleLoading();
+        }
+    }
+
+    /// <summary>The player need not wait any longer.</summary>
+    public static void CloseVehicleLoading()
+    {
+        _awaited = null;
+        TellLoading("", isLoading: false);
+    }
 
     private static ArmyInitSystem CreateSoldier(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot)
     {

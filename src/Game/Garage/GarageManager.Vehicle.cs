@@ -14,6 +14,9 @@ public sealed partial class GarageManager
 
     /// <summary>On show or on its way there.</summary>
     private VehicleInfo? _selectedVehicleInfo;
+
+    /// <summary>Stood here last, and comes back if the next one fails.</summary>
+    private VehicleInfo? _lastShown;
     private BaseInitSystem? _vehicle;
     private bool _isLoadingVehicle;
     private string _lastPickedGuid = "";
@@ -53,7 +56,6 @@ public sealed partial class GarageManager
         _selectedVehicleInfo = vehicleInfo;
         RefreshVehicleStartPoint();
         RefreshCameraPosition();
-        CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
         if (vehicleInfo.type == VehicleInfo.Type.Aviation)
             CreateVehicleUtility.CreateFlightBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, new TrainFlightBotLogic(), isSpawnOnAirPort: true, PutOnShow);
         else if (vehicleInfo.type == VehicleInfo.Type.Army)
@@ -70,6 +72,7 @@ public sealed partial class GarageManager
             (unit as ArmyInitSystem)?.weaponInfos = ArmyWeaponLoadoutManager.LoadPlayerWeapons(vehicleInfo.GetLoadGUID());
             unit.InstanceNetType = InstanceNetType.Garage;
             ApplyGaragePreBind(unit, vehicleInfo.GetLoadGUID());
+            CreateVehicleUtility.OpenVehicleLoading(unit);
         }
     }
 
@@ -126,7 +129,7 @@ public sealed partial class GarageManager
         if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
             unit.vehicleGunMarkData = marks;
         unit.OnVehicleLoaded.AddListener(() => HandleVehicleLoaded(unit));
-        unit.OnSceneNodeDestroyed.AddListener(() => HandleVehicleGone(unit));
+        unit.OnVehicleFailed.AddListener(() => HandleVehicleFailed(unit));
     }
 
     private void HandleVehicleLoaded(BaseInitSystem unit)
@@ -142,6 +145,7 @@ public sealed partial class GarageManager
 
         unit.Anchor.SetParent(_basePoint);
         _isLoadingVehicle = false;
+        _lastShown = _selectedVehicleInfo;
         RefreshVehicleConstraint();
         RefreshVehicleEquipments();
         unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
@@ -152,7 +156,6 @@ public sealed partial class GarageManager
             _garageCamera.Frame(SizeOf(unit));
         }
 
-        CreateVehicleUtility.CloseVehicleLoading();
         OnVehicleLoaded.Invoke();
     }
 
@@ -173,18 +176,19 @@ public sealed partial class GarageManager
         _ => Vector3.Zero
     };
 
-    /// <summary>A vehicle that could not be put together must not block the next one.</summary>
-    private void HandleVehicleGone(BaseInitSystem unit)
+    /// <summary>A vehicle that could not be put together gives way to the one before it: the screens still show that.</summary>
+    private void HandleVehicleFailed(BaseInitSystem unit)
     {
-        if (unit != _vehicle || !_isLoadingVehicle || GameRoot.IsQuitting)
+        if (unit != _vehicle)
             return;
 
-        string name = _selectedVehicleInfo!.GetDisplayName();
+        (VehicleInfo failed, VehicleInfo? before) = (_selectedVehicleInfo!, _lastShown);
         _vehicle = null;
-        _selectedVehicleInfo = null;
+        _selectedVehicleInfo = _lastShown = null;
         _isLoadingVehicle = false;
-        CreateVehicleUtility.CloseVehicleLoading();
-        GameDialog.ShowToast(string.Format(LocalizationManager.Get("VehicleLoadFailed"), name), NoticeMilliseconds);
+        if (before is not null && before.GetLoadGUID() != failed.GetLoadGUID())
+            LoadVehicle(before);
+        GameDialog.ShowToast(string.Format(LocalizationManager.Get("VehicleLoadFailed"), failed.GetDisplayName()), NoticeMilliseconds);
     }
 
     private void HandleGarageVehiclePickEvent(GarageVehiclePickEvent pick)
@@ -222,6 +226,6 @@ public sealed partial class GarageManager
             CreateVehicleUtility.CloseVehicleLoading();
         _isLoadingVehicle = false;
         RememberPickedVehicle();
-        _selectedVehicleInfo = null;
+        _selectedVehicleInfo = _lastShown = null;
     }
 }

@@ -52,6 +52,18 @@ public sealed class BattleRewardTests : IDisposable
     }
 
     [Fact]
+    public void A_vehicle_that_cannot_be_put_together_keeps_nobody_from_the_next()
+    {
+        BattleRewardPanel_UIViewResource view = Open(Reward(new VehicleInfo { vehicleName = "Ghost", assetGuid = "ghost" }, "ghost", damage: []), Reward("t34_85", damage: []));
+        Game.RunUntil(() => Game.Errors.Count > 0, atMostSeconds: 10);
+        Game.Run(1);
+        Assert.False(Game.IsSeen(Game.View<GameMainOverlay_ViewBinding>().LoadingMask));
+        Game.Click(view.next);
+        Game.RunUntil(() => OnStage() is { IsLoaded: true }, atMostSeconds: 20);
+        Assert.Equal(1, Game.GoOnToGarage());
+    }
+
+    [Fact]
     public void A_friends_tank_is_shown_though_it_has_left_with_the_room()
     {
         DIYUserDefined design = DesignBuilder.Tank("t34_85").Design;

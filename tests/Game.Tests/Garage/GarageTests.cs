@@ -122,7 +122,7 @@ public sealed class GarageTests : IDisposable
     }
 
     [Fact]
-    public void A_vehicle_that_cannot_be_put_together_is_reported_and_the_next_one_comes()
+    public void A_vehicle_that_cannot_be_put_together_is_reported_and_the_one_before_comes_back()
     {
         VehicleInfo good = GarageManager.Instance.GetVehicle()!.VehicleInfo!;
         var broken = new VehicleInfo { vehicleName = "Broken", assetGuid = "no-such-vehicle" };
@@ -131,9 +131,10 @@ public sealed class GarageTests : IDisposable
         _game.Run(0.1f);
         Assert.Contains("Broken", _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
 
-        GarageManager.Instance.LoadVehicle(good);
         GarageVisit.WaitForVehicle(_game);
-        Assert.Equal(good.GetDisplayName(), View.VehicleNameLabel.Text);
+        Assert.Equal(good, GarageManager.Instance.GetVehicle()!.VehicleInfo);
+        Assert.Equal((good.GetDisplayName(), good.GetDisplayName()), (View.VehicleNameLabel.Text, MarkedName));
+        Assert.False(_game.IsSeen(_game.View<GameMainOverlay_ViewBinding>().LoadingMask));
     }
 
     [Fact]

@@ -57,7 +57,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
     {
         base.OnExitMode();
         _hasEnded = true;
-        EndLoading();
+        IsLoadingSoldier = false;
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
         _commands.Clear();
         Session.Unbind();
@@ -98,14 +98,14 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
         if (!Soldier.IsGone)
             Soldier.ManualDestroy();
 
-        CreateVehicleUtility.OpenVehicleLoading(_soldierInfo);
         CreateVehicleUtility.CreateArmyBot(_soldierInfo, _stand.Position, _stand.Rotation, TeamManager.Team.none, isAttack: false, unit =>
         {
             Soldier = (ArmyInitSystem)unit;
             Soldier.InstanceNetType = InstanceNetType.Garage;
             Soldier.weaponInfos = [weaponInfo, weaponInfo];
             unit.OnVehicleLoaded.AddListener(HandleSoldierLoaded);
-            unit.OnSceneNodeDestroyed.AddListener(() => HandleSoldierGone(unit));
+            unit.OnVehicleFailed.AddListener(HandleSoldierFailed);
+            CreateVehicleUtility.OpenVehicleLoading(unit);
         });
     }
 
@@ -137,32 +137,23 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
 
     private void HandleSoldierLoaded()
     {
-        if (!EndLoading())
+        if (_hasEnded)
             return;
 
+        IsLoadingSoldier = false;
         BindSession();
         OnSoldierChanged.Invoke();
     }
 
     /// <summary>One who could not be put together must not keep the player from choosing another weapon.</summary>
-    private void HandleSoldierGone(BaseInitSystem unit)
+    private void HandleSoldierFailed()
     {
-        if (unit != Soldier || GameRoot.IsQuitting || !EndLoading())
+        if (_hasEnded)
             return;
 
+        IsLoadingSoldier = false;
         GameDialog.ShowToast(LocalizationManager.Get("Error"), NoticeMilliseconds);
         OnSoldierChanged.Invoke();
-    }
-
-    /// <summary>False if nobody was on the way.</summary>
-    private bool EndLoading()
-    {
-        if (!IsLoadingSoldier)
-            return false;
-
-        IsLoadingSoldier = false;
-        CreateVehicleUtility.CloseVehicleLoading();
-        return true;
     }
 }
 

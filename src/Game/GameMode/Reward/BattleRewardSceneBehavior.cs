@@ -48,9 +48,6 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
 
     private void ShowVehicle(BattleRewardSpawnVehicleEvent request)
     {
-        // A vehicle that gives way before it is there would never take its mask off the screen.
-        if (_vehicle is { IsLoaded: false })
-            CreateVehicleUtility.CloseVehicleLoading();
         _vehicle?.ManualDestroy();
         _vehicle = null;
 
@@ -64,7 +61,6 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
         airSkyBox?.Active = isInAir;
         Transform place = vehicleInfo.GetPreferSpawnPointType() == ESpawnPointType.OnWater ? boatTransform! : vehicleTransform!;
 
-        CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
         _vehicle = CreateVehicleUtility.CreateLocalBot(
             vehicleInfo, place.Position, place.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));
     }
@@ -83,9 +79,9 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
             // Nobody steers: a boat would sink, and an aircraft fall.
             if (unit.VehicleInfo!.GetPreferSpawnPointType() != ESpawnPointType.OnGround)
                 unit.GetRigidbody()?.IsKinematic = true;
-            CreateVehicleUtility.CloseVehicleLoading();
             ShowDamage(unit, end);
         });
+        CreateVehicleUtility.OpenVehicleLoading(unit);
     }
 
     /// <summary>Goes as near as it can with all of the unit in sight between title and figures.</summary>
