@@ -8,6 +8,8 @@ public sealed class SettingCallback
     public Action? OnCameraExtraDistanceChanged;
     public Action? OnVehicleBlockCameraChanged;
 
-    /// <summary>The player has closed the settings. Displays read theirs when they open.</summary>
-    public Action? OnSettingsClosed;
+    /// <summary>
+    /// The settings have closed, and what they showed is in force: whoever reads one when it begins hears this and reads it again.
+    /// </summary>
+    public StableEvent OnSettingsClosed { get; } = new();
 }

@@ -24,8 +24,7 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
             part.BindPlayerInput(InputBinder);
         InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
         InputBinder.BindValueChanged(InputActionManager.Instance.IsGamePadInForce, (_, _) => ReopenDisplays());
-        SettingCallback settings = CommonDataManager.SettingCallbacks;
-        InputBinder.Bind(() => settings.OnSettingsClosed += ReopenDisplays, () => settings.OnSettingsClosed -= ReopenDisplays);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReopenDisplays);
     }
 
     public override void RemoveListeners()

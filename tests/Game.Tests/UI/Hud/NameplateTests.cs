@@ -101,7 +101,7 @@ public sealed class NameplateTests : IDisposable
         Game.Run(0.3f);
         Assert.True(IsNamed());
         CommonDataManager.Instance.GetMiscSetting().isShowName = EToggleOption.closed;
-        CommonDataManager.SettingCallbacks.OnSettingsClosed!.Invoke();
+        CommonDataManager.SettingCallbacks.OnSettingsClosed.Invoke();
         Game.Run(0.3f);
         Assert.False(IsNamed());
 

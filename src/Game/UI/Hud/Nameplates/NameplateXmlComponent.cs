@@ -40,8 +40,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        SettingCallback settings = CommonDataManager.SettingCallbacks;
-        Hear(() => settings.OnSettingsClosed += ReadSettings, () => settings.OnSettingsClosed -= ReadSettings);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
     }
 
     /// <summary>Plates that are there already are made anew.</summary>

@@ -58,6 +58,8 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
         if (_hadBanner)
             AdManager.ShowBanner();
         base.OnDeactivate();
+        if (!GameRoot.IsQuitting)
+            CommonDataManager.SettingCallbacks.OnSettingsClosed.Invoke();
     }
 
     public override void AddListeners()
@@ -80,11 +82,7 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
             InputActionManager.Instance.RemoveDisable(this);
     }
 
-    private static void Close()
-    {
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
-        CommonDataManager.SettingCallbacks.OnSettingsClosed?.Invoke();
-    }
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
 
     private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
 
