@@ -1,4 +1,5 @@
 using System.Numerics;
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
@@ -37,8 +38,15 @@ public sealed class BattleMenuTests : IDisposable
         // The settings lie over the menu, and go first.
         Game.Click(Menu.GraphicsButton);
         Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL), atMostSeconds: 5);
+        string? rules = Menu.MenuSettingsLabel.Text;
+        CommonDataManager.Instance.GetGameModeSetting().isMoonGravity = EToggleOption.opened;
+        CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
+        CommonDataManager.Instance.GetMiscSetting().isMinimap = EToggleOption.closed;
+        Assert.True(Minimap().IsVisible);
         Game.Press(Key.Escape);
         Game.Run(1);
+        Assert.NotEqual(rules, Menu.MenuSettingsLabel.Text);
+        Assert.False(Minimap().IsVisible);
         Assert.Equal((false, true), (UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL), Menu.MenuOverlay.IsVisible));
         Assert.Equal(stopped, Battle());
 
@@ -48,6 +56,7 @@ public sealed class BattleMenuTests : IDisposable
         Assert.True(Battle() is var now && now.Timer != stopped.Timer && now.Reload > stopped.Reload && now.Height < stopped.Height);
         Assert.Empty(Game.Errors);
 
+        Control Minimap() => UDocUIUtil.FindElement<Control>(Hud.root, "minimap")!;
         (string? Timer, float Reload, float Height) Battle() => (Hud.TimerLabel.Text, gun.GetReloadProgress(), falling.GetPosition().Y);
     }
 

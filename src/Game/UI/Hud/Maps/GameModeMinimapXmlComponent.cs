@@ -15,9 +15,29 @@ public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarter
     public override void OnActivate()
     {
         _wrap = Find<Control>("minimap");
+        ReadSettings();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.MinimapCollapseButton.Click += OnCollapseClicked;
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
+    }
+
+    public void QuarterTick(float interval) => _host?.Tick(interval);
+
+    public override void OnDeactivate()
+    {
+        _host?.Stop();
+        base.OnDeactivate();
+    }
+
+    private void ReadSettings()
+    {
         _wrap.IsVisible = GameModeManager.Instance.GetGameMode() is { } mode and not IRtsMinimapSource && mode.IsEnableMinimap() &&
             CommonDataManager.Instance.GetMiscSetting().isMinimap == EToggleOption.opened;
-        if (!_wrap.IsVisible)
+        if (!_wrap.IsVisible || _host is not null)
             return;
 
         // The picture comes before the marks: it says which part of the world is shown.
@@ -31,20 +51,6 @@ public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarter
         _host.AddPlugin(new MinimapDragPlugin(view.Main, _wrap, Find<Control>("minimap-handle")));
         _host.Start();
         _wrap.Classes.Set(CollapsedClass, StorageAPI.GetNumberValue(SaveGroup, SaveKeyCollapsed, 0) == 1);
-    }
-
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        view.MinimapCollapseButton.Click += OnCollapseClicked;
-    }
-
-    public void QuarterTick(float interval) => _host?.Tick(interval);
-
-    public override void OnDeactivate()
-    {
-        _host?.Stop();
-        base.OnDeactivate();
     }
 
     private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.root, name)!;

@@ -36,9 +36,17 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         base.OnDeactivate();
     }
 
+    /// <summary>The settings are opened from the menu, and change what it says.</summary>
+    public override void BindL10n()
+    {
+        if (IsMenuOpen)
+            RefreshStatus();
+    }
+
     public override void AddListeners()
     {
         base.AddListeners();
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, BindL10n);
         View.ResumeButton.Click += OnResumeClicked;
         View.AbandonButton.Click += OnAbandonClicked;
         View.GraphicsButton.Click += OnGraphicsClicked;
