@@ -38,6 +38,15 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>False only for views that have no optics.</summary>
     public bool CanUseZoom => GetCurrentCameraModule() is not { SupportsZoom: false };
 
+    /// <summary>What the settings said when they were last followed. In between the player may look as they like.</summary>
+    private (EZoomPointOption ZoomPoint, ECameraControlOption Control) _followed;
+
+    private static EZoomPointOption ChosenZoomPoint => CommonDataManager.Instance.GetMiscSetting().zoomPointType_v2 switch
+    {
+        EZoomPointOption.Default => GameDataManager.IsPureModule ? EZoomPointOption.PeriscopePoint : EZoomPointOption.BarrelPoint,
+        var chosen => chosen
+    };
+
     /// <summary>How the player wants view and gun to go together, under the rules of this battle.</summary>
     private static ECameraControlOption ControlOption => GameDataManager.DispersionMode
         ? CommonDataManager.Instance.GetMiscSetting().dispersionModeCameraControlType
@@ -123,6 +132,31 @@ public sealed partial class VehicleCameraPlugin
     }
 
     protected override void CullActiveMode() => ModeStack?.ExitAllModes();
+
+    private void FollowSettings()
+    {
+        (EZoomPointOption zoomPoint, ECameraControlOption control) = _followed;
+        _followed = (ChosenZoomPoint, ControlOption);
+        if (VehicleInitSystem.IsDestroyed)
+            return;
+
+        if (zoomPoint != ChosenZoomPoint && ZoomPointType != ChosenZoomPoint)
+            ToggleZoomPointType();
+        if (control == ControlOption)
+            return;
+
+        // The player goes on looking where they looked.
+        (CameraInputCache around, CameraInputCache zoomed, var optic) = (commonInput, Input!.zoomInput, new CameraState(inZoomState, cameraZoomType));
+        ModeStack!.ExitAllModes();
+        GameWorldRunner.World!.DestroyEntity(_entity);
+        CreateModes(VehicleInitSystem, VehicleInitSystem.CameraFollowTarget);
+        ApplyVehicleLens(VehicleInitSystem.CurPlayerStateParam);
+        ModeStack.ResetMode();
+        if (optic.isInZoom)
+            Zoom!.HandleZoomStateChanged(optic);
+        (commonInput, Input.zoomInput) = (around, zoomed);
+        OnActiveCameraControllerChanged?.Invoke();
+    }
 
     private void CreateModes(VehicleInitSystem vehicle, Transform followTarget)
     {

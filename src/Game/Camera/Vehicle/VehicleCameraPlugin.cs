@@ -63,9 +63,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public void Setup(VehicleInitSystem vehicleSystem)
     {
         _vehicleSystem = vehicleSystem;
-        ZoomPointType = CommonDataManager.Instance.GetMiscSetting().zoomPointType_v2;
-        if (ZoomPointType == EZoomPointOption.Default)
-            ZoomPointType = GameDataManager.IsPureModule ? EZoomPointOption.PeriscopePoint : EZoomPointOption.BarrelPoint;
+        ZoomPointType = ChosenZoomPoint;
+        _followed = (ChosenZoomPoint, ControlOption);
     }
 
     public override void TickFrame(float deltaTime)
@@ -272,6 +271,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         settings.OnCameraHeightChanged += UpdateCameraHeight;
         settings.OnCameraFovChanged += Lens!.RefreshFov;
         settings.OnCameraExtraDistanceChanged += Lens.RefreshExtraDistances;
+        settings.OnSettingsClosed.AddListener(FollowSettings);
         Zoom!.OnZoomStateChanged += HandleZoomStateChanged;
         VtrEventManager.AddListener<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
@@ -287,6 +287,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         settings.OnCameraHeightChanged -= UpdateCameraHeight;
         settings.OnCameraFovChanged -= Lens!.RefreshFov;
         settings.OnCameraExtraDistanceChanged -= Lens.RefreshExtraDistances;
+        settings.OnSettingsClosed.RemoveListener(FollowSettings);
         VtrEventManager.RemoveListener<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
     }
 

@@ -67,7 +67,7 @@ public sealed class TankHudTests : IDisposable
     {
         _tank.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig()));
         Assert.Equal(1, Icons());
-        CommonDataManager.SettingCallbacks.OnSettingsClosed!.Invoke();
+        CommonDataManager.SettingCallbacks.OnSettingsClosed.Invoke();
         Game.RunUntil(() => Game.IsOpen<VehicleBaseUICtrl>(), atMostSeconds: 5);
         Assert.Equal(1, Icons());
 
@@ -175,10 +175,17 @@ public sealed class TankHudTests : IDisposable
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL), atMostSeconds: 5);
         settings.reloadInfoDisplay = (!hadRows).ToOption();
+        VehicleCameraPlugin camera = _tank.vehicleComponents.playerCamera!;
+        Assert.IsType<DirectionIndicatorGroundCameraController>(camera.GetCurrentCameraModule());
+        EZoomPointOption sight = camera.ZoomPointType;
+        settings.realisticModeCameraControlType = settings.dispersionModeCameraControlType = ECameraControlOption.Classic;
+        settings.zoomPointType_v2 = sight == EZoomPointOption.BarrelPoint ? EZoomPointOption.PeriscopePoint : EZoomPointOption.BarrelPoint;
         Game.Click(Game.View<SettingPanel_ViewBinding>().CloseButton);
         Game.RunUntil(() => Game.IsOpen<TankUICtrl>() && View.reloadGroup.IsVisible != hadRows, atMostSeconds: 5);
-        Assert.True(_tank.vehicleComponents.playerCamera!.IsInSight);
+        Assert.True(camera.IsInSight);
         Assert.True(Game.IsSeen(View.zoomReloading), "The displays have forgotten the sight.");
+        Assert.IsType<OrbitGroundCameraController>(camera.GetCurrentCameraModule());
+        Assert.Equal(settings.zoomPointType_v2, camera.ZoomPointType);
     }
 
     [Fact]
