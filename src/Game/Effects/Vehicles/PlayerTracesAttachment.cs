@@ -8,14 +8,21 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
     private const int FewestWheelsForMarks = 3;
 
     private VehicleDynamicDirtyAttachment? _dirt;
-    private bool _isPlayer;
+    private bool _isPlayer, _hasMarks;
 
+    private static bool WantsMarks => CommonDataManager.Instance.GetBaseGraphic().isTrackMark == EToggleOption.opened;
     private VehicleInitSystem Vehicle => Config.Vehicle!;
 
     public override void OnActivate()
     {
         base.OnActivate();
         OnControllerChanged();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, FollowSettings);
     }
 
     public void OnControllerChanging() { }
@@ -27,25 +34,38 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
 
         _isPlayer = !_isPlayer;
         FollowDirt();
-        if (!_isPlayer)
-        {
+        if (_isPlayer)
+            AddTraces();
+        else
             RemoveChildren();
-            return;
-        }
-
-        if (Vehicle.vehicleComponents.trackController is not { } drive)
-            return;
-
-        foreach (WheelCollider wheel in drive.allWheelColliders)
-            AddDust(wheel);
-        AddMarks(drive);
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
         _dirt = null;
-        _isPlayer = false;
+        _isPlayer = _hasMarks = false;
+    }
+
+    private void FollowSettings()
+    {
+        FollowDirt();
+        if (!_isPlayer || _hasMarks == WantsMarks)
+            return;
+
+        RemoveChildren();
+        AddTraces();
+    }
+
+    private void AddTraces()
+    {
+        _hasMarks = WantsMarks;
+        if (Vehicle.vehicleComponents.trackController is not { } drive)
+            return;
+
+        foreach (WheelCollider wheel in drive.allWheelColliders)
+            AddDust(wheel);
+        AddMarks(drive);
     }
 
     /// <summary>What has settled stays on a vehicle that the player leaves.</summary>
@@ -71,7 +91,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
     private void AddMarks(TrackController drive)
     {
         TankControllerParameter numbers = Vehicle.CurEngineParam;
-        if (CommonDataManager.Instance.GetBaseGraphic().isTrackMark != EToggleOption.opened || numbers.TrackData is not { } track)
+        if (!_hasMarks || numbers.TrackData is not { } track)
             return;
 
         numbers.markWidth = track.trackWidthSizeType == ETrackWidthSizeType.Manual ? track.manualTrackWidth : MeasureTrack(track) ?? numbers.markWidth;

@@ -19,7 +19,6 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
     private VehicleCamoManager? _camouflage;
     private MapData.Season _season;
     private float _dirty, _lastDirty;
-    private float _dynamicDustSpeed = 1, _maxDynamicDustIntensity = 1;
 
     /// <summary>While it is false, dirt settles but does not show.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
@@ -27,8 +26,6 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
     public override void OnActivate()
     {
         base.OnActivate();
-        BaseGraphicSetting settings = CommonDataManager.Instance.GetBaseGraphic();
-        (_dynamicDustSpeed, _maxDynamicDustIntensity) = (settings.dynamicDustSpeed, settings.maxDynamicDustIntensity_v2);
         _passiveWaterInteract = Entity.Get<PassiveWaterInteractComponent>();
         _camouflage = Entity.Get<VehicleCamoManager>()!;
         _camouflage.EnsureInitialized();
@@ -37,7 +34,8 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
 
     public void QuarterTick(float interval)
     {
-        float step = interval * _dynamicDustSpeed;
+        BaseGraphicSetting settings = CommonDataManager.Instance.GetBaseGraphic();
+        float step = interval * settings.dynamicDustSpeed;
         IVehicleController? drive = Config.Vehicle!.vehicleComponents.vehicleController;
         if (_passiveWaterInteract?.IsInWater.Get() == true)
             _dirty -= BaseRemoveDustSpeed * step;
@@ -47,7 +45,8 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
             _dirty += BaseAddDustySpeed * step;
 
         float own = _camouflage!.defaultDirtyIntensity;
-        _dirty = Math.Clamp(_dirty, 0, Math.Clamp(_maxDynamicDustIntensity - own, 0, 1));
+        float most = settings.isDynamicDustEffect_v2 == EDynamicDustEffect.closed ? 0 : settings.maxDynamicDustIntensity_v2;
+        _dirty = Math.Clamp(_dirty, 0, Math.Clamp(most - own, 0, 1));
         float total = Math.Clamp(own + _dirty, 0, 1);
         if (!isVisible.Get() || MathF.Abs(_lastDirty - total) <= SeenStep)
             return;
@@ -64,6 +63,5 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
         _camouflage = null;
         _season = default;
         _dirty = _lastDirty = 0;
-        _dynamicDustSpeed = _maxDynamicDustIntensity = 1;
     }
 }

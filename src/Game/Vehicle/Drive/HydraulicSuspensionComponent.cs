@@ -35,7 +35,6 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
     private IBuffCaster[] _buffs = [];
     /// <summary>How much longer the travel is at the front, and shorter at the rear, in metres.</summary>
     private float _suspensionDis;
-    private bool _isAuto;
 
     public event Action<bool>? OnSuspensionModeChanged;
 
@@ -44,13 +43,13 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
     public bool IsPlayerControlled => Config.vehicle!.basePawn is { IsPlayerControlled: true };
     public override int UpdateOrder => ComponentOrder.Controller;
 
+    private static bool IsAuto => CommonDataManager.Instance.GetControlSetting().suspensionControlType == SuspensionControlType.Auto;
     private StrvTurretAction Numbers => Config.action!;
     private TrackController Drive => Config.vehicle!.vehicleComponents.trackController!;
 
     public override void OnActivate()
     {
         base.OnActivate();
-        _isAuto = CommonDataManager.Instance.GetControlSetting().suspensionControlType == SuspensionControlType.Auto;
         _buffs =
         [
             new ReloadSpeedBuff(isMultipleCoff: true, Numbers.attackModeReloadSpeedBuff),
@@ -70,7 +69,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
         if (keys.Hydraulic.WasPerformedThisFrame)
             SwitchMode();
 
-        if (!_isAuto)
+        if (!IsAuto)
             ProcessPlayerManualInput(keys.HydraulicMove.Value);
         else if (IsAttackingMode && !Config.turretController!.isLocked)
             FollowTarget(dt);
@@ -123,7 +122,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
         OnSuspensionModeChanged = null;
         _defaultSuspensionDistance.Clear();
         _pidController.ResetAll();
-        (_buffs, _suspensionDis, IsAttackingMode, _isAuto) = ([], 0, false, false);
+        (_buffs, _suspensionDis, IsAttackingMode) = ([], 0, false);
     }
 
     /// <summary>Tilts by what the gun cannot reach by itself.</summary>

@@ -72,6 +72,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
     {
         base.AddListeners();
         Hear(Vehicle.OnVehicleDestroyed, ReadSettings);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
         Hear(Vehicle.vehicleComponents.OnAttachmentsChanged, Initialize);
     }
 
