@@ -90,6 +90,24 @@ public sealed class AppearanceTests : IDisposable
     }
 
     [Fact]
+    public void Wheels_are_painted_or_bare_as_soon_as_the_player_wants_it()
+    {
+        VehicleInitSystem tank = _field.Spawn("tiger_e");
+        tank.vehicleCamoData = new VehicleCamoData { springCamo = "Autumn", springCamoIntensity = 0.7f };
+        tank.AsyncApplyVehicleCamoData(MapData.Season.Spring);
+        _field.Game.Run(0.1f);
+        foreach (bool isWanted in (bool[])[true, false])
+        {
+            CommonDataManager.Instance.GetMiscSetting().isWheelOnCamo = isWanted.ToOption();
+            CommonDataManager.SettingCallbacks.OnSettingsClosed.Invoke();
+            Assert.Equal((isWanted, true), (IsPainted(tank.referenceManager!.LeftWheels[0].Object.Get<MeshRenderer>()!),
+                IsPainted(tank.vehicleComponents.renderers.Find(static renderer => renderer.Object.Layer == SceneLayers.VehicleRig && renderer.Object.Name.Contains("Body"))!)));
+        }
+
+        static bool IsPainted(MeshRenderer part) => part.Material!.HasKeyword("_KEYWORD_ENABLE_CAMO");
+    }
+
+    [Fact]
     public void Attachments_come_and_go_with_the_model_and_one_that_fails_is_reported()
     {
         VehicleInitSystem tank = _field.Spawn("tiger_e");

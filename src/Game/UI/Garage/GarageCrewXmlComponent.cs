@@ -16,6 +16,7 @@ public sealed class GarageCrewXmlComponent : GarageXmlComponent
         Hear<CrewChangeEvent>(HandleCrewChangeEvent);
         Hear<CrewSkinChangedEvent>(HandleSkinChangedEvent);
         Hear(GarageManager.Instance.OnVehicleLoaded, RefreshLayout);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshLayout);
     }
 
     private void RefreshLayout()

@@ -27,7 +27,10 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     /// <summary>They still share materials with the hull, and must not once that is painted.</summary>
     private readonly Queue<MeshRenderer> _nonCamoMeshes = [];
     private string _vehicleName = "";
-    private bool _isInitialized;
+    private bool _isInitialized, _paintsWheels;
+
+    /// <summary>Paints the unit once more as it was painted last.</summary>
+    private Action? _paintAgain;
 
     /// <summary>The dirt that the player has chosen, from 0 to 1.</summary>
     public float defaultDirtyIntensity { get; private set; }
@@ -40,13 +43,21 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     /// <summary>Whether patterns and dirt go onto this very material.</summary>
     public bool Paints(Material material) => _camoMaterials.Contains(material);
 
+    private static bool PaintsWheels => CommonDataManager.Instance.GetMiscSetting().isWheelOnCamo.ToBool();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, FollowSettings);
+    }
+
     /// <summary>Finds out what can be painted. Only the first call does something.</summary>
     public void EnsureInitialized()
     {
         if (_isInitialized)
             return;
 
-        _isInitialized = true;
+        (_isInitialized, _paintsWheels) = (true, PaintsWheels);
         _vehicleName = _vehicle.VehicleName;
         foreach (MeshRenderer renderer in RenderersToPaint())
         {
@@ -68,6 +79,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     public void ApplyCamoData(
         MapData.Season season, CamouflageData? camouflage, string maskTexGuid, float dirtyIntensity, float camoIntensity, List<VehicleCamoMaskColor>? camoMaskColors)
     {
+        _paintAgain = () => ApplyCamoData(season, camouflage, maskTexGuid, dirtyIntensity, camoIntensity, camoMaskColors);
         defaultDirtyIntensity = dirtyIntensity;
         RefreshDirty(season, dirtyIntensity);
         RefreshCamo(season, camouflage, camoIntensity, camoMaskColors);
@@ -135,14 +147,35 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     public override void OnRecycled()
     {
         base.OnRecycled();
+        ForgetMaterials();
+        _vehicleName = "";
+        _paintsWheels = false;
+        _paintAgain = null;
+        defaultDirtyIntensity = 0;
+    }
+
+    private void ForgetMaterials()
+    {
         _materials.Clear();
         _dirtyMaterials.Clear();
         _camoMaterials.Clear();
         _camoColorMaterials.Clear();
         _nonCamoMeshes.Clear();
-        _vehicleName = "";
         _isInitialized = false;
-        defaultDirtyIntensity = 0;
+    }
+
+    private void FollowSettings()
+    {
+        if (!_isInitialized || _paintsWheels == PaintsWheels)
+            return;
+
+        // Wheels that are to be bare from now on get copies of the hull's materials as they are then.
+        RefreshDirty(default, dirtyIntensity: 0);
+        RefreshCamo(default, camouflage: null, camoIntensity: 0, camoMaskColors: null);
+        RefreshMask("");
+        ForgetMaterials();
+        EnsureInitialized();
+        _paintAgain?.Invoke();
     }
 
     private List<MeshRenderer> RenderersToPaint()
@@ -158,7 +191,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         }
 
         renderers.AddRange(parts.renderers);
-        if (CommonDataManager.Instance.GetMiscSetting().isWheelOnCamo.ToBool())
+        if (_paintsWheels)
             return renderers;
 
         var runningGear = new List<MeshRenderer>();
