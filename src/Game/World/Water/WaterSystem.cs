@@ -154,8 +154,18 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         _surface!.SetDebugViews(view != 0);
     }
 
-    protected override void OnEnabled() => BaseGraphicSetting.OnGraphicChanged.AddListener(HandleGraphicChanged);
-    protected override void OnDisabled() => BaseGraphicSetting.OnGraphicChanged.RemoveListener(HandleGraphicChanged);
+    /// <summary>Each record of the settings has a part of what decides the tier, and one changes after the other.</summary>
+    protected override void OnEnabled()
+    {
+        BaseGraphicSetting.OnGraphicChanged.AddListener(HandleGraphicChanged);
+        RPNGraphicSetting.OnGraphicChanged.AddListener(HandleGraphicChanged);
+    }
+
+    protected override void OnDisabled()
+    {
+        BaseGraphicSetting.OnGraphicChanged.RemoveListener(HandleGraphicChanged);
+        RPNGraphicSetting.OnGraphicChanged.RemoveListener(HandleGraphicChanged);
+    }
 
     protected override void OnFirstFrame()
     {
@@ -168,6 +178,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         : await SimpleResourceManager.Instance.LoadPersistentAssetAsync<WaterCatalog>(WaterCatalog.BundleName) ?? throw new BadDataException("it holds no catalogue that can be read");
 
     private void HandleGraphicChanged(BaseGraphicSetting setting) => RefreshTier();
+    private void HandleGraphicChanged(RPNGraphicSetting setting) => RefreshTier();
 
     private void BuildEntity(Transform root, WaterCatalog catalog)
     {
