@@ -10,11 +10,16 @@ public sealed class ExhaustOutlet
 
     private readonly SceneObject _smokeRoot;
     private readonly SceneObject? _hazeRoot;
+    private readonly ParticleSystem _plume;
+    private readonly ParticleNoise? _eddies;
 
-    private ExhaustOutlet(SceneObject smoke, ParticleSystem plume, ParticleSystem? soot, SceneObject? haze)
+    private ExhaustOutlet(SceneObject smoke, ParticleSystem plume, ParticleSystem? soot, SceneObject? haze, bool hasEddies)
     {
         _smokeRoot = smoke;
         _hazeRoot = haze;
+        (_plume, _eddies) = (plume, plume.Motion.Noise);
+        if (!hasEddies)
+            plume.Motion.Noise = null;
         Plume = new ExhaustChannel(plume, PlumeBuoyancy);
         Soot = new ExhaustChannel(soot, SootBuoyancy);
         Haze = new ExhaustChannel(haze?.GetBelow<ParticleSystem>(inactive: true), HazeBuoyancy);
@@ -42,9 +47,7 @@ public sealed class ExhaustOutlet
             return null;
         }
 
-        if (!hasEddies)
-            plume.Motion.Noise = null;
-        return new ExhaustOutlet(smoke, plume, systems.FindLast(static system => !system.Loops), hasHaze ? Spawn(HazeSpawnName, point) : null);
+        return new ExhaustOutlet(smoke, plume, systems.FindLast(static system => !system.Loops), hasHaze ? Spawn(HazeSpawnName, point) : null, hasEddies);
     }
 
     public void SetPlaying(bool isPlaying, ParticleStop how)
@@ -54,8 +57,10 @@ public sealed class ExhaustOutlet
         Haze.SetPlaying(isPlaying, how);
     }
 
+    /// <summary>Gives the effects back whole: whoever gets them next may have them with everything.</summary>
     public void Release()
     {
+        _plume.Motion.Noise = _eddies;
         PoolManager.RecycleObject(SmokeSpawnName, _smokeRoot);
         PoolManager.RecycleObject(HazeSpawnName, _hazeRoot);
     }
