@@ -25,6 +25,7 @@ public sealed class VehicleWeaponInputComponent : GameComponent<VehicleWeaponInp
         VehicleComponents parts = Config.vehicleInitSystem!.vehicleComponents;
         binder.BindStarted(Keys.ReloadMaga, _ => (parts.mainTankFire?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
         binder.BindChoice(Keys.NextAmmo, Keys.ReloadMaga, () => parts.mainTankFire?.FindNextBullet() is not null);
+        binder.BindChoice(Keys.Hydraulic, Keys.ReloadMaga, () => Config.vehicleInitSystem!.SuspensionModeAction is not null);
     }
 
     public void ResetIntent() => _isSubFirePulled = false;
