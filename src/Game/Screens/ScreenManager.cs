@@ -94,7 +94,9 @@ public abstract class ScreenManager<TManager, TKey, TScreen> : IManager<TManager
         bool isWanted = _loading.GetValueOrDefault(key) == screen;
         if (isWanted)
             _loading.Remove(key);
-        if (!isWanted || canvas is null)
+
+        // Its markup may be there and still be broken.
+        if (!isWanted || canvas?.Root is null)
         {
             canvas?.Object.Destroy();
             if (isWanted)

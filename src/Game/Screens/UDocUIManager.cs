@@ -84,19 +84,13 @@ public sealed class UDocUIManager : ScreenManager<UDocUIManager, UDocUIEnum, UIG
 
     protected override void OnScreensChanged() => DisableEventSystemOneFrame();
 
-    private static UiCanvas Build(UDocUIEnum key, UIGameComponent screen, UiMarkup markup)
+    private static UiCanvas Build(UDocUIEnum key, UIGameComponent screen, UiMarkup markup) => Scene.Create($"UI_{key}").Add<UiCanvas>(canvas =>
     {
-        UiCanvas document = Scene.Create($"UI_{key}").Add<UiCanvas>(canvas =>
-        {
-            canvas.Markup = markup;
-            canvas.Band = BandOf(key, screen);
-            canvas.Order = screen.GetUIOrder();
-            canvas.IsInSafeArea = screen.IsInSafeArea();
-        });
-        document.Root.Classes.Set(MobilePlatformClass, GameDataManager.isMobile);
-        document.Root.Classes.Add("g-document");
-        return document;
-    }
+        canvas.Markup = markup;
+        canvas.Band = BandOf(key, screen);
+        canvas.Order = screen.GetUIOrder();
+        canvas.IsInSafeArea = screen.IsInSafeArea();
+    });
 
     /// <summary>These two lie above everything, dialogs too, whatever they say themselves.</summary>
     private static UiBand BandOf(UDocUIEnum key, UIGameComponent screen) =>

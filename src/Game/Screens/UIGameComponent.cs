@@ -44,5 +44,10 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
         return known;
     }
 
-    protected override void BindView(UdocUIViewResource view) => view.BindView(Canvas.Root);
+    protected override void BindView(UdocUIViewResource view)
+    {
+        Canvas.Root.Classes.Set(UDocUIManager.MobilePlatformClass, GameDataManager.isMobile);
+        Canvas.Root.Classes.Add("g-document");
+        view.BindView(Canvas.Root);
+    }
 }

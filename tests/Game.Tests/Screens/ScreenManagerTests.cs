@@ -82,6 +82,14 @@ public sealed class ScreenManagerTests : IDisposable
         Assert.Equal(["No Controller Type registered for UGC_PANEL", "No Controller Type registered for MOD_HUB_UI"], _game.Errors.TakeLast(2));
         Assert.False(Documents.IsUIShown(Broken));
         Assert.Equal(LocalizationManager.Get("ScreenLoadFailed"), _game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+
+        // It is there, and cannot be built.
+        Documents.PreloadedAssets["preloaded.udoc"] = new UiMarkup("avares://Game.Tests/Nowhere.axaml");
+        int built = _game.Ui().Documents.Children.Count;
+        for (int i = 0; i < 2; i++)
+            Documents.ShowGameComponentUI(Preloaded);
+        Assert.Equal(2, _game.Errors.Count(error => error == "Failed to load UDOC Asset at preloaded.udoc"));
+        Assert.Equal(built, _game.Ui().Documents.Children.Count);
     }
 
     [Fact]
