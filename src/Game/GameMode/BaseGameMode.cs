@@ -190,10 +190,15 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             OnVehiclePicked(vehicle);
     }
 
-    /// <summary>The back key asks whether to leave. While a map loads it does nothing. In battle it belongs to the menu.</summary>
+    /// <summary>In battle the back key opens the menu; elsewhere it asks whether to leave. While a map loads it does nothing.</summary>
     private static void OnBack(ExitContext press)
     {
-        if (!GameModeMenuXmlComponent.IsMenuLoaded && press.TryUse() && !AssetBundleManager.IsLoadingScene)
+        if (!press.TryUse())
+            return;
+
+        if (GameModeMenuXmlComponent.IsMenuLoaded)
+            VtrEventManager.FastDispatchEvent<ModeMenuToggleEvent>();
+        else if (!AssetBundleManager.IsLoadingScene)
             GameModeManager.Instance.TryExitGameMode();
     }
 }

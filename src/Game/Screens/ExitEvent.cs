@@ -18,8 +18,8 @@ public sealed class ExitContext
 }
 
 /// <summary>
-/// What the back key closes. Panels add a handler while they are open; it first asks whether its panel is visible, then claims
-/// the press, and acts only if both are so. The newest handler is asked first, so what was opened last closes first.
+/// A press of the back key. The screens come first, see <see cref="BackKey"/>. What they leave is for those who have nothing on the
+/// screen that could be closed: a mode, a selection. Such a handler claims the press before it acts, and the newest one is asked first.
 /// </summary>
 public sealed class ExitEvent : IEventSource<Action<ExitContext>>
 {
@@ -42,21 +42,27 @@ public sealed class ExitEvent : IEventSource<Action<ExitContext>>
 
     public void Invoke(ExitContext context)
     {
+        if (BackKey.FindAnswer(SceneHost.Current.Service<UiService>().Ui) is { } close && context.TryUse())
+            Guard(close);
+
         // A handler may close a screen and with it the handlers of all its parts; these are not asked any more.
         Handler[] asked = [.. _actions];
         for (int i = asked.Length - 1; i >= 0; i--)
         {
-            if (!_actions.Contains(asked[i]))
-                continue;
+            if (_actions.Contains(asked[i]))
+                Guard(() => asked[i].Action(context));
+        }
+    }
 
-            try
-            {
-                asked[i].Action(context);
-            }
-            catch (Exception e)
-            {
-                GameLog.Error(LogModule.UI, "A handler of the back key failed:", e);
-            }
+    private static void Guard(Action answer)
+    {
+        try
+        {
+            answer();
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.UI, "A handler of the back key failed:", e);
         }
     }
 

@@ -25,11 +25,14 @@ public sealed class GameDialogCtrl : UIGameComponent
     public override bool IsRecycle() => true;
     public override UiBand? GetPanelSettings() => UiBand.Top;
 
-    public override void OnActivate() => _view = (GameDialog_ViewBinding)ViewResource;
+    public override void OnActivate()
+    {
+        _view = (GameDialog_ViewBinding)ViewResource;
+        _view.Overlay.ClosesOnBack(() => Answer(null));
+    }
 
     public override void AddListeners()
     {
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
         _view.Overlay.Tapped += OnOverlayClicked;
         _view.ConfirmButton.Click += OnConfirmClicked;
         _view.CancelButton.Click += OnCancelClicked;
@@ -84,10 +87,6 @@ public sealed class GameDialogCtrl : UIGameComponent
         _view.ConfirmButton.Content = LocalizationManager.Get("Confirm");
         _view.CancelButton.Content = LocalizationManager.Get("Cancel");
         _view.CancelButton.IsVisible = question.HasCancel;
-
-        // What was opened last closes first, and that is the question, however old its screen is.
-        StopHearing(ExitEvent.Instance, OnHandleExitCallback);
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
         _view.Overlay.IsVisible = true;
         if (question.HasInput)
             _view.InputField.Focus();
@@ -112,12 +111,6 @@ public sealed class GameDialogCtrl : UIGameComponent
         }
 
         answered.OnAnswered?.Invoke(text);
-    }
-
-    private void OnHandleExitCallback(ExitContext context)
-    {
-        if (IsAsking && context.TryUse())
-            Answer(null);
     }
 
     private void OnOverlayClicked(object? sender, TappedEventArgs e)

@@ -47,12 +47,6 @@ public class PopMessageManager : IManager<PopMessageManager>
 
     public virtual void PopBlock() => _view?.BlockCanvas.IsVisible = false;
 
-    protected override void OnRemoved()
-    {
-        ExitEvent.Instance.RemoveListener(OnBack);
-        base.OnRemoved();
-    }
-
     private PopMessage_ViewBinding Build()
     {
         var view = new PopMessage_ViewBinding();
@@ -64,29 +58,15 @@ public class PopMessageManager : IManager<PopMessageManager>
         }).Root);
         view.PopConfirm.Click += (_, _) => Answer(true);
         view.PopCancel.Click += (_, _) => Answer(false);
-        _popVisible.OnValueChanged += OnPopVisibleChanged;
+        view.PopCanvas.ClosesOnBack(() => _popVisible.Set(false));
+        _popVisible.OnValueChanged += (_, isVisible) => view.PopCanvas.IsVisible = isVisible;
         return view;
-    }
-
-    /// <summary>The question lies above screens that were opened after this manager began, so it must hear the back key before them.</summary>
-    private void OnPopVisibleChanged(bool before, bool isVisible)
-    {
-        View.PopCanvas.IsVisible = isVisible;
-        ExitEvent.Instance.RemoveListener(OnBack);
-        if (isVisible)
-            ExitEvent.Instance.AddListener(OnBack);
     }
 
     private void Answer(bool isYes)
     {
         _popVisible.Set(false);
         _onAnswer?.Invoke(isYes);
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            _popVisible.Set(false);
     }
 
     private async Task HideNoticeLater(int notice, float seconds)

@@ -31,7 +31,6 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
         Hear<NetworkBeReportedListEvent>(HandleBeReportedList);
         Hear<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
         Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        Hear(ExitEvent.Instance, OnExit);
     }
 
     internal static string DescribeReasons(IEnumerable<string> reasons) => string.Concat(reasons.Select(static reason => $"{reason};"));
@@ -45,12 +44,6 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
     private void OnRefresh(object? sender, RoutedEventArgs e) => LobbyService.SendLoggedIn(SendLobbyMessageHelper.CmdListBeReportedUser);
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseBeReport();
-
-    private void OnExit(ExitContext press)
-    {
-        if (view.BeReportOverlay.IsVisible && press.TryUse())
-            CloseBeReport();
-    }
 
     private void HandleBeReportedClose(NetworkBeReportedCloseEvent answer) => CloseBeReport();
 

@@ -1,3 +1,4 @@
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
@@ -12,7 +13,35 @@ public sealed class BackKeyTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void Escape_closes_what_was_opened_last_and_only_that()
+    public void What_lies_on_top_for_the_eye_goes_first_whatever_was_opened_last()
+    {
+        Action<ExitContext> mode = Panel("mode");
+        ExitEvent.Instance.AddListener(mode);
+        Open("question", UiBand.Top, 0);
+        Panel settings = Open("settings", UiBand.Screens, 99);
+        Open("garage", UiBand.Screens, 0);
+        var choice = new Dropdown { ItemsSource = (string[])["low", "high"] };
+        settings.Children.Add(choice);
+        _game.Run(0.1f);
+        choice.IsDropDownOpen = true;
+        _game.Run(0.1f);
+
+        _game.Press(Key.Escape);
+        Assert.False(choice.IsDropDownOpen);
+        Assert.Empty(_closed);
+        for (int i = 0; i < 4; i++)
+            _game.Press(Key.Escape);
+        Assert.Equal(["question", "settings", "garage", "mode"], _closed);
+
+        // While the game loads, there is nothing to close.
+        _game.Ui().Open(new Panel { Classes = { BackKey.AnswerClass } }, UiBand.Top, 0);
+        _game.Press(Key.Escape);
+        Assert.Equal(4, _closed.Count);
+        ExitEvent.Instance.RemoveListener(mode);
+    }
+
+    [Fact]
+    public void Of_those_without_a_screen_the_newest_is_asked_first_and_only_that()
     {
         Action<ExitContext> garage = Panel("garage"), settings = Panel("settings"), hidden = _ => { };
         ExitEvent.Instance.AddListener(garage);
@@ -81,6 +110,19 @@ public sealed class BackKeyTests : IDisposable
         _game.Run(0.1f);
         Assert.Equal(["panel"], _closed);
         ExitEvent.Instance.RemoveListener(panel);
+    }
+
+    private Panel Open(string name, UiBand band, int order)
+    {
+        var close = new Button { Classes = { BackKey.AnswerClass } };
+        var sheet = new Panel { Children = { close } };
+        close.Click += (_, _) =>
+        {
+            _closed.Add(name);
+            sheet.IsVisible = false;
+        };
+        _game.Ui().Open(sheet, band, order);
+        return sheet;
     }
 
     private Action<ExitContext> Panel(string name) => context =>

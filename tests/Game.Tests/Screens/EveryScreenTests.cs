@@ -37,6 +37,10 @@ public sealed partial class EveryScreenTests : IDisposable
             view.BindView(Show(markup.Build()));
             foreach (FieldInfo field in view.GetType().GetFields().Where(field => field.GetValue(view) is null))
                 _problems.Add($"{key}: no {field.FieldType.Name} is called gen_{field.Name}.");
+
+            // Adverts lie beside the screens and not above them.
+            if (key != UDocUIEnum.ORVEL_AD_BANNER && view.GetType().GetField("CloseButton")?.GetValue(view) is Button close && !close.Classes.Contains(BackKey.AnswerClass))
+                _problems.Add($"{key}: the back key does not close it. Its close button needs the class {BackKey.AnswerClass}.");
         }
 
         foreach ((UIEnum key, Type type) in UIManager.Instance.TypeMapping)

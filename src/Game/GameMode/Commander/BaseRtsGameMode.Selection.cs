@@ -15,7 +15,6 @@ public abstract partial class BaseRtsGameMode<T>
     private const float PickRange = 5000;
     private const int PickLayers = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
-    private bool _hearsBack;
     private Vector2 _selectionPointerStart;
     private bool _isPointerSelecting, _isPointerDragging;
     private T? _lastClickedUnit;
@@ -201,22 +200,15 @@ public abstract partial class BaseRtsGameMode<T>
 
     private void ReadKeys()
     {
-        // The newest listener is asked first, and the menu takes every press that it gets: so only once the menu is there.
-        if (!_hearsBack && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_MENU))
-        {
-            _hearsBack = true;
-            Hear(ExitEvent.Instance, OnBack);
-        }
-
         if (InputActionManager.Instance.menuControl.Workshop.Delete.WasPerformedThisFrame && ActedPawn.Get() is null)
             RemoveSelectedUnits();
     }
 
-    /// <summary>First the order goes, then the selection; only then does the key belong to the menu. An open menu has stopped time.</summary>
+    /// <summary>First the order goes, then the selection; only then does the key belong to the menu.</summary>
     private void OnBack(ExitContext press)
     {
         bool isPending = PendingWorldPositionAction.Get() is not null;
-        if (GameTime.Scale == 0 || !isPending && SelectedUnits.Count == 0 || !press.TryUse())
+        if (!isPending && SelectedUnits.Count == 0 || !press.TryUse())
             return;
 
         if (isPending)

@@ -49,12 +49,12 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         Hear(CameraMode, OnCameraModeChanged);
         Hear(ActedPawn, OnActedPawnChanged);
         Hear<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
+        Hear(ExitEvent.Instance, OnBack);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        _hearsBack = false;
         StopScoring();
     }
 

@@ -40,19 +40,11 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         view.PresetMenu.IsVisible = open;
         view.Root.Classes.Set("cm-root--preset-open", open);
         view.PresetMenuButton.Classes.Set("g-selected", open);
-        StopHearing(ExitEvent.Instance, OnBack);
         if (!open)
             return;
 
-        Hear(ExitEvent.Instance, OnBack);
         if (string.IsNullOrWhiteSpace(view.PresetNameField.Text))
             view.PresetNameField.SetQuietly(DefaultName);
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            SetMenuOpen(false);
     }
 
     private void RefreshPresets()

@@ -8,14 +8,13 @@ public sealed class EditorDialog
     private static readonly HashSet<EditorDialog> OpenDialogs = [];
 
     private readonly Control _element;
-    private readonly BackKeyCloser _backKey;
 
     /// <param name="element">Hidden by its markup at first.</param>
     /// <param name="cancel">What the back key does, if that is more than closing.</param>
     public EditorDialog(Control element, Action? cancel = null)
     {
         _element = element;
-        _backKey = new BackKeyCloser(cancel ?? Close);
+        element.ClosesOnBack(cancel ?? Close);
     }
 
     /// <summary>One of these, a question, a list of saved files or a form lies above the editor. Its keys rest then.</summary>
@@ -36,7 +35,6 @@ public sealed class EditorDialog
     private void SetOpen(bool isOpen)
     {
         UDocUIUtil.SetVisible(_element, isOpen);
-        _backKey.IsOpen = isOpen;
         if (isOpen)
             OpenDialogs.Add(this);
         else

@@ -18,7 +18,6 @@ public sealed class UIContextMenu : IDisposable
 
     private readonly Control _container, _overlay, _menu;
     private readonly Panel _entries;
-    private readonly BackKeyCloser _backKey;
     private readonly TemplateSlot _itemTemplate, _dividerTemplate, _hintTemplate;
 
     /// <summary>Where the menu was asked for. It may have to stand elsewhere to fit.</summary>
@@ -31,7 +30,7 @@ public sealed class UIContextMenu : IDisposable
         _menu = UDocUIUtil.FindElement<Control>(container, "ctx-menu")!;
         _entries = UDocUIUtil.FindElement<Panel>(container, "ctx-entries")!;
         (_itemTemplate, _dividerTemplate, _hintTemplate) = (templates(ItemTemplate)!, templates(DividerTemplate)!, templates(HintTemplate)!);
-        _backKey = new BackKeyCloser(Hide);
+        _overlay.ClosesOnBack(Hide);
         _overlay.PointerPressed += OnPressedBeside;
         _menu.SizeChanged += (_, _) => KeepInside();
     }
@@ -87,7 +86,6 @@ public sealed class UIContextMenu : IDisposable
             return;
 
         UDocUIUtil.SetVisible(_overlay, true);
-        _backKey.IsOpen = true;
         _overlay.UpdateLayout();
         _anchor = TopLevel.GetTopLevel(_overlay)!.TranslatePoint(panelPosition, _overlay) ?? panelPosition;
         _menu.MaxHeight = _overlay.Bounds.Height;
@@ -97,11 +95,7 @@ public sealed class UIContextMenu : IDisposable
     public void ShowBelow(Control anchor) =>
         ShowAt(anchor.TranslatePoint(new Point(0, anchor.Bounds.Height), TopLevel.GetTopLevel(anchor)!) ?? default);
 
-    public void Hide()
-    {
-        UDocUIUtil.SetVisible(_overlay, false);
-        _backKey.IsOpen = false;
-    }
+    public void Hide() => UDocUIUtil.SetVisible(_overlay, false);
 
     public void Dispose()
     {

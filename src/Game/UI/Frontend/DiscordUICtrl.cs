@@ -35,19 +35,7 @@ public sealed class DiscordUICompoent : CanvasChildComponent
         };
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
-    }
-
     private static void Close() => UIManager.Instance.RemoveUI(UIEnum.DISCORD_UI);
-
-    private static void OnHandleExitCallback(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
 }
 
 public sealed class DiscordPanel_UIViewResource : UIViewResource

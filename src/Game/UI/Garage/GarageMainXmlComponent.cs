@@ -72,9 +72,6 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
 
     private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<NetworkBridgeJoinMatchEvent>();
 
-    /// <summary>Any key ends the show. The back key does no more than that.</summary>
-    private static void OnBack(ExitContext press) => press.TryUse();
-
     private void OnCollapseClicked(object? sender, RoutedEventArgs e)
     {
         view.VehicleStrip.Classes.Set(StripCollapsed, !IsStripCollapsed);
@@ -96,10 +93,11 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
     {
         _defaultBarActive.Set(!toggle.IsActive);
         _mask?.Pause();
-        StopHearing(ExitEvent.Instance, OnBack);
+
+        // Any key ends the show. The back key does no more than that.
+        view.HeroMask.Classes.Set(BackKey.AnswerClass, toggle.IsActive);
         if (toggle.IsActive)
         {
-            Hear(ExitEvent.Instance, OnBack);
             view.HeroMask.IsVisible = true;
             view.HeroMask.Opacity = 1;
             _mask = view.HeroMask.After(MaskShown, () => view.HeroMask.Opacity = 0);

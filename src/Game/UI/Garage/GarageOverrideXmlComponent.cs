@@ -55,19 +55,11 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
         view.EraOverrideField.SetQuietly(vehicle.GetVehicleProduceYear());
         RefreshRows();
         view.OverrideDialog.IsVisible = true;
-        ExitEvent.Instance.AddListener(OnBack);
     }
 
     private void Close()
     {
         view.OverrideDialog.IsVisible = false;
-        ExitEvent.Instance.RemoveListener(OnBack);
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
     }
 
     private void SaveOverride()

@@ -30,7 +30,6 @@ public sealed class SightPickerPopup
                 Close();
         };
         Find<Button>("sight-picker-close").Click += (_, _) => Close();
-        ExitEvent.Instance.AddListener(OnExit);
 
         // A sight covers a whole screen, of which the middle is shown.
         Panel screen = Find<Panel>("sight-preview-container");
@@ -64,15 +63,8 @@ public sealed class SightPickerPopup
 
     private void Release()
     {
-        ExitEvent.Instance.RemoveListener(OnExit);
         if (_camera.IsAlive())
             _camera.Object.Destroy();
-    }
-
-    private void OnExit(ExitContext press)
-    {
-        if (_root.IsEffectivelyVisible && press.TryUse())
-            Close();
     }
 
     /// <param name="take">Gets each value, and answers what the label is to say.</param>

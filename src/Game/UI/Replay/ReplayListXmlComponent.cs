@@ -24,7 +24,6 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(ExitEvent.Instance, OnBack);
         Hear<DeleteReplayFileEvent>(OnDeleted);
     }
 
@@ -36,12 +35,6 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         DateTimeOffset.FromUnixTimeMilliseconds(utcMs).ToLocalTime().ToString("yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PANEL);
-
-    private static void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
 
     private void OnDeleted(DeleteReplayFileEvent change) => RefreshView();
 

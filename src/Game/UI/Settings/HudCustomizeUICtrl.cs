@@ -49,8 +49,6 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         ShowChosen();
     }
 
-    public override void AddListeners() => Hear(ExitEvent.Instance, OnBack);
-
     /// <summary>True if there is something movable in it.</summary>
     private static bool ShowOnlyMovable(Control element)
     {
@@ -105,12 +103,6 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         Action? onClosed = OnClosed;
         UIManager.Instance.RemoveUI(UIEnum.HUD_CUSTOMIZE_UI);
         onClosed?.Invoke();
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (IsShown && press.TryUse())
-            Close();
     }
 }
 

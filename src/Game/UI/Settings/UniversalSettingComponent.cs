@@ -123,6 +123,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
         HideOptions();
         popTitle.Text = LocalizationManager.Get(title);
         popOptionsBar.IsVisible = true;
+        popOptionsBar.ClosesOnBack(HideOptions);
         _confirmOption = () => onConfirmed(value);
         (Button Button, string Option)[] choices = [.. options.Select(option => ((Button)AddRow(optionTemplate, option), option))];
         foreach ((Button button, string option) in choices)

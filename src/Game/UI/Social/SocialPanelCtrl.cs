@@ -39,7 +39,6 @@ public sealed class SocialPanelCtrl : UIGameComponent
             tab.Click += OnTabClicked;
         _view.CloseButton.Click += OnCloseButtonClicked;
         _view.Backdrop.Tapped += OnCloseButtonClicked;
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     /// <summary>Only shows another one: all have loaded when the panel appeared.</summary>
@@ -57,12 +56,6 @@ public sealed class SocialPanelCtrl : UIGameComponent
     private void OnTabClicked(object? sender, RoutedEventArgs e) => SetActiveTab(Array.FindIndex(_tabs, tab => tab.Tab == sender));
 
     private void OnCloseButtonClicked(object? sender, RoutedEventArgs e) => RequestClose();
-
-    private void OnHandleExitCallback(ExitContext press)
-    {
-        if (IsShown && press.TryUse() && _login?.TryHidePopup() != true)
-            RequestClose();
-    }
 }
 
 /// <summary>What fills a tab.</summary>

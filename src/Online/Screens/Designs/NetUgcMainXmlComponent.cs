@@ -57,7 +57,6 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
                 Search();
         };
         View.ShareCurrentButton.Click += (_, _) => _shareProvider?.Share();
-        Hear(ExitEvent.Instance, OnBack);
         Hear<NetworkHideUgcMainUIEvent>(OnHide);
     }
 
@@ -86,12 +85,6 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
     }, hasCancel: true);
 
     private void OnHide(NetworkHideUgcMainUIEvent hide) => Close();
-
-    private void OnBack(ExitContext context)
-    {
-        if (context.TryUse())
-            Close();
-    }
 
     private Control MakeRow()
     {

@@ -54,7 +54,6 @@ public sealed class NetworkEulaXmlComponent : NetworkNoticeBarComponent<NetworkR
         base.AddListeners();
         view.AgreeEulaButton.Click += OnAgree;
         view.DeclineEulaButton.Click += OnDecline;
-        Hear(ExitEvent.Instance, OnExit);
     }
 
     private void OnAgree(object? sender, RoutedEventArgs e)
@@ -64,10 +63,4 @@ public sealed class NetworkEulaXmlComponent : NetworkNoticeBarComponent<NetworkR
     }
 
     private void OnDecline(object? sender, RoutedEventArgs e) => OnClose();
-
-    private void OnExit(ExitContext press)
-    {
-        if (Root.IsVisible && press.TryUse())
-            OnClose();
-    }
 }

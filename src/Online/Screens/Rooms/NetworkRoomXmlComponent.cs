@@ -61,7 +61,6 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         Hear<NetworkRoomListEvent>(HandleRoomList);
         Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
         Hear<NetworkRoomPasswordEvent>(HandleRoomPassword);
-        Hear(ExitEvent.Instance, OnExit);
     }
 
     public void Update(float dt)
@@ -225,19 +224,6 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     {
         CloseRoomList();
         NetworkCreateRoomUtil.ShowCreateRoom();
-    }
-
-    private void OnExit(ExitContext press)
-    {
-        if (!IsRoomListOpen && !view.PasswordOverlay.IsVisible || !press.TryUse())
-            return;
-
-        if (view.PasswordOverlay.IsVisible)
-            ClosePassword();
-        else if (_detailOverlay.IsVisible)
-            CloseRoomDetail();
-        else
-            CloseRoomList();
     }
 
     private void CloseRoomList()

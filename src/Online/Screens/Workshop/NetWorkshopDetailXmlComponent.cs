@@ -68,17 +68,8 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
 
     private void OnSubscriptionsChanged(RefreshWorkshopSubscriptionEvent change) => BindButtons();
 
-    private void OnBack(ExitContext context)
-    {
-        if (context.TryUse())
-            Close();
-    }
-
     private void Open(ModPackageQueryInfo info)
     {
-        // Asked before the frame around it, whatever was opened last.
-        StopHearing(ExitEvent.Instance, OnBack);
-        Hear(ExitEvent.Instance, OnBack);
         Clear();
         _info = info;
         view.DetailRoot.IsVisible = true;
@@ -99,7 +90,6 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
 
     private void Close()
     {
-        StopHearing(ExitEvent.Instance, OnBack);
         _loadGen++;
         _info = null;
         view.DetailRoot.IsVisible = false;

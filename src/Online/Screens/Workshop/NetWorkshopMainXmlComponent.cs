@@ -41,13 +41,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
         Service.Remote.CheckBlocks();
     }
 
-    /// <summary>The back key belongs to whatever was opened last.</summary>
-    private void Open()
-    {
-        if (!_isOpen)
-            Hear(ExitEvent.Instance, OnBack);
-        view.Overlay.IsVisible = _isOpen = true;
-    }
+    private void Open() => view.Overlay.IsVisible = _isOpen = true;
 
     private void SetActiveTab(int index)
     {
@@ -72,17 +66,10 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 
     private void Close()
     {
-        StopHearing(ExitEvent.Instance, OnBack);
         view.Overlay.IsVisible = _isOpen = false;
         view.BrowseTabButton.IsVisible = true;
         SetActiveTab(0);
         WorkshopKcpClientManager.Instance.DisConnect();
         RemoteImageCache.Default.ClearUnused();
-    }
-
-    private void OnBack(ExitContext context)
-    {
-        if (context.TryUse())
-            Close();
     }
 }

@@ -34,6 +34,7 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
     public override void AddListeners()
     {
         Hear(_isLuaGameModeVisible, OnVisibilityChanged);
+        Hear(GarageManager.Instance.inGarage, OnGarageChanged);
         Hear<GameModeSelectLuaModeEvent>(OnOpen);
         view.closeLuaGameMode.Click += OnCloseClicked;
     }
@@ -51,14 +52,13 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
         GameModeManager.Instance.StartGameMode(new LuaGameMode { GameMode = mode });
     }
 
-    private void OnVisibilityChanged(bool before, bool isVisible)
-    {
-        view.luaGameMode.IsVisible = isVisible;
+    private void OnVisibilityChanged(bool before, bool isVisible) => view.luaGameMode.IsVisible = isVisible;
 
-        // The choice of modes lies below and was opened later than this screen: the back key must find the list first.
-        StopHearing(ExitEvent.Instance, OnBack);
-        if (isVisible)
-            Hear(ExitEvent.Instance, OnBack);
+    /// <summary>A match may begin while the player looks at the list.</summary>
+    private void OnGarageChanged(bool before, bool isInGarage)
+    {
+        if (!isInGarage)
+            CloseLuaGameMode();
     }
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseLuaGameMode();
@@ -67,12 +67,6 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
     {
         _isLuaGameModeVisible.Set(true);
         RefreshView();
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            CloseLuaGameMode();
     }
 }
 

@@ -39,6 +39,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         view.LoadList.BindRow = (row, index) => SaveRow.Of(row).Bind(index, _loadSaveHandler);
         view.LoadBar.IsVisible = LoadVisibility.Get();
         view.SaveBar.IsVisible = SaveVisibility.Get();
+        view.SaveBar.ClosesOnBack(ClosePanels);
     }
 
     public override void AddListeners()
@@ -79,7 +80,6 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     private void OnLoadVisibilityChanged(bool before, bool isOpen)
     {
         view.LoadBar.IsVisible = isOpen;
-        ListenToBack(isOpen);
         _loadSaveHandler?.HandleOnLoadVisibilityChanged(isOpen);
         if (!isOpen)
             return;
@@ -92,7 +92,6 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     private void OnSaveVisibilityChanged(bool before, bool isOpen)
     {
         view.SaveBar.IsVisible = isOpen;
-        ListenToBack(isOpen);
         _loadSaveHandler?.HandleOnSaveVisibilityChanged(isOpen);
         if (!isOpen || _loadSaveHandler is not { } handler)
             return;
@@ -146,21 +145,6 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
             handler.HandleDelete(index);
             RefreshFilterList();
         }, hasCancel: true);
-    }
-
-    /// <summary>The panels open above screens that listen already, so they must come after them each time.</summary>
-    private void ListenToBack(bool isOpen)
-    {
-        if (isOpen)
-            Hear(ExitEvent.Instance, OnBack);
-        else
-            StopHearing(ExitEvent.Instance, OnBack);
-    }
-
-    private static void OnBack(ExitContext context)
-    {
-        if (context.TryUse())
-            ClosePanels();
     }
 
     private static void OnCloseLoad(object? sender, RoutedEventArgs e) => LoadVisibility.Set(false);

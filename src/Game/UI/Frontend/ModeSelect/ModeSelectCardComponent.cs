@@ -40,7 +40,6 @@ public sealed class ModeSelectCardComponent : UIChildComponent
         View.PresetToggle.Changed += OnPresetsToggled;
         View.LuaModesButton.Click += OnLuaModesClicked;
         _damageTabs = new TabComponent([.. _damageModes.Select(static entry => entry.Button)], (index, _) => DamageModeChoice.Store(_damageModes[index].Mode), _ => RefreshDamageModes());
-        Hear(ExitEvent.Instance, OnExit);
     }
 
     public override void RemoveListeners()
@@ -53,12 +52,6 @@ public sealed class ModeSelectCardComponent : UIChildComponent
 
     private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
     private static void OnLuaModesClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<GameModeSelectLuaModeEvent>();
-
-    private static void OnExit(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
 
     private static void OnPresetsToggled(bool isOn)
     {

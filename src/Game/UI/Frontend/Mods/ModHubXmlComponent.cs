@@ -38,18 +38,6 @@ public sealed class ModHubXmlComponent : UIChildComponent
         RefreshPackages();
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnExitCallback);
-    }
-
-    private void OnExitCallback(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
-
     private void Close()
     {
         if (!_isDeleting)

@@ -22,19 +22,7 @@ public sealed class AvatarTabXmlComponent : AvatarXmlComponent
         ApplyTab(AccountManager.IsConfigured ? view.StatsTabButton : view.AvatarTabButton);
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
-    }
-
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.AVATAR_PANEL);
-
-    private static void OnHandleExitCallback(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
 
     private void ApplyTab(Button chosen)
     {

@@ -40,7 +40,6 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
     {
         base.AddListeners();
         view.CloseButton.Click += OnCloseClicked;
-        Hear(ExitEvent.Instance, OnExit);
     }
 
     /// <summary>The screen closes, whoever has closed it.</summary>
@@ -141,12 +140,6 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.AMMUNITION_PANEL);
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
-
-    private void OnExit(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
 }
 
 /// <summary>A shell in the list.</summary>

@@ -64,12 +64,6 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         RefreshDistance();
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnExit);
-    }
-
     public override void OnDeactivate()
     {
         GameDataManager.DamageMode = _damageMode;
@@ -130,12 +124,6 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         shell.warHeadMaterial = _testWarhead;
         TestBullet = shell;
         OnPenetrationChanged(shell.penetration);
-    }
-
-    private static void OnExit(ExitContext press)
-    {
-        if (press.TryUse())
-            ArmorInspectService.End();
     }
 
     private static void OnModuleDisplayChanged(bool isOn)

@@ -31,7 +31,6 @@ public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
     public override void AddListeners()
     {
         Hear(_mode?.crewData, RefreshInfo);
-        Hear(ExitEvent.Instance, OnBack);
     }
 
     private void Close()
@@ -40,13 +39,6 @@ public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
             UIManager.Instance.RemoveUI(UIEnum.CHARACTER_SHOW_CASE_UI);
         else
             GameModeManager.Instance.ExitGameMode();
-    }
-
-    /// <summary>Nothing is lost by leaving, so nobody is asked.</summary>
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
     }
 
     private Control MakeCell()

@@ -48,7 +48,6 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
         Hear<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
         Hear<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
         Hear<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.CREW_PANEL);
@@ -59,12 +58,6 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
         CrewChangeEvent change = RecyclableVtrEvent.Get<CrewChangeEvent>();
         change.CrewData = commander;
         VtrEventManager.DispatchEvent(change);
-    }
-
-    private void OnHandleExitCallback(ExitContext press)
-    {
-        if (view.Overlay.IsVisible && press.TryUse())
-            Close();
     }
 
     private void HandleShowSkinUIEvent(CrewShowSkinUIEvent request) => view.Overlay.IsVisible = false;

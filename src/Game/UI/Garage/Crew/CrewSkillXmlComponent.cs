@@ -12,7 +12,6 @@ public sealed class CrewSkillXmlComponent : CrewXmlComponent
         base.AddListeners();
         Hear<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
         Hear<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkillUIEvent>();
@@ -23,12 +22,6 @@ public sealed class CrewSkillXmlComponent : CrewXmlComponent
         AchievementManager.Instance.SaveStorage();
         VtrEventManager.DispatchEvent(new CrewSkillChangedEvent { CrewGuid = crewGuid });
         Hide();
-    }
-
-    private void OnHandleExitCallback(ExitContext press)
-    {
-        if (view.SkillOverlay.IsVisible && press.TryUse())
-            Hide();
     }
 
     private void HandleHideSkillUIEvent(CrewHideSkillUIEvent done) => view.SkillOverlay.IsVisible = false;

@@ -14,16 +14,9 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
         base.AddListeners();
         Hear<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
         Hear<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkinUIEvent>();
-
-    private void OnHandleExitCallback(ExitContext press)
-    {
-        if (view.SkinOverlay.IsVisible && press.TryUse())
-            Hide();
-    }
 
     private void HandleHideSkinUIEvent(CrewHideSkinUIEvent done) => view.SkinOverlay.IsVisible = false;
 

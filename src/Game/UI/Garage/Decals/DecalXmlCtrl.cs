@@ -70,22 +70,10 @@ public sealed class DecalMainXmlComponent : DecalXmlComponent
         Announce(isActive: true);
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnExit);
-    }
-
     public override void OnDeactivate()
     {
         Announce(isActive: false);
         base.OnDeactivate();
-    }
-
-    private static void OnExit(ExitContext press)
-    {
-        if (press.TryUse())
-            GameModeManager.Instance.ExitGameMode();
     }
 
     private static void Announce(bool isActive)

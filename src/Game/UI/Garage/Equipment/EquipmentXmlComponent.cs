@@ -40,7 +40,6 @@ public sealed class EquipmentXmlComponent : UIChildComponent
     {
         base.AddListeners();
         Hear<EquipmentChangeVehicleEvent>(OnVehicleChanged);
-        Hear(ExitEvent.Instance, OnBack);
     }
 
     public override void OnDeactivate()
@@ -52,12 +51,6 @@ public sealed class EquipmentXmlComponent : UIChildComponent
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.EQUIPMENT_PANEL);
-
-    private static void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
 
     private void OnVehicleChanged(EquipmentChangeVehicleEvent change)
     {

@@ -52,12 +52,6 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
         PopulateMarkGrid();
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnExit);
-    }
-
     public void Update(float dt) => _spinner?.Update(dt);
 
     public override void OnDeactivate()
@@ -67,12 +61,6 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GUN_MARK_PANEL);
-
-    private static void OnExit(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
 
     private bool IsVariantUnlocked(int variantIndex) =>
         GameDataManager.DebugUnlockAllGunMarks || variantIndex >= 0 && variantIndex < GunMarkManager.KillThresholds.Count && _vehicleKills >= GunMarkManager.KillThresholds[variantIndex];

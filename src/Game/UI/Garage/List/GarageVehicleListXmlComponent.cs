@@ -34,7 +34,6 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
         List.RefreshVehicleList(GarageManager.Instance.GetVehicleList());
         List.JumpTo(GetSelectedVehicleGuid());
         GarageManager.Instance.OnVehicleLoaded.AddListener(List.RefreshSelection);
-        ExitEvent.Instance.AddListener(OnBack);
     }
 
     /// <summary>The player may have pinned vehicles.</summary>
@@ -49,16 +48,9 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
         if (List is null)
             return;
 
-        ExitEvent.Instance.RemoveListener(OnBack);
         GarageManager.Instance.OnVehicleLoaded.RemoveListener(List.RefreshSelection);
         List.Dispose();
         List = null;
         view.VehicleListHost.Children.Clear();
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
     }
 }

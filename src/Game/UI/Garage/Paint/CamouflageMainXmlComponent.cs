@@ -55,7 +55,6 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
     {
         base.AddListeners();
         Hear<CamouflagePickEvent>(OnPatternPicked);
-        Hear(ExitEvent.Instance, OnExit);
     }
 
     public override void OnDeactivate()
@@ -76,17 +75,6 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
     [
         (eCamoChannel.D, view.PatternBlackButton), (eCamoChannel.R, view.PatternRedButton), (eCamoChannel.G, view.PatternGreenButton), (eCamoChannel.B, view.PatternBlueButton)
     ];
-
-    private void OnExit(ExitContext press)
-    {
-        if (!press.TryUse())
-            return;
-
-        if (_colorPicker.IsVisible)
-            _colorPicker.Cancel();
-        else
-            Close();
-    }
 
     /// <summary>Does something to the record, and lets vehicle and screen show it.</summary>
     private void Change(Action change)

@@ -46,12 +46,6 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterPrimaryButton.Click += (_, _) => Act();
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnBack);
-    }
-
     /// <summary>Half of what an open window says comes from here.</summary>
     public override void BindL10n()
     {
@@ -86,12 +80,6 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
 
     private static string NameOfVehicle(string guid, string name) =>
         guid.Length > 0 && VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true) is { } info ? info.GetDisplayName() : name;
-
-    private void OnBack(ExitContext context)
-    {
-        if (_isOpen && context.TryUse())
-            Close();
-    }
 
     private void Open()
     {

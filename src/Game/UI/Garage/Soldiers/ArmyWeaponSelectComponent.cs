@@ -45,12 +45,6 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
         RefreshPickList();
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnBack);
-    }
-
     public override void BindL10n()
     {
         view.SoldierNameLabel.Text = _soliderInfo?.GetDisplayName() ?? "";
@@ -69,13 +63,6 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
     private static TextBlock Label(Control row, string name) => UDocUIUtil.FindElement<TextBlock>(row, name)!;
 
     private static string RankText(WeaponInfo? weapon) => weapon is null ? "" : Loadouts.FormatRankRange(weapon);
-
-    /// <summary>Otherwise the key would go to the garage or the battle behind the screen.</summary>
-    private static void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMY_WEAPON_PANEL);
-    }
 
     private WeaponInfo? WeaponOf(ArmyWeaponPreset? preset, int slot) => Loadouts.FindWeapon(preset?.GetSlotGuid(slot) ?? "", _catalog);
 

@@ -70,7 +70,6 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         Hear(_rotationFields.Attach, _rotationFields.Detach);
         Hear(_mode.OnSoldierChanged, BindSoldier);
         Hear(_mode.OnCommandsChanged, RefreshValues);
-        Hear(ExitEvent.Instance, OnBack);
     }
 
     public void Update(float dt)
@@ -90,12 +89,6 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         _markers.Dispose();
         _chrome.Dispose();
         base.OnDeactivate();
-    }
-
-    private static void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            GameModeManager.Instance.ExitGameMode();
     }
 
     private static void Toast(string text) => GameDialog.ShowToast(text, ToastMilliseconds);

@@ -38,12 +38,6 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent
         SelectNation(!GameDataManager.isSupervisedVersion && _vehicles.Exists(vehicle => vehicle.GetNationType() == own) ? own : null);
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
-    }
-
     public override void OnDeactivate()
     {
         _thumbBinder.DisposeAll();
@@ -51,12 +45,6 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.TECH_TREE_PANEL);
-
-    private static void OnHandleExitCallback(ExitContext press)
-    {
-        if (press.TryUse())
-            Close();
-    }
 
     private static void OnCardSlotClicked(VehicleInfo vehicle)
     {

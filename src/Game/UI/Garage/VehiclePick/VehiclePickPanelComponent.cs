@@ -24,7 +24,6 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(ExitEvent.Instance, OnExit);
         view.VPConfirmButton.Click += OnConfirmClick;
         view.VPCloseButton.Click += OnCloseClick;
         view.VPObserverButton.Click += OnObserverClick;
@@ -59,12 +58,6 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
                 GameModeManager.ShowPickVehicleUIWithList(isForcePick, vehicleList);
         };
         Close();
-    }
-
-    private void OnExit(ExitContext press)
-    {
-        if (press.TryUse())
-            Leave();
     }
 
     private void OnConfirmClick(object? sender, RoutedEventArgs e)

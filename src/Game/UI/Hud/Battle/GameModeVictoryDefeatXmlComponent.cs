@@ -39,18 +39,9 @@ public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
         view.ResultOverlay.IsVisible = true;
         view.ResultOverlay.After(0, () => view.ResultOverlay.Classes.Set(ResultVisibleClass, _isResultVisible));
         MouseLockManager.Instance.AddUnLock(this);
-
-        // Only now, and so before the menu, which takes every press that it gets.
-        Hear(ExitEvent.Instance, OnBack);
     }
 
     private void OnNextClicked(object? sender, RoutedEventArgs e) => Next();
-
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            Next();
-    }
 
     private void Next()
     {
@@ -58,7 +49,6 @@ public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
             return;
 
         _isResultVisible = false;
-        StopHearing(ExitEvent.Instance, OnBack);
         view.ResultOverlay.Classes.Set(ResultVisibleClass, false);
         view.ResultOverlay.After(FadeMs, Leave);
     }

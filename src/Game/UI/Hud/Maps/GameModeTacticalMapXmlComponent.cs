@@ -27,7 +27,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
     public TacticalVehicleTrackPlugin? Units => _host?.GetPlugin<TacticalVehicleTrackPlugin>();
 
     private static InputAction Key => InputActionManager.Instance.gameControl.VehicleBase.OpenMiniMap;
-    private static bool MayShow => !GameModeManager.Instance.IsBattleResulted && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
+    private static bool MayShow => !GameModeManager.Instance.IsBattleResulted && !GameModeMenuXmlComponent.IsMenuOpen && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
 
     public override void OnActivate()
     {
@@ -35,6 +35,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         TemplateSlot row = RootUI.GetTemplate("tpl-tactical-vehicle-row")!;
         view.TacticalMapVehicleList.MakeRow = () => MakeVehicleRow(row);
         view.TacticalMapVehicleList.BindRow = BindVehicleRow;
+        view.TacticalMapOverlay.ClosesOnBack(Hide, () => IsVisible);
     }
 
     public override void AddListeners()
@@ -86,7 +87,6 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         (_host ??= BuildMap()).Resume();
         RefreshVehicleList();
         MouseLockManager.Instance.AddUnLock(this);
-        ExitEvent.Instance.AddListener(OnBack);
         RootUI.UIDocument.Order = OpenOrder;
 
         Control overlay = view.TacticalMapOverlay;
@@ -103,7 +103,6 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         _host!.Pause();
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
-        ExitEvent.Instance.RemoveListener(OnBack);
         RootUI.UIDocument.Order = view.TeamOverlay.IsVisible ? OpenOrder : RootUI.GetUIOrder();
 
         Control overlay = view.TacticalMapOverlay;
@@ -218,12 +217,6 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
     private void OnOverlayClicked(object? sender, TappedEventArgs e)
     {
         if (e.Source == view.TacticalMapOverlay)
-            Hide();
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
             Hide();
     }
 }

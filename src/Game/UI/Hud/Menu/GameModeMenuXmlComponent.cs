@@ -19,7 +19,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private GameModeMenu_ViewBinding View => (GameModeMenu_ViewBinding)RootUI.ViewResource;
     private static PhotoModePlugin? Photo => GameModeManager.Instance.GetGameMode()?.GetPlugin<PhotoModePlugin>();
 
-    /// <summary>The back key belongs to the menu as long as there is one.</summary>
+    /// <summary>The back key opens the menu as long as there is one.</summary>
     public static bool IsMenuLoaded { get; private set; }
 
     public static bool IsMenuOpen { get; private set; }
@@ -28,6 +28,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     {
         _menuOptionTemplate = RootUI.GetTemplate("tpl-menu-option")!;
         IsMenuLoaded = true;
+        View.MenuOverlay.ClosesOnBack(Toggle, static () => IsMenuOpen);
     }
 
     public override void OnDeactivate()
@@ -58,7 +59,6 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         Hear<ModeMenuToggleEvent>(OnToggle);
         Hear<ModeAddCustomMenuOptionEvent>(OnAddOption);
         Hear<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
-        Hear(ExitEvent.Instance, OnBack);
     }
 
     public override void RemoveListeners()
@@ -72,12 +72,6 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     private void Toggle() => _isMenuVisible.Set(!_isMenuVisible.Get());
     private void OnToggle(ModeMenuToggleEvent toggle) => Toggle();
-
-    private void OnBack(ExitContext press)
-    {
-        if (press.TryUse())
-            Toggle();
-    }
 
     private void OnVisibilityChanged(bool wasVisible, bool isVisible)
     {

@@ -46,7 +46,6 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
     {
         base.AddListeners();
         Hear(_overlay.Attach, _overlay.Detach);
-        Hear(ExitEvent.Instance, OnBack);
     }
 
     public void Update(float dt) => _overlay.Tick();
@@ -57,17 +56,6 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
         _focusMarkerHide?.Pause();
         _overlay.Dispose();
         base.OnDeactivate();
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (!press.TryUse())
-            return;
-
-        if (_shot is null)
-            _photoPlugin.Exit();
-        else
-            ShowPreview(null, null);
     }
 
     private async Task TakePicture()

@@ -29,7 +29,6 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         View.next.Click += OnNextClicked;
         View.incomeDetail.Click += OnIncomeDetailClicked;
         Hear<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
-        Hear(ExitEvent.Instance, OnHandleExitCallback);
     }
 
     private static string Figure(int value) => $"{value:N0}";
@@ -91,12 +90,6 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
     }
 
     private void OnNextClicked(object? sender, RoutedEventArgs e) => RefreshNextBattleReward();
-
-    private void OnHandleExitCallback(ExitContext press)
-    {
-        if (press.TryUse())
-            RefreshNextBattleReward();
-    }
 
     private void OnHandleLoadingVehicle(GameModeLoadingVehicleEvent loading)
     {

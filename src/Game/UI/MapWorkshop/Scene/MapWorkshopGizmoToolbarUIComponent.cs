@@ -6,15 +6,13 @@ namespace Vantrel.Core.MapWorkshop;
 /// <summary>Buttons and keys for what the handles do, and keys for what is chosen.</summary>
 public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent, IUpdatable
 {
-    private readonly BackKeyCloser _backKey;
     private MapWorkshopSelectionUIComponent _selection = null!;
     private WorkshopGizmoModeBar _bar = null!;
-
-    public MapWorkshopGizmoToolbarUIComponent() => _backKey = new BackKeyCloser(() => _selection.ClearSelection());
 
     public override void OnActivate()
     {
         _selection = Entity.Get<MapWorkshopSelectionUIComponent>()!;
+        view.root.ClosesOnBack(_selection.ClearSelection, () => _selection.SelectedItems.Count > 0);
         _bar = new WorkshopGizmoModeBar(null, view.GizmoMoveButton, view.GizmoRotateButton, view.GizmoScaleButton, null, null) { onModeClicked = SetMode };
     }
 
@@ -23,13 +21,6 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
         base.AddListeners();
         Hear(_bar.Attach, _bar.Detach);
         Hear(gameMode.ActiveGizmoType, OnGizmoTypeChanged);
-        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _backKey.IsOpen = false;
     }
 
     public override void BindL10n()
@@ -63,6 +54,4 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
     private void SetMode(EGizmoType mode) => gameMode.ActiveGizmoType.Set((eDIYControlType)mode);
 
     private void OnGizmoTypeChanged(eDIYControlType before, eDIYControlType now) => _bar.SetMode((EGizmoType)now);
-
-    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change) => _backKey.IsOpen = change.selectedItems.Count > 0;
 }

@@ -60,6 +60,9 @@ public sealed partial class BattleConfigCtrl
         SetTitle(title);
         SetConfirmVisible(false);
         _isPickerOnly = true;
+
+        // It confirms, and the back key does not.
+        _view.VehiclePickerBackButton.Classes.Remove(BackKey.AnswerClass);
         _view.VehiclePickerBackButton.Classes.Add("main");
         _view.VehiclePickerBackButton.Content = LocalizationManager.Get("Confirm");
         DockPanel.SetDock(_view.VehiclePickerBackButton, Dock.Right);
@@ -94,19 +97,5 @@ public sealed partial class BattleConfigCtrl
         _queueRows.RemoveAll(entry => !_view.ContentContainer.IsLogicalAncestorOf(entry.Row));
         foreach ((_, Action review) in _queueRows.ToArray())
             review();
-    }
-
-    /// <summary>One step back: out of the dialog, out of a page, out of the form.</summary>
-    private void OnBack(ExitContext press)
-    {
-        if (!IsShown || !Dialog.IsOpen && _openPages.Count == 0 && OnExitClicked is null || !press.TryUse())
-            return;
-
-        if (Dialog.IsOpen)
-            Dialog.Close();
-        else if (_openPages.Count > 0 && !_isPickerOnly)
-            _openPages[^1].GoBack();
-        else
-            OnExitClicked?.Invoke();
     }
 }

@@ -104,14 +104,6 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         base.OnShown();
         MouseLockManager.Instance.RemoveUnLock(this);
         MouseLockManager.Instance.AddUnLock(this);
-
-        // A mode opens its form before it listens to the back key itself, and the form has to be asked first.
-        _view.root.After(0, () =>
-        {
-            StopHearing(ExitEvent.Instance, OnBack);
-            if (IsShown)
-                Hear(ExitEvent.Instance, OnBack);
-        });
     }
 
     public override void OnDeactivate()

@@ -68,7 +68,6 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
 
         // In an online battle the vehicle must not drive off with the key that is just being chosen.
         InputActionManager.Instance.AddDisable(this);
-        Hear(ExitEvent.Instance, OnExit);
         _view.CloseButton.Click += OnCloseClicked;
         foreach ((Button tab, _) in _pages)
             tab.Click += OnTabClicked;
@@ -85,12 +84,6 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
 
     private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
-
-    private void OnExit(ExitContext press)
-    {
-        if (IsShown && press.TryUse())
-            Close();
-    }
 
     private void OnTabClicked(object? sender, RoutedEventArgs e) => SetTab((eGameSettingTab)Array.FindIndex(_pages, page => page.Tab == sender));
 }

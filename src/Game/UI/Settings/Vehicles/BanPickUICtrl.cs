@@ -35,8 +35,6 @@ public sealed class BanPickUICtrl : CanvasGameComponent
         view.close.Click += (_, _) => Close();
     }
 
-    public override void AddListeners() => Hear(ExitEvent.Instance, OnBack);
-
     public override void OnDeactivate()
     {
         _browser.Dispose();
@@ -65,12 +63,6 @@ public sealed class BanPickUICtrl : CanvasGameComponent
     {
         view.count.Text = $"{_names.Count} / {_offered}";
         _browser.RefreshMarks();
-    }
-
-    private void OnBack(ExitContext press)
-    {
-        if (IsShown && press.TryUse())
-            Close();
     }
 }
 

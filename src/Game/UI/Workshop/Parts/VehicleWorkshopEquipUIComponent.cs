@@ -11,15 +11,12 @@ namespace Vantrel.Core.VehicleWorkshop;
 public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIComponent
 {
     private readonly PropValue<bool> _isEquipVisible = new(false);
-    private readonly BackKeyCloser _backKey;
 
     /// <summary>Undefined for all.</summary>
     private DIYDataEnum _filterType;
     private string _searchKeywords = "";
     private string _slotOwnRuleGuid = "";
     private int _slotIndex;
-
-    public VehicleWorkshopEquipUIComponent() => _backKey = new BackKeyCloser(CloseUnlessNeeded);
 
     private bool IsDesignEmpty => gameMode.GetRules().Count == 0;
 
@@ -54,12 +51,6 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         Hear(_isEquipVisible, OnVisibleChanged);
         Hear(gameMode.OnBindingChanged, OnBindingChanged);
         CloseUnlessNeeded();
-    }
-
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        _backKey.IsOpen = false;
     }
 
     public override void BindL10n()
@@ -116,7 +107,6 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     {
         bool isVisible = _isEquipVisible.Get(), isEmpty = IsDesignEmpty;
         SetVisible(view.EquipOverlay, isVisible);
-        _backKey.IsOpen = isVisible && !isEmpty;
         if (!isVisible)
             return;
 

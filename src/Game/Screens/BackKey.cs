@@ -1,0 +1,54 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Interactivity;
+using Avalonia.VisualTree;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// What the back key does to the screens: whatever lies on top for the eye is asked first, however it came there. An open drop-down
+/// closes. A button of the class <see cref="AnswerClass"/> is pressed, so most sheets need no more than that word in their markup.
+/// </summary>
+public static class BackKey
+{
+    /// <summary>Anything but a button that has this class keeps the key from all that lies below.</summary>
+    public const string AnswerClass = "g-back";
+
+    private static readonly AttachedProperty<Answer?> AnswerProperty = AvaloniaProperty.RegisterAttached<Answer, Control, Answer?>("Answer");
+
+    /// <summary>For what has no button to close it. It ends with the element.</summary>
+    /// <param name="element">The key finds it where this is drawn, while this is visible.</param>
+    /// <param name="isOpen">If there is more to it than being visible.</param>
+    public static void ClosesOnBack(this Control element, Action close, Func<bool>? isOpen = null) => element.SetValue(AnswerProperty, new Answer(close, isOpen));
+
+    /// <summary>What a press closes now; null if that is for those who listen to <see cref="ExitEvent"/>.</summary>
+    internal static Action? FindAnswer(UiHost ui) => Find(ui.Root);
+
+    private static Action? Find(Visual element)
+    {
+        if (!element.IsVisible)
+            return null;
+
+        foreach (Visual child in element.GetVisualChildren().Reverse().OrderByDescending(static child => child.ZIndex))
+        {
+            if (Find(child) is { } answer)
+                return answer;
+        }
+
+        return AnswerOf(element);
+    }
+
+    private static Action? AnswerOf(Visual element)
+    {
+        if (element is PopupRoot or OverlayPopupHost)
+            return ((StyledElement)element).Parent is Popup { IsLightDismissEnabled: true } popup ? popup.Close : null;
+        if (element.GetValue(AnswerProperty) is { } own && own.IsOpen?.Invoke() != false)
+            return own.Close;
+        if (!element.Classes.Contains(AnswerClass))
+            return null;
+        return element is Button { IsEffectivelyEnabled: true } button ? () => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent)) : static () => { };
+    }
+
+    private sealed record Answer(Action Close, Func<bool>? IsOpen);
+}
