@@ -8,6 +8,9 @@ namespace Vantrel.Core;
 /// <summary>The box that a commander draws around units. The mode tells where it is, or asks for the next drag to be one.</summary>
 public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
 {
+    /// <summary>In units of the screen. Who only taps has changed his mind.</summary>
+    private const double SmallestBox = 8;
+
     private Point _startPos;
     private IPointer? _pointer;
 
@@ -17,6 +20,7 @@ public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
         view.SelectionTouchArea.PointerMoved += OnMoved;
         view.SelectionTouchArea.PointerReleased += OnReleased;
         view.SelectionTouchArea.PointerCaptureLost += (_, _) => _pointer = null;
+        view.SelectionTouchArea.ClosesOnBack(End, () => view.SelectionTouchArea.IsHitTestVisible);
     }
 
     public override void AddListeners()
@@ -60,13 +64,21 @@ public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
         if (e.Pointer != _pointer)
             return;
 
-        _pointer = null;
-        view.SelectionTouchArea.IsVisible = false;
+        End();
+        if (Math.Max(view.SelectionBox.Width, view.SelectionBox.Height) < SmallestBox)
+            return;
+
         GameModeCompleteBoxSelectionEvent box = RecyclableVtrEvent.Get<GameModeCompleteBoxSelectionEvent>();
         box.StartPoint = new Vector3(UDocUIUtil.PanelToScreen(view.root, _startPos), 0);
         box.EndPoint = new Vector3(UDocUIUtil.PanelToScreen(view.root, e.GetPosition(null)), 0);
         box.Additive = BoxSelectionUtil.IsAdditiveHeld;
         VtrEventManager.DispatchEvent(box);
+    }
+
+    private void End()
+    {
+        _pointer = null;
+        view.SelectionTouchArea.IsVisible = false;
     }
 
     private void DrawTo(Point corner)
