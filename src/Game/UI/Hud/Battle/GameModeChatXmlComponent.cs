@@ -117,8 +117,11 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
             SetInputBar(isVisible: false);
     }
 
+    /// <summary>There is nothing to do here but to write, so Escape does more than to end that.</summary>
     private void OnKey(object? sender, KeyEventArgs e)
     {
+        if (e.Key == Avalonia.Input.Key.Escape)
+            SetInputBar(isVisible: false);
         if (e.Key != Avalonia.Input.Key.Enter)
             return;
 
