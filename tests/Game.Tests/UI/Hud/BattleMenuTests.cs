@@ -1,5 +1,6 @@
 using System.Numerics;
 using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
@@ -74,6 +75,37 @@ public sealed class BattleMenuTests : IDisposable
         float[] chord = recorder.Samples.Ear(0, from: 2.2, to: 2.5);
         Assert.InRange(Hearing.Decibels(Hearing.Level(chord)), -35, -10);
         Assert.Equal(isVictory, Hearing.Tone(chord, majorThird) > Hearing.Tone(chord, minorThird));
+    }
+
+    [Fact]
+    public void What_happens_behind_the_menu_waits_until_it_has_closed()
+    {
+        _field.SpawnPlayer();
+        _field.OpenDisplays();
+        Game.Press(Key.Escape);
+        Game.Run(0.5f);
+        Game.Press(Key.M);
+        Assert.False(Hud.TacticalMapOverlay.IsVisible);
+        ModeAPI.ShowVictoryOrDefeat(isVictory: true);
+        Game.Run(0.1f);
+        Game.Press(Key.Escape);
+        Game.Run(1);
+        Assert.Equal((false, true, true), (Menu.MenuOverlay.IsVisible, Game.IsSeen(Hud.VictoryLabel), GameModeManager.HasActiveGameMode));
+    }
+
+    [Fact]
+    public void The_data_of_a_vehicle_go_with_it()
+    {
+        VehicleInitSystem tank = _field.SpawnPlayer();
+        _field.OpenDisplays();
+        Game.Click(((TankUIPanel_UIViewResource)Game.Screen<TankUICtrl>().ViewResource).inBattleConfig);
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+        BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
+        Game.Click(form.ContentContainer.GetLogicalDescendants().OfType<Button>().First(static button => button.Content is ">"));
+        Assert.Equal(LocalizationManager.Get("VehicleData"), form.HeaderTitle.Text);
+
+        tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.RunUntil(static () => !UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 10);
     }
 
     [Theory, InlineData(true), InlineData(false)]

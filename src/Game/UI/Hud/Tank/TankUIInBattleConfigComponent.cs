@@ -59,8 +59,9 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
         form.AddSection("Camera");
         form.AddButton("VehicleData", ">", () =>
         {
-            CloseSetting();
+            // It takes the place of this form, and goes with it when the vehicle is lost.
             VehicleDataInfoUtil.ShowDetailedVehicleInfo(vehicleInitSystem);
+            form.OnExitClicked = CloseSetting;
         });
         AddOverride("CameraHeight", -5, 5, () => (own.isOverrideHeight, own.height), (isOn, value) =>
         {
