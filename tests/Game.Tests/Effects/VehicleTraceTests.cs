@@ -22,6 +22,18 @@ public sealed class VehicleTraceTests
         tank.Object.Collect(smoke);
         game.RunUntil(() => smoke.Exists(static system => system.Count > 0), atMostSeconds: 5);
 
+        // The plume swirls, but not at the lowest quality.
+        BaseGraphicSetting graphics = CommonDataManager.Instance.GetBaseGraphic();
+        foreach (ELevelOption quality in (ELevelOption[])[ELevelOption.low, ELevelOption.middle])
+        {
+            graphics.vfxQuality = quality;
+            BaseGraphicSetting.OnGraphicChanged.Invoke(graphics);
+            game.Run(1);
+            smoke.Clear();
+            tank.Object.Collect(smoke);
+            Assert.Equal(quality != ELevelOption.low, smoke.Exists(static system => system.Loops && system.Motion.Noise is not null));
+        }
+
         DynamicMesh marks = Assert.IsType<DynamicMesh>(Skidmarks.instance!.Object.Get<MeshRenderer>()!.Mesh);
         Assert.Equal(0, Length(marks));
         float way = tank.GetPosition().Z;

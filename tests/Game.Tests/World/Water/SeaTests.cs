@@ -48,6 +48,21 @@ public sealed class SeaTests : IDisposable
         void Listen(WaterReadyEvent ready) => told.Add(ready.activated);
     }
 
+    /// <summary>The sea has a setting of its own, but how clear it is belongs to the level.</summary>
+    [Fact]
+    public void Each_graphics_level_makes_the_sea_as_clear_as_it_allows()
+    {
+        (BaseGraphicSetting basics, RPNGraphicSetting picture) = (CommonDataManager.Instance.GetBaseGraphic(), CommonDataManager.Instance.GetRPNGraphic());
+        basics.oceanQuality_v3 = EOceanOption.high;
+        foreach (EGraphicLevel level in (EGraphicLevel[])[EGraphicLevel.low, EGraphicLevel.ultra, EGraphicLevel.low])
+        {
+            basics.graphicLevel = level;
+            basics.ApplyGraphic();
+            picture.ApplyGraphic(level);
+            Assert.Equal(level == EGraphicLevel.ultra, Water.Tier.refraction);
+        }
+    }
+
     [Theory, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
     public void A_sea_that_is_cleared_while_it_loads_never_comes_and_does_not_hinder_the_next(int frames)
     {
