@@ -15,6 +15,13 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
         Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
         Hear<AmmunitionChangedEvent>(OnAmmunitionChanged);
         Hear<CrewChangeEvent>(OnCrewChanged);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, Refresh);
+    }
+
+    private void Refresh()
+    {
+        if (_selectedVehicle is not null)
+            OnVehicleSelected(_selectedVehicle);
     }
 
     private void OnVehicleSelected(VehicleInfo vehicle)
@@ -55,11 +62,7 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
         RefreshCommander(_selectedVehicle);
     }
 
-    private void OnAmmunitionChanged(AmmunitionChangedEvent change)
-    {
-        if (_selectedVehicle is not null)
-            OnVehicleSelected(_selectedVehicle);
-    }
+    private void OnAmmunitionChanged(AmmunitionChangedEvent change) => Refresh();
 
     private async Task RefreshShells(VehicleInfo vehicle)
     {
