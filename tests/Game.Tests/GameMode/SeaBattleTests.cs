@@ -49,6 +49,23 @@ public sealed class SeaBattleTests
         Assert.Contains(mode.PlayerVehiclePool, static vehicle => vehicle.type == VehicleInfo.Type.Aviation);
     }
 
+    [Fact]
+    public void Random_bots_of_the_play_field_suit_the_place_that_the_player_points_at()
+    {
+        using var field = new Battlefield();
+        BeginOnCoast(field.Game, new PlayFieldGameMode());
+        VehicleInfo[] onLand = Draw(ESpawnPointType.OnGround), atSea = Draw(ESpawnPointType.OnWater);
+        Assert.DoesNotContain(onLand, BotVehiclePicker.IsBoat);
+        Assert.Contains(atSea, BotVehiclePicker.IsBoat);
+        Assert.All(atSea, static vehicle => Assert.True(BotVehiclePicker.IsBoat(vehicle) || vehicle.type == VehicleInfo.Type.Aviation));
+
+        static VehicleInfo[] Draw(ESpawnPointType kind)
+        {
+            Vector3 place = PointManager.Instance.GetSpawnZones(TeamManager.Team.red, kind)[0].Points[0].Transform.Position;
+            return [.. Enumerable.Range(0, 60).Select(_ => BotSpawnPlugin.PickFor(place)!)];
+        }
+    }
+
     private static void BeginOnCoast(HeadlessGame game, BaseGameMode mode)
     {
         BattleConfig_ViewBinding form = game.OpenForm(mode);

@@ -22,6 +22,16 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
     /// <summary>The areas of the ways on which it can stand.</summary>
     public static int GetAreaMask(VehicleInfo vehicleInfo) => 1 << (IsShip(vehicleInfo) ? NavArea.Water : NavArea.Walkable);
 
+    /// <summary>Any vehicle that can go somewhere from there: on a coast neither boats on a meadow nor tanks in the sea.</summary>
+    public static VehicleInfo? PickFor(Vector3 place)
+    {
+        bool hasWater = HasWay(NavArea.Water), hasLand = !hasWater || HasWay(NavArea.Walkable);
+        return BotVehiclePicker.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)
+            .FindAll(vehicle => vehicle.type == VehicleInfo.Type.Aviation || (IsShip(vehicle) ? hasWater : hasLand)), null);
+
+        bool HasWay(int area) => NavMesh.SamplePosition(place, SnapDistance, 1 << area, out _);
+    }
+
     /// <summary>Exactly there. Its vehicle stands ready some frames later.</summary>
     /// <param name="aiAttack">Or else it is a target that does nothing.</param>
     public OfflineBotBattlePlayer SpawnBotAt(VehicleInfo vehicleInfo, Vector3 position, Quaternion rotation, TeamManager.Team team, bool aiAttack)
@@ -69,7 +79,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         ShowSwitchVehicle = true;
     }
 
-    private static bool IsShip(VehicleInfo vehicleInfo) => vehicleInfo.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
+    private static bool IsShip(VehicleInfo vehicleInfo) => BotVehiclePicker.IsBoat(vehicleInfo);
 
     private static Vector3 FindRandomPlace(VehicleInfo vehicleInfo)
     {

@@ -73,13 +73,14 @@ public sealed partial class PlayFieldEditorPanelComponent
 
     private void Place(in Ray ray)
     {
-        if ((_paletteVehicle ?? BotVehiclePicker.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false), null)) is not { } vehicle)
+        Vector3 place = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
+        if ((_paletteVehicle ?? BotSpawnPlugin.PickFor(place)) is not { } vehicle)
             return;
 
         Vector3 ahead = ray.Direction with { Y = 0 };
         Quaternion facing = ahead.LengthSquared() > 0.001f ? Turn.Look(ahead) : Quaternion.Identity;
         TeamManager.Team team = View.EditorEnemyToggle.Value ? TeamManager.GetEnemyTeam() : GameDataManager.PlayerTeam;
-        _botPlugin.SpawnBotNear(vehicle, DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction), facing, team, View.EditorAiAttackToggle.Value);
+        _botPlugin.SpawnBotNear(vehicle, place, facing, team, View.EditorAiAttackToggle.Value);
     }
 
     private void Aim(in Ray ray)

@@ -154,17 +154,17 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
         if (OwnVehicle is null || CamManager.Instance.GetGameCamera()?.Transform is not { } eye)
             return;
 
-        List<VehicleInfo> candidates = _botVehicle is null ? VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false) : [_botVehicle];
         TeamManager.Team team = View.EnemyToggle.Value ? TeamManager.GetEnemyTeam() : GameDataManager.PlayerTeam;
         bool hasAim = Physics.Raycast(eye.Position, eye.Forward, out RayHit aim, AimRayDistance, SceneLayers.EnvironmentMasks);
         Vector3 ahead = eye.Forward with { Y = 0 };
         Quaternion facing = ahead.LengthSquared() > 0.001f ? Turn.Look(ahead) : Quaternion.Identity;
-        for (int i = 0; i < _spawnCount && BotVehiclePicker.Pick(candidates, null) is { } vehicle; i++)
+        for (int i = 0; i < _spawnCount; i++)
         {
             Vector2 off = i == 0 ? Vector2.Zero : Rand.Game.InCircle() * AimSpreadRadius;
-            if (hasAim)
-                Bots.SpawnBotNear(vehicle, aim.Point + new Vector3(off.X, 0, off.Y), facing, team, View.AiAttackToggle.Value);
-            else
+            Vector3 place = aim.Point + new Vector3(off.X, 0, off.Y);
+            if (hasAim && (_botVehicle ?? BotSpawnPlugin.PickFor(place)) is { } aimed)
+                Bots.SpawnBotNear(aimed, place, facing, team, View.AiAttackToggle.Value);
+            else if (!hasAim && (_botVehicle ?? BotVehiclePicker.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false), null)) is { } vehicle)
                 Bots.SpawnBotRandomRing(vehicle, team, View.AiAttackToggle.Value);
         }
     }
