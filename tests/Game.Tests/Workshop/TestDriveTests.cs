@@ -18,6 +18,9 @@ public sealed class TestDriveTests
         using var home = new PartsHome();
         VehicleDIYGameMode mode = home.Enter();
         mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
+
+        // There is no water to start on, and the drive begins all the same.
+        mode.CurUserDefined.Get().preferSpawnPointType = ESpawnPointType.OnWater;
         DIYUserDefined.Rule hull = mode.GetRules()[0];
         Assert.True(home.Ask(mode.SetRuleTransformAsync(hull.ruleGuid, null, null, new Vector3(1, 1, 1.2f))).Ok);
         Assert.True(home.Ask(mode.SaveVehicleAsync("Mongrel", overwrite: false, thumbnail: false)).Ok);

@@ -65,7 +65,10 @@ public sealed partial class VehicleDIYGameMode
         _driver.OnVehicleLoaded.AddListener(DisableRecord);
         _driver.OnVehicleDestroyed.AddListener(EndTestDrive);
         _driver.OnSceneNodeDestroyed.AddListener(EndTestDrive);
-        PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), _driver.GetTeam(),
+
+        // The proving ground has no sea: what starts on water elsewhere stands ashore there.
+        ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
+        PointManager.Instance.AsyncSpawn(PointManager.Instance.HasSpawnPoint(kind, _driver.GetTeam()) ? kind : ESpawnPointType.OnGround, _driver.GetTeam(),
             point => _driver?.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
     }
 
