@@ -65,6 +65,24 @@ public abstract partial class BaseGameMode
         _configCtrl.PresetPicker.Build(_presetHelper!);
     }
 
+    /// <summary>
+    /// Why the battle cannot begin as it is set up, in the player's words; null if it can. The form asks after every change: nobody shall find
+    /// himself on a field without enemies or without a vehicle.
+    /// </summary>
+    protected virtual string? FindObstacle() => null;
+
+    /// <summary>Says what is wrong with whom. Both are text keys.</summary>
+    protected static string Explain(string whom, string what) => $"{LocalizationManager.Get(whom)}: {LocalizationManager.Get(what)}";
+
+    /// <summary>The obstacle of a queue from which nobody could fight on the chosen map.</summary>
+    /// <param name="label">What the form calls the queue.</param>
+    protected static string? FindQueueObstacle(string label, ClientUserVehicleQueue? queue, MapData? map) =>
+        queue is null ? Explain(label, "NoQueueSelected") : VehicleQueueUtil.VehiclesOf(queue, map).Count == 0 ? Explain(label, "NoVehicleInQueue") : null;
+
+    /// <summary>The obstacle of bots that get a vehicle near the player's rank, where they have none at all.</summary>
+    protected static string? FindBotObstacle(MapData? map) =>
+        BotVehiclePicker.HasBots(isAtSea: false, map) || BotVehiclePicker.HasBots(isAtSea: true, map) ? null : Explain("Enemy", "NoVehicleFits");
+
     /// <summary>The way to the vehicles that bots must not use.</summary>
     protected static void AddBanRow(BattleConfigCtrl ctrl)
     {
@@ -107,8 +125,8 @@ public abstract partial class BaseGameMode
         };
         ctrl.ClearOptions();
         ctrl.SetTitle(title);
-        ctrl.SetConfirmEnabled(true);
         fill(ctrl);
+        ctrl.AskForObstacles(FindObstacle);
     }
 
     private void CloseForm()

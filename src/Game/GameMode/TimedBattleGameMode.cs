@@ -31,13 +31,20 @@ public abstract class TimedBattleGameMode : BaseGameMode
 
     protected abstract void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player);
 
+    /// <summary>Whether the bots have anything for a fight on land or at sea.</summary>
+    protected virtual bool HasBots(bool isAtSea) => BotVehiclePicker.HasBots(isAtSea);
+
     /// <summary>The map and the displays of the battle are there.</summary>
     protected void BeginBattle(float seconds)
     {
         BeginBattleRecording();
         IsBattleActive = true;
         Clock.Duration = seconds;
-        GameModeManager.ShowPickVehicleUI(isForcePick: true);
+
+        // Without its like among the bots, a boat would be alone.
+        bool isOnLand = HasBots(isAtSea: false), isAtSea = HasBots(isAtSea: true);
+        PlayerVehiclePool = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).FindAll(vehicle => BotVehiclePicker.IsBoat(vehicle) ? isAtSea : isOnLand);
+        GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
     }
 
     /// <summary>The result removes all units. By then nobody may return any more.</summary>

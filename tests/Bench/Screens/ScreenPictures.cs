@@ -88,6 +88,8 @@ internal sealed class ScreenPictures : PictureTour
         CommonDataManager.Instance.GetBPVehicleList().Clear();
 
         PressInRow("VehicleMode", "next");
+        Form.ContentScroll.ScrollToHome();
+        await Keep("form-obstacle");
         PressInRow("VehicleQueue", "button");
         await Keep("queues");
         Press(Form.QueueScrollList, "select");

@@ -14,6 +14,9 @@ internal static class BattleRoad
     /// <summary>With one of these each battle begins.</summary>
     private static readonly UDocUIEnum[] FirstScreens = [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.CAPTURE_ZONE_PANEL, UDocUIEnum.WARZONE_PANEL, UDocUIEnum.ROGUELIKE_PANEL];
 
+    /// <summary>Queues that come with the game.</summary>
+    public const string BoatQueue = "0c3f6a52-6a0e-4d7e-8f0b-5b1f1f3f9a10", AircraftQueue = "0c3f6a52-6a0e-4d7e-8f0b-5b1f1f3f9a13";
+
     public static List<AbstractBattlePlayer> Players => GameModeManager.Instance.GetBattlePlayerList();
     public static AbstractBattlePlayer Player => Players.Single(static player => player.IsLocalPlayer());
 
@@ -36,6 +39,14 @@ internal static class BattleRoad
             StorageAPI.SetNumberValue(group, key, value);
             StorageAPI.SetNumberValue($"{group}__0", key, value);
         }
+    }
+
+    /// <summary>Lets the vehicles of a mode come from a queue.</summary>
+    public static void ChooseQueue(string group, string queue, string key = "QueueGuid")
+    {
+        Choose(group, ("StrategyType", (int)VehicleStrategyType.Queue));
+        StorageAPI.SetStringValue($"{group}_queue", key, queue);
+        StorageAPI.SetStringValue($"{group}_queue__0", key, queue);
     }
 
     public static BattleConfig_ViewBinding OpenForm(this HeadlessGame game, BaseGameMode mode)

@@ -81,6 +81,17 @@ public sealed class BlitzTests : IDisposable
     }
 
     [Fact]
+    public void Where_the_only_vehicle_of_a_tier_is_banned_bots_come_in_the_nearest()
+    {
+        VehicleInfo own = TestField.Info("pz4_h");
+        CommonDataManager.Instance.GetBPVehicleList().Add(own.GetLoadGUID());
+        PlayerGameData.SelectedVehicleInfo = own;
+        Begin(friends: 5, enemies: 5, sorties: 1);
+        Assert.Equal((10, own), (Players.Count, Player.VehicleInfo));
+        Assert.DoesNotContain(Players, player => !player.IsLocalPlayer() && player.VehicleInfo == own);
+    }
+
+    [Fact]
     public void After_the_last_vehicle_the_player_watches_from_where_it_was_lost()
     {
         Begin(friends: 2, enemies: 1, sorties: 2);

@@ -75,6 +75,61 @@ public sealed class SetupFormTests : IDisposable
     }
 
     [Fact]
+    public void Where_nobody_could_fight_the_button_says_why_until_somebody_can()
+    {
+        BattleRoad.Choose("skirmish", ("EnemyMinRank", 17), ("EnemyMaxRank", 20));
+        Open(new TotalWarGameMode());
+        Expect("Enemy", "NoVehicleFits");
+        Drag(Slider("EnemyMinRank", "slider"), -1);
+        Expect();
+        Drag(Slider("FriendMaxRank", "slider"), 1);
+        Drag(Slider("FriendMinRank", "slider"), 1);
+        Expect("Teammate", "NoVehicleFits");
+
+        BattleRoad.ChooseQueue("capturezone", BattleRoad.BoatQueue);
+        Open(new CaptureZoneGameMode());
+        PickMap("River Valley");
+        Expect("VehicleQueue", "NoVehicleInQueue");
+        PickMap("Coast");
+        Expect();
+
+        PlayerGameData.SelectedVehicleInfo = TestField.Info(Roster.Boats[0]);
+        Open(new PlayFieldGameMode(TestField.Info(Roster.Boats[0])));
+        PickMap("River Valley");
+        Expect("VehicleNotForMap");
+        PickMap("Coast");
+        Expect();
+
+        CommonDataManager.Instance.GetBPVehicleList().AddRange(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Select(static info => info.GetLoadGUID()).Union(Roster.Boats));
+        foreach (BaseGameMode mode in (BaseGameMode[])[new NvsNGameMode(), new FreeForAllGameMode(), new WarZoneGameMode(), new RoguelikeGameMode()])
+        {
+            Open(mode);
+            Expect("Enemy", "NoVehicleFits");
+        }
+
+        Assert.Empty(Game.Errors);
+
+        void Open(BaseGameMode mode)
+        {
+            if (GameModeManager.HasActiveGameMode)
+            {
+                Game.Click(Game.View<BattleConfig_ViewBinding>().ExitButton);
+                Game.GoOnToGarage();
+            }
+
+            Game.OpenForm(mode);
+        }
+
+        void PickMap(string name) => Game.ScrollAndClick(Form.GetLogicalDescendants().OfType<TextBlock>().First(text => text.Text?.Contains(name) == true));
+
+        void Expect(params string[] why)
+        {
+            BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
+            Assert.Equal((string.Join(": ", why.Select(LocalizationManager.Get)), why.Length == 0), (form.ObstacleLabel.Text ?? "", form.ConfirmButton.IsEnabled));
+        }
+    }
+
+    [Fact]
     public void With_presets_switched_on_every_mode_can_be_set_up()
     {
         CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.opened;

@@ -29,4 +29,13 @@ public sealed class SkirmishTests : ModeTests
         Assert.Equal(isEndless ? [] : [true], Results);
         Assert.Equal((isEndless, false), (enemy.IsAlive, IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)));
     }
+
+    [Fact]
+    public void From_a_queue_of_aircraft_everybody_comes_flying_also_where_tanks_were_asked_for()
+    {
+        ChooseQueue("skirmish", AircraftQueue);
+        FightOn("river-valley", new TotalWarGameMode());
+        Assert.Equal(11, Players.Count);
+        Assert.All(Players, static player => Assert.Equal(VehicleInfo.Type.Aviation, player.VehicleInfo!.type));
+    }
 }

@@ -134,12 +134,15 @@ public sealed class WaveBattleTests : ModeTests
         }
     }
 
-    [Fact]
-    public void Who_comes_from_an_aircraft_is_offered_a_vehicle_that_can_hold_its_own_up_close()
+    [Theory]
+    [InlineData("bf109g", true)]
+    [InlineData("is3", false)]
+    public void Who_comes_from_what_cannot_be_played_here_is_offered_a_vehicle_that_can_hold_its_own_up_close(string inGarage, bool hasModules)
     {
-        PlayerGameData.SelectedVehicleInfo = TestField.Info("bf109g");
+        PlayerGameData.SelectedVehicleInfo = TestField.Info(inGarage);
+        PlayerGameData.SelectedVehicleInfo.isModuleReady = hasModules;
         FightOn("proving-ground", _mode);
-        Assert.Equal((VehicleInfo.Type.Ground, false), (Player.VehicleInfo!.type, Player.VehicleInfo.isArtillery));
+        Assert.Equal((VehicleInfo.Type.Ground, false, true), (Player.VehicleInfo!.type, Player.VehicleInfo.isArtillery, Player.VehicleInfo.isModuleReady));
     }
 
     [Fact]

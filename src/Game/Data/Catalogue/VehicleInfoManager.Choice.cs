@@ -1,17 +1,28 @@
 namespace Vantrel.Core;
 
-// Who may drive what.
+// Who could fight here? Forms, rooms and matches ask this of a map before they lead there, battles before they offer a vehicle or give it to a
+// bot. Without a map, the loaded one is meant.
 public sealed partial class VehicleInfoManager
 {
+    /// <summary>Whether the map has a place for it, and the rules an end.</summary>
+    public static bool CanFight(VehicleInfo info, MapData? map = null) => info is not FPS.WeaponInfo && SuitsRules(info) &&
+        info.CanSpawnOnMap(map?.GetMapSupportVehicleTypes() ?? MapDataManager.Instance.GetMapSupportVehicleTypes());
+
+    /// <summary>Servers let nobody fight on foot.</summary>
+    public static bool CanFightOnline(VehicleInfo info, MapData? map = null) => info.type != VehicleInfo.Type.Army && CanFight(info, map);
+
+    /// <summary>Where damage goes by modules alone, nothing destroys a vehicle that has none.</summary>
+    public static bool SuitsRules(VehicleInfo info) => !GameDataManager.IsPureModule || info.IsSupportModuleMode();
+
     /// <summary>What the player may drive within these tiers. Soldiers have none, but fight only without a server.</summary>
-    public List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank) => GetAllDriveableVehicleList(ignoreModule: false)
+    public List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank, MapData? map = null) => GetFighters(map)
         .FindAll(info => info.type == VehicleInfo.Type.Army ? GameDataManager.OfflineMode.Get() : IsWithin(info, minRank, maxRank));
 
     /// <summary>What bots may drive within these tiers. Vehicles that the player has banned stay away.</summary>
-    public List<VehicleInfo> GetFilteredBotVehicles(int minRank, int maxRank, bool allowArtillery, VehicleInfo.Type vehicleType)
+    public List<VehicleInfo> GetFilteredBotVehicles(int minRank, int maxRank, bool allowArtillery, VehicleInfo.Type vehicleType, MapData? map = null)
     {
         List<string> banned = CommonDataManager.Instance.GetBPVehicleList();
-        return GetAllDriveableVehicleList(ignoreModule: false).FindAll(info => info.type == vehicleType && info.isBotDirveable &&
+        return GetFighters(map).FindAll(info => info.type == vehicleType && info.isBotDirveable &&
             IsWithin(info, minRank, maxRank) && (allowArtillery || !info.isArtillery) && !IsVehicleBanned(info, banned));
     }
 
@@ -24,4 +35,6 @@ public sealed partial class VehicleInfoManager
         banList.Contains(info.GetLoadGUID()) || banList.Contains(info.GetVehicleName());
 
     private static bool IsWithin(VehicleInfo info, int minRank, int maxRank) => info.GetRank() >= minRank && info.GetRank() <= maxRank;
+
+    private List<VehicleInfo> GetFighters(MapData? map) => map is null ? GetAllDriveableVehicleList(ignoreModule: false) : [.. Complete.Where(info => CanFight(info, map))];
 }

@@ -36,6 +36,10 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <summary>A name stands for one vehicle. Others that are called so can still be chosen.</summary>
     private IEnumerable<VehicleInfo> Offered => _byName.Values.Union(_byGuid.Values);
 
+    /// <summary>Those that lists may show.</summary>
+    private IEnumerable<VehicleInfo> Complete =>
+        Offered.Where(static info => info is not WeaponInfo && info.IsShownInList() && (info is not AbstractDIYVehicleInfo design || design.HasInstalledAllItems()));
+
     /// <summary>What somebody gets who has not chosen: a tank if there is one, and none that only shoots from afar or at the sky.</summary>
     public static VehicleInfo? FirstChoice(IEnumerable<VehicleInfo> offered) => offered.MinBy(static info =>
         (info.GetLoadGUID() != BeginnersTank, info.type, info.isArtillery || info.isAA || info.preferSpawnPoint == ESpawnPointType.OnWater));
@@ -67,13 +71,12 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
     public List<WeaponInfo> GetWeaponInfos(int rank) => GetWeaponInfos((rank, rank));
 
-    /// <summary>Fills the list with those that can be used on the current map and with the current damage rules.</summary>
-    public void ResolveVehicleGuidsForMap(IEnumerable<string>? guids, List<VehicleInfo> output)
+    /// <summary>Fills the list with those that could fight on a map.</summary>
+    /// <param name="map">Null for the loaded one.</param>
+    public void ResolveVehicleGuidsForMap(IEnumerable<string>? guids, List<VehicleInfo> output, MapData? map = null)
     {
-        IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
         output.Clear();
-        output.AddRange(ResolveVehicleGuids(guids)
-            .Where(info => info is not WeaponInfo && info.CanSpawnOnMap(kinds) && (info.IsSupportModuleMode() || !GameDataManager.IsModuleMode)));
+        output.AddRange(ResolveVehicleGuids(guids).Where(info => CanFight(info, map)));
     }
 
     /// <summary>All vehicles that can be driven on the current map, in the order in which they came. Only for reading.</summary>
@@ -81,7 +84,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)
     {
         if (_provider is not null)
-            return _provider.GetAllDriveableVehicleList();
+            return _provider.GetAllDriveableVehicleList().FindAll(static info => CanFightOnline(info));
 
         if (_isListStale)
             ListDriveable();
@@ -231,8 +234,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     {
         Clear();
         IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
-        _driveable.AddRange(Offered.Where(info => info is not WeaponInfo && info.IsShownInList() && info.CanSpawnOnMap(kinds) &&
-            (info is not AbstractDIYVehicleInfo design || design.HasInstalledAllItems())));
+        _driveable.AddRange(Complete.Where(info => info.CanSpawnOnMap(kinds)));
         _driveableWithModules.AddRange(_driveable.Where(info => info.IsSupportModuleMode()));
         _sharedNames.Clear();
         _sharedNames.UnionWith(_driveable.CountBy(static info => info.GetVehicleName()).Where(static name => name.Value > 1).Select(static name => name.Key));

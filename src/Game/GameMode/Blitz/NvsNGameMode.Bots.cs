@@ -16,29 +16,22 @@ public sealed partial class NvsNGameMode
     private void AddBots(int playerRank, bool isAtSea)
     {
         int[] friends = DrawRanks(_friendTankNum - 1), enemies = [.. DrawRanks(_enemyTankNum - 1), playerRank];
-        AddBots(GameDataManager.PlayerTeam, friends, playerRank, isAtSea);
-        AddBots(TeamManager.GetEnemyTeam(), enemies, playerRank, isAtSea);
+        AddBots(GameDataManager.PlayerTeam, friends, isAtSea);
+        AddBots(TeamManager.GetEnemyTeam(), enemies, isAtSea);
 
         int[] DrawRanks(int count) => [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => Rand.Game.Range(_battleMinRank, _battleMaxRank + 1))];
     }
 
-    private void AddBots(TeamManager.Team team, int[] ranks, int playerRank, bool isAtSea)
+    private void AddBots(TeamManager.Team team, int[] ranks, bool isAtSea)
     {
         List<VehicleInfo> pool = _vehiclePool[team] = [];
         foreach ((int rank, int count) in ranks.CountBy(static rank => rank))
         {
-            List<VehicleInfo> candidates = VehiclesOf(rank) is { Count: > 0 } found ? found : VehiclesOf(playerRank);
+            List<VehicleInfo> candidates = BotVehiclePicker.FindBots(rank, rank, isAtSea);
             pool.AddRange(candidates);
             for (int i = 0; i < count; i++)
-            {
-                if (candidates.Count > 0)
-                    AddBot(team, candidates);
-                else
-                    GameLog.Info(LogModule.GameMode, $"Current rank do not have bot vehicles {rank}");
-            }
+                AddBot(team, candidates);
         }
-
-        List<VehicleInfo> VehiclesOf(int rank) => BotVehiclePicker.FindBots(rank, rank, isAtSea);
     }
 
     private void AddBot(TeamManager.Team team, List<VehicleInfo> candidates)

@@ -89,6 +89,8 @@ public sealed partial class NvsNGameMode
         ctrl.AddWeatherSection();
     }
 
+    protected override string? FindObstacle() => FindBotObstacle(_selectedMap);
+
     private void Confirm()
     {
         SaveSettings();

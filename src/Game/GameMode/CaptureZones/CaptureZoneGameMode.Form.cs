@@ -9,8 +9,7 @@ public sealed partial class CaptureZoneGameMode
 
     private CaptureZoneModeConfig? _selectedConfig;
 
-    protected override bool CanBegin => _selectedConfig is not null;
-
+    protected override MapData? ChosenMap => _selectedConfig is null ? null : MapDataManager.Instance.GetMapDataByGuid(_selectedConfig.mapGuid);
     protected override string GetStorageGroup() => StorageGroup;
     protected override string GetQueueStorageGroup() => QueueStorageGroup;
 

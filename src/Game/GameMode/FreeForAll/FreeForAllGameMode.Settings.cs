@@ -70,15 +70,16 @@ public sealed partial class FreeForAllGameMode
     {
         if (_botStrategyType == VehicleStrategyType.Queue)
         {
-            AddQueueRow(ctrl, "VehicleQueue", _botQueue, queue => ctrl.SetConfirmEnabled(IsQueueValid(_botQueue = queue)));
-            ctrl.SetConfirmEnabled(IsQueueValid(_botQueue));
+            AddQueueRow(ctrl, "VehicleQueue", _botQueue, queue => _botQueue = queue);
             return;
         }
 
         ctrl.AddRangeSlider("RankRange", _botLowerOffset, _botUpperOffset, -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset,
             value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
-        ctrl.SetConfirmEnabled(true);
     }
+
+    protected override string? FindObstacle() =>
+        _botStrategyType == VehicleStrategyType.Queue ? FindQueueObstacle("VehicleQueue", _botQueue, _selectedMap) : FindBotObstacle(_selectedMap);
 
     private void Confirm()
     {
@@ -89,15 +90,11 @@ public sealed partial class FreeForAllGameMode
     /// <summary>Vehicles near the player's tier, for the bots and for the player's next lives.</summary>
     private void ChooseVehicles(int rank, bool isAtSea)
     {
-        if (_botStrategyType == VehicleStrategyType.Queue && IsQueueValid(_botQueue))
+        if (_botStrategyType == VehicleStrategyType.Queue)
         {
-            _botVehiclePool = VehicleQueueUtil.VehiclesOf(_botQueue);
-            if (_botVehiclePool.Count == 0)
-                return;
-
             int[] ranks = [rank, .. _botVehiclePool.Select(static vehicle => vehicle.GetRank())];
             PlayerVehiclePool = VehicleInfoManager.Instance.GetFilteredVehicles(ranks.Min(), ranks.Max())
-                .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || HasBotsWhere(vehicle));
+                .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || HasBots(BotVehiclePicker.IsBoat(vehicle)));
             return;
         }
 
@@ -108,6 +105,7 @@ public sealed partial class FreeForAllGameMode
         PlayerVehiclePool = FindPlayerVehicles(low, high, isAtSea);
     }
 
-    /// <summary>On land or at sea: a queue alone decides where the bots go, whatever the player drives first.</summary>
-    private bool HasBotsWhere(VehicleInfo vehicle) => _botVehiclePool.Exists(bot => BotVehiclePicker.IsBoat(bot) == BotVehiclePicker.IsBoat(vehicle));
+    /// <summary>A queue alone decides where the bots go, whatever the player drives first.</summary>
+    protected override bool HasBots(bool isAtSea) =>
+        _botStrategyType == VehicleStrategyType.Queue ? _botVehiclePool.Exists(bot => BotVehiclePicker.IsBoat(bot) == isAtSea) : base.HasBots(isAtSea);
 }

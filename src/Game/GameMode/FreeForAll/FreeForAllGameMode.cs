@@ -67,6 +67,8 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
         const float shortest = 300, longest = 900;
         GameDataManager.PlayerTeam = TeamManager.GetMultiTeam(0);
         FindSpawnPoints();
+        if (_botStrategyType == VehicleStrategyType.Queue)
+            _botVehiclePool = VehicleQueueUtil.VehiclesOf(_botQueue);
         BeginBattle(shortest + (longest - shortest) * (_killTarget - FewestKills) / (MostKills - FewestKills));
     }
 

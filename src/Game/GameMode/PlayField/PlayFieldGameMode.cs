@@ -54,6 +54,10 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
             ShowRespawnPickUI();
     }
 
+    /// <summary>Any rules will do for a trial, but not any map.</summary>
+    protected override string? FindObstacle() =>
+        trialVehicle is null || _selectedMap is null || trialVehicle.CanSpawnOnMap(_selectedMap.GetMapSupportVehicleTypes()) ? null : LocalizationManager.Get("VehicleNotForMap");
+
     private void FillForm(BattleConfigCtrl ctrl)
     {
         AddMapSection(ctrl, _selectedMap, map => _selectedMap = map, MapData.Mode.PlayField);

@@ -16,11 +16,12 @@ public static class VehicleQueueUtil
             .Concat(BuiltInVehicleQueueManager.Instance.MatchVehicleQueue)
             .FirstOrDefault(queue => queue.guid == queueGuid);
 
-    /// <summary>Those of its vehicles that can fight on the current map, by the current rules.</summary>
-    public static List<VehicleInfo> VehiclesOf(ClientUserVehicleQueue? queue)
+    /// <summary>Those of its vehicles that could fight on a map.</summary>
+    /// <param name="map">Null for the loaded one.</param>
+    public static List<VehicleInfo> VehiclesOf(ClientUserVehicleQueue? queue, MapData? map = null)
     {
         var vehicles = new List<VehicleInfo>();
-        VehicleInfoManager.Instance.ResolveVehicleGuidsForMap(queue?.vehicleGuids, vehicles);
+        VehicleInfoManager.Instance.ResolveVehicleGuidsForMap(queue?.vehicleGuids, vehicles, map);
         return vehicles;
     }
 }

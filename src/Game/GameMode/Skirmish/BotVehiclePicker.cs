@@ -22,9 +22,23 @@ public static class BotVehiclePicker
         _ => int.MaxValue
     };
 
-    /// <summary>Ground vehicles of these tiers: only boats, or all but them. Boats and tanks can hardly get at each other.</summary>
-    public static List<VehicleInfo> FindBots(int minRank, int maxRank, bool isAtSea) =>
-        VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, allowArtillery: false, VehicleInfo.Type.Ground).FindAll(vehicle => IsBoat(vehicle) == isAtSea);
+    /// <summary>
+    /// Ground vehicles of these tiers, or of the nearest that have any: only boats, or all but them. Boats and tanks can hardly get at each other.
+    /// </summary>
+    /// <param name="map">Null for the loaded one.</param>
+    public static List<VehicleInfo> FindBots(int minRank, int maxRank, bool isAtSea, MapData? map = null)
+    {
+        List<VehicleInfo> all = VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: false, VehicleInfo.Type.Ground, map)
+            .FindAll(vehicle => IsBoat(vehicle) == isAtSea);
+        int nearest = all.Select(Distance).DefaultIfEmpty().Min();
+        return all.FindAll(vehicle => Distance(vehicle) == nearest);
+
+        int Distance(VehicleInfo vehicle) => Math.Max(0, Math.Max(minRank - vehicle.GetRank(), vehicle.GetRank() - maxRank));
+    }
+
+    /// <summary>Whether bots have anything for a fight on land or at sea.</summary>
+    /// <param name="map">Null for the loaded one.</param>
+    public static bool HasBots(bool isAtSea, MapData? map = null) => FindBots(VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, isAtSea, map).Count > 0;
 
     public static bool IsBoat(VehicleInfo vehicle) => vehicle.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
 

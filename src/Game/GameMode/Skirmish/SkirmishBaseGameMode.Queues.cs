@@ -12,6 +12,8 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>The friends' bots draw from the player's queue unless a mode gives them one of their own.</summary>
     protected ClientUserVehicleQueue? _playerQueue, _friendQueue, _enemyQueue;
 
+    private string FriendQueueLabel => _sameQueueForBothTeams ? "VehicleQueue" : "FriendVehicleQueue";
+
     public override (int Min, int Max) GetArmyWeaponRankRange() => (_friendMinRank, _friendMaxRank);
 
     /// <summary>A queue that names weapons allows no others.</summary>
@@ -24,29 +26,28 @@ public abstract partial class SkirmishBaseGameMode
 
     protected static ClientUserVehicleQueue? FindQueueByGuid(string queueGuid) => VehicleQueueUtil.FindQueueByGuid(queueGuid);
 
-    protected bool HasValidQueueSelection() => IsQueueValid(_playerQueue) && (_sameQueueForBothTeams || IsQueueValid(_enemyQueue));
-
     protected void BuildQueueOptions(BattleConfigCtrl ctrl)
     {
-        BuildFriendEnemyQueuePickers(ctrl, VehicleDetailRegion, _playerQueue, queue => _playerQueue = queue, _enemyQueue, queue => _enemyQueue = queue, RefreshConfirm);
+        BuildFriendEnemyQueuePickers(ctrl, VehicleDetailRegion, _playerQueue, queue => _playerQueue = queue, _enemyQueue, queue => _enemyQueue = queue);
         AddNumberBox(ctrl);
-        RefreshConfirm();
-
-        void RefreshConfirm() => ctrl.SetConfirmEnabled(HasValidQueueSelection() && CanBegin);
     }
+
+    /// <summary>Of the queues that <see cref="BuildFriendEnemyQueuePickers"/> shows.</summary>
+    protected string? FindQueueObstacle(ClientUserVehicleQueue? friendQueue) =>
+        FindQueueObstacle(FriendQueueLabel, friendQueue, ChosenMap) ?? (_sameQueueForBothTeams ? null : FindQueueObstacle("EnemyVehicleQueue", _enemyQueue, ChosenMap));
 
     /// <param name="regionKey">Built anew when the enemy gets a queue of its own, or loses it.</param>
     protected void BuildFriendEnemyQueuePickers(BattleConfigCtrl ctrl, string regionKey, ClientUserVehicleQueue? friendQueue, Action<ClientUserVehicleQueue?> onFriendSelected,
-        ClientUserVehicleQueue? enemyQueue, Action<ClientUserVehicleQueue?> onEnemySelected, Action onConfirmStateChanged)
+        ClientUserVehicleQueue? enemyQueue, Action<ClientUserVehicleQueue?> onEnemySelected)
     {
         ctrl.AddToggle("SameQueueForBothTeams", _sameQueueForBothTeams, isSame =>
         {
             _sameQueueForBothTeams = isSame;
             ctrl.InvalidateRegion(regionKey);
         });
-        AddQueueRow(ctrl, _sameQueueForBothTeams ? "VehicleQueue" : "FriendVehicleQueue", friendQueue, onFriendSelected + (_ => onConfirmStateChanged()));
+        AddQueueRow(ctrl, FriendQueueLabel, friendQueue, onFriendSelected);
         if (!_sameQueueForBothTeams)
-            AddQueueRow(ctrl, "EnemyVehicleQueue", enemyQueue, onEnemySelected + (_ => onConfirmStateChanged()));
+            AddQueueRow(ctrl, "EnemyVehicleQueue", enemyQueue, onEnemySelected);
     }
 
     /// <summary>Of the queues, for presets.</summary>
@@ -83,11 +84,11 @@ public abstract partial class SkirmishBaseGameMode
         (_friendTankVehicleList, _friendFlightVehicleList) = Split(friends);
         (_enemyTankVehicleList, _enemyFlightVehicleList) = Split(_sameQueueForBothTeams ? friends : _enemyQueue ?? friends);
 
+        // From a queue with only one kind, all of a side's bots take that, whichever number the player has set.
         static (List<VehicleInfo> Tanks, List<VehicleInfo> Aircraft) Split(ClientUserVehicleQueue? queue)
         {
-            List<VehicleInfo> all = VehicleQueueUtil.VehiclesOf(queue);
-            return (all.FindAll(static vehicle => vehicle.type is VehicleInfo.Type.Ground or VehicleInfo.Type.Army),
-                all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation));
+            List<VehicleInfo> all = VehicleQueueUtil.VehiclesOf(queue), aircraft = all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation);
+            return aircraft.Count == 0 || aircraft.Count == all.Count ? (all, all) : ([.. all.Except(aircraft)], aircraft);
         }
     }
 }

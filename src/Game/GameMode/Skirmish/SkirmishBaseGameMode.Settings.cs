@@ -18,8 +18,8 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>Bots may drive artillery.</summary>
     protected bool _isArtillery;
 
-    /// <summary>False while something of the mode's own is missing, a map for instance.</summary>
-    protected virtual bool CanBegin => true;
+    /// <summary>The one that the form has marked. Null if there is none for this mode.</summary>
+    protected abstract MapData? ChosenMap { get; }
 
     /// <summary>Where the profile keeps the mode's settings.</summary>
     protected abstract string GetStorageGroup();
@@ -86,6 +86,26 @@ public abstract partial class SkirmishBaseGameMode
         StorageAPI.SaveStorage();
     }
 
+    protected override string? FindObstacle()
+    {
+        if (ChosenMap is not { } map)
+            return LocalizationManager.Get("NoMapForMode");
+        if (_strategyType == VehicleStrategyType.Queue)
+            return FindQueueObstacle(_playerQueue);
+
+        // Soldiers have no rank. A player who has chosen one for his side wants more than to walk.
+        bool hasPlayer = VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, map).Exists(static vehicle => vehicle.type != VehicleInfo.Type.Army);
+        return !hasPlayer || !HasBots(_friendTankNum, _friendFlightNum, _friendMinRank, _friendMaxRank) ? Explain("Teammate", "NoVehicleFits")
+            : !HasBots(_enemyTankNum, _enemyFlightNum, _enemyMinRank, _enemyMaxRank) ? Explain("Enemy", "NoVehicleFits")
+            : null;
+
+        // Who wants no bots gets none.
+        bool HasBots(int tanks, int aircraft, int minRank, int maxRank) => tanks + aircraft == 0 ||
+            tanks > 0 && Exist(VehicleInfo.Type.Ground, minRank, maxRank) || aircraft > 0 && Exist(VehicleInfo.Type.Aviation, minRank, maxRank);
+
+        bool Exist(VehicleInfo.Type kind, int minRank, int maxRank) => VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind, map).Count > 0;
+    }
+
     /// <summary>Adds the shared settings to the form.</summary>
     protected void BuildVehicleDetail(BattleConfigCtrl ctrl)
     {
@@ -110,7 +130,6 @@ public abstract partial class SkirmishBaseGameMode
         ctrl.AddText("VehicleTypeLimitPrompt");
         AddNumber("MaxGroundVehicleTypes", _maxGroundVehicleTypes, 1, MostVehicleTypes, value => _maxGroundVehicleTypes = value);
         AddNumber("MaxAviationVehicleTypes", _maxAviationVehicleTypes, 1, MostVehicleTypes, value => _maxAviationVehicleTypes = value);
-        ctrl.SetConfirmEnabled(CanBegin);
 
         void AddNumber(string label, int value, int min, int max, Action<int> change, Func<float, float>? clamp = null) =>
             ctrl.AddSlider(label, value, min, max, wholeNumbers: true, changed => change((int)changed), clamp);

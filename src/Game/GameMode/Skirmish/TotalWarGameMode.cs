@@ -30,6 +30,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
         OpenForm(GetModeName(), GetCommonConfigStorage, FillForm, Confirm);
     }
 
+    protected override MapData? ChosenMap => _selectedMap;
     protected override string GetStorageGroup() => StorageGroup;
     protected override string GetQueueStorageGroup() => QueueStorageGroup;
 

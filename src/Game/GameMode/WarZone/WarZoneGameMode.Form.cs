@@ -15,12 +15,10 @@ public sealed partial class WarZoneGameMode
     /// <summary>How far the bots' tiers may lie below the lowest of the player's vehicles, and above the highest.</summary>
     private int _botLowerOffset = -2, _botUpperOffset = 2;
 
-    protected override bool CanBegin => _selectedConfig is not null && _playerQueue is not null &&
-        (_strategyType != VehicleStrategyType.Queue || IsQueueValid(_friendQueue) && (_sameQueueForBothTeams || IsQueueValid(_enemyQueue)));
-
     private (string Key, int Value)[] Numbers =>
         [("FriendNum", _friendNum), ("EnemyNum", _enemyNum), ("InitialTickets", _initialTickets), ("BotLowerOffset", _botLowerOffset), ("BotUpperOffset", _botUpperOffset)];
 
+    protected override MapData? ChosenMap => _selectedConfig is null ? null : MapDataManager.Instance.GetMapDataByGuid(_selectedConfig.mapGuid);
     protected override string GetStorageGroup() => StorageGroup;
     protected override string GetQueueStorageGroup() => QueueStorageGroup;
 
@@ -47,6 +45,12 @@ public sealed partial class WarZoneGameMode
         base.SetCommonConfigStorage();
     }
 
+    /// <summary>A player whose queue is of no use here gets other vehicles, and is told.</summary>
+    protected override string? FindObstacle() => ChosenMap is not { } map ? LocalizationManager.Get("NoMapForMode")
+        : _playerQueue is null ? LocalizationManager.Get("NoQueueSelected")
+        : _strategyType == VehicleStrategyType.Queue ? FindQueueObstacle(_friendQueue)
+        : FindBotObstacle(map);
+
     private void LoadPresets()
     {
         _presetHelper = new BattlePresetHelper(PresetStorageGroup, "Default",
@@ -71,11 +75,8 @@ public sealed partial class WarZoneGameMode
 
         ctrl.AddBox("Vehicles");
         AddBanRow(ctrl);
-        ctrl.AddQueuePicker("VehicleQueue", _playerQueue, CommonDataManager.Instance.GetWarZoneQueues(), WarZoneConst.QueueMaxVehicles, queue =>
-        {
-            _playerQueue = queue;
-            ctrl.SetConfirmEnabled(CanBegin);
-        }, CommonDataManager.Instance.SaveStorage);
+        ctrl.AddQueuePicker("VehicleQueue", _playerQueue, CommonDataManager.Instance.GetWarZoneQueues(), WarZoneConst.QueueMaxVehicles,
+            queue => _playerQueue = queue, CommonDataManager.Instance.SaveStorage);
         AddStrategyRows(ctrl, _strategyType, strategy => _strategyType = strategy, BotVehicleRegion, () => BuildBotVehicleDetail(ctrl));
 
         ctrl.AddBox("Number");
@@ -92,16 +93,13 @@ public sealed partial class WarZoneGameMode
     {
         if (_strategyType == VehicleStrategyType.Queue)
         {
-            BuildFriendEnemyQueuePickers(ctrl, BotVehicleRegion, _friendQueue, queue => _friendQueue = queue, _enemyQueue, queue => _enemyQueue = queue,
-                () => ctrl.SetConfirmEnabled(CanBegin));
+            BuildFriendEnemyQueuePickers(ctrl, BotVehicleRegion, _friendQueue, queue => _friendQueue = queue, _enemyQueue, queue => _enemyQueue = queue);
         }
         else
         {
             ctrl.AddRangeSlider("RankRange", _botLowerOffset, _botUpperOffset, -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset,
                 value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
         }
-
-        ctrl.SetConfirmEnabled(CanBegin);
     }
 
     private void Confirm()

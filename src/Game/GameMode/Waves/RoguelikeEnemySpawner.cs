@@ -22,13 +22,8 @@ public sealed class RoguelikeEnemySpawner(
     public static int GetBossBuffCount(int wave) => wave >= 15 ? 4 : wave >= 10 ? 3 : 2;
 
     /// <summary>Of this tier and the next, or else the nearest that there are.</summary>
-    public List<VehicleInfo> FindBotVehiclesByRank(int rank)
-    {
-        List<VehicleInfo> found = BotVehiclePicker.FindBots(rank, rank + 1, isAtSea);
-        for (int reach = 1; found.Count == 0 && reach <= VehicleInfoManager.MaxRank + config.BossExtraRank; reach++)
-            found = BotVehiclePicker.FindBots(rank - reach, rank + reach, isAtSea);
-        return VehicleInfoManager.RandomPickVehicleFromList(found, MostTypes);
-    }
+    public List<VehicleInfo> FindBotVehiclesByRank(int rank) =>
+        VehicleInfoManager.RandomPickVehicleFromList(BotVehiclePicker.FindBots(rank, rank + 1, isAtSea), MostTypes);
 
     /// <summary>A new participant, without a vehicle yet. Allies are numbered along with the enemies.</summary>
     public OfflineBotBattlePlayer AddBot(TeamManager.Team team)

@@ -14,12 +14,16 @@ public sealed partial class RoguelikeGameMode
 
     public bool IsEndless { get; private set; }
 
-    private bool IsAtSea => _selectedVehicleInfo?.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
+    private bool IsAtSea => _selectedVehicleInfo is { } vehicle && BotVehiclePicker.IsBoat(vehicle);
 
-    /// <summary>A boat needs a map with a sea.</summary>
-    private bool CanBegin => IsDIYMode || _selectedVehicleInfo is not null && (!IsAtSea || _selectedMap?.GetMapSupportVehicleTypes().Contains(EMapSupportVehicleType.Ship) == true);
+    /// <summary>What most runs begin with.</summary>
+    private static bool IsForLand(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && !BotVehiclePicker.IsBoat(vehicle) && VehicleInfoManager.SuitsRules(vehicle);
 
-    private static bool IsForLand(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater;
+    /// <summary>A vehicle that is drafted drives on land.</summary>
+    protected override string? FindObstacle() => !IsDIYMode && _selectedVehicleInfo is null ? LocalizationManager.Get("SelectVehicles")
+        : !IsDIYMode && !VehicleInfoManager.CanFight(_selectedVehicleInfo!, _selectedMap) ? LocalizationManager.Get("VehicleNotForMap")
+        : !BotVehiclePicker.HasBots(!IsDIYMode && IsAtSea, _selectedMap) ? Explain("Enemy", "NoVehicleFits")
+        : null;
 
     private void BuildConfigOptions(BattleConfigCtrl ctrl)
     {
@@ -51,23 +55,15 @@ public sealed partial class RoguelikeGameMode
             if (IsDIYMode)
             {
                 ctrl.AddSlider("Rank", _diySystem.BaseRank, RoguelikeDIYSystem.LowestRank, RoguelikeDIYSystem.HighestRank, wholeNumbers: true, value => _diySystem.SetBaseRank((int)value));
-                ctrl.SetConfirmEnabled(true);
                 return;
             }
 
             ctrl.AddButton("OwnVehicle", "SwitchVehicle", () => PickVehicle(ctrl));
             if (_selectedVehicleInfo is { } vehicle)
                 ctrl.AddStats("VehicleName", $"{vehicle.GetDisplayRank()}  {vehicle.GetDisplayName()}");
-            if (_selectedVehicleInfo is not null && _selectedMap is not null && !CanBegin)
-                ctrl.AddText("Roguelike_NeedsSea");
-            ctrl.SetConfirmEnabled(CanBegin);
         });
 
-        AddMapSection(ctrl, _selectedMap, map =>
-        {
-            _selectedMap = map;
-            ctrl.InvalidateRegion(VehicleRegion);
-        }, MapData.Mode.InfiniteMode);
+        AddMapSection(ctrl, _selectedMap, map => _selectedMap = map, MapData.Mode.InfiniteMode);
         ctrl.AddWeatherSection();
     }
 
@@ -76,7 +72,7 @@ public sealed partial class RoguelikeGameMode
         VehiclePickerComponent picker = ctrl.VehiclePicker;
         _vehicleQueue.vehicleGuids = _selectedVehicleInfo is null ? [] : [_selectedVehicleInfo.GetLoadGUID()];
         picker.Initialize(_vehicleQueue, onDone: null, maxVehicles: 1);
-        picker.VehicleTypeFilter = VehicleInfo.Type.Ground;
+        (picker.VehicleTypeFilter, picker.IsForNow) = (VehicleInfo.Type.Ground, true);
         picker.OnVehicleSelected = vehicle =>
         {
             _selectedVehicleInfo = vehicle;

@@ -99,6 +99,8 @@ public sealed class TextFitTests : IDisposable
                 form.AddQueuePicker("VehicleQueue", null, [], 1, static _ => { }, null);
                 form.AddOptionToggle("VehicleMode", ["VehicleQueue"], 0, static _ => { });
                 form.AddWeatherSection();
+                form.SetTitle("BattleConfig");
+                form.AskForObstacles(static () => $"{LocalizationManager.Get("Enemy")}: {LocalizationManager.Get("NoVehicleFits")}");
             });
             Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).BanPick.Show());
             Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).QueuePicker.Show());

@@ -50,6 +50,7 @@ public sealed partial class BattleConfigCtrl
             current = queue;
             QueuePicker.BuildQueuePreview(preview, queue);
             onSelected(queue);
+            LookForObstacle();
         }
     }
 
@@ -82,6 +83,7 @@ public sealed partial class BattleConfigCtrl
         _openPages.Remove(page);
         page.Root.IsVisible = false;
         ShowTopPage();
+        LookForObstacle();
     }
 
     private void ShowTopPage()

@@ -37,6 +37,7 @@ public sealed partial class BattleConfigCtrl
             value = allowed;
             text.Text = Format(value, wholeNumbers);
             onChanged(value);
+            LookForObstacle();
         };
         slider.onDragEnded += () => slider.SetValueWithoutNotify(value);
     }
@@ -72,6 +73,7 @@ public sealed partial class BattleConfigCtrl
             selectedIndex = (selectedIndex + by) % options.Count;
             Show();
             onChanged(selectedIndex);
+            LookForObstacle();
         }
     }
 
@@ -149,7 +151,7 @@ public sealed partial class BattleConfigCtrl
             onSelectionChanged(maps[index]);
         });
 
-    private static void ChooseOneOf(Button[] choices, int selectedIndex, Action<int> onChanged)
+    private void ChooseOneOf(Button[] choices, int selectedIndex, Action<int> onChanged)
     {
         Mark();
         for (int i = 0; i < choices.Length; i++)
@@ -160,6 +162,7 @@ public sealed partial class BattleConfigCtrl
                 selectedIndex = index;
                 Mark();
                 onChanged(index);
+                LookForObstacle();
             };
         }
 

@@ -11,6 +11,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
 {
     private readonly Dictionary<string, Region> _regions = [];
     private BattleConfig_ViewBinding _view = null!;
+    private Func<string?> _findObstacle = static () => null;
 
     /// <summary>Where the next box goes, and where the next row does.</summary>
     private Panel _card = null!, _rows = null!;
@@ -27,6 +28,14 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public void SetConfirmVisible(bool visible) => _view.ConfirmButton.IsVisible = visible;
     public void SetConfirmEnabled(bool enabled) => _view.ConfirmButton.IsEnabled = enabled;
 
+    /// <summary>While there is an obstacle, the player cannot confirm, and reads beside the button why.</summary>
+    /// <param name="find">Asked now and whenever the player has changed anything; null means that there is none.</param>
+    public void AskForObstacles(Func<string?> find)
+    {
+        _findObstacle = find;
+        LookForObstacle();
+    }
+
     /// <summary>Empties the form.</summary>
     public void ClearOptions()
     {
@@ -34,6 +43,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         _view.ContentContainer.Children.Clear();
         _regions.Clear();
         _queueRows.Clear();
+        AskForObstacles(static () => null);
         _view.ContentScroll.Offset = default;
         _card = _rows = _view.ContentContainer;
         _pictures.DisposeAll();
@@ -112,6 +122,14 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
             MouseLockManager.Instance.RemoveUnLock(this);
         _pictures.DisposeAll();
         base.OnDeactivate();
+    }
+
+    private void LookForObstacle()
+    {
+        string? obstacle = _findObstacle();
+        SetConfirmEnabled(obstacle is null);
+        _view.ObstacleLabel.Text = obstacle;
+        _view.ObstacleLabel.IsVisible = obstacle is not null;
     }
 
     private void OnConfirm(object? sender, RoutedEventArgs e) => OnConfirmClicked?.Invoke();

@@ -8,6 +8,7 @@ public sealed class BattleConfig_ViewBinding : UdocUIViewResource
     public TextBlock HeaderTitle = null!;
     public Button ExitButton = null!;
     public Button ConfirmButton = null!;
+    public TextBlock ObstacleLabel = null!;
     public Control Sidebar = null!;
     public Panel SidebarNav = null!;
     public ScrollViewer ContentScroll = null!;

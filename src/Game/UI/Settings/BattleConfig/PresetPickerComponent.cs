@@ -14,7 +14,6 @@ public sealed class PresetPickerComponent : BattleConfigComponent
     {
         _presets = presetHelper;
         ctrl.OnConfirmClicked = () => OnPresetSelected?.Invoke();
-        ctrl.SetConfirmEnabled(true);
         ctrl.ClearOptions();
         ctrl.AddSection("SavedPresets");
         ctrl.AddText("PresetHint");

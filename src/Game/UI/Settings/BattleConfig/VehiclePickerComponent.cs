@@ -17,6 +17,9 @@ public sealed class VehiclePickerComponent : BattleConfigPage
     /// <summary>Only vehicles of this kind are offered; null for all.</summary>
     public VehicleInfo.Type? VehicleTypeFilter { get; set; }
 
+    /// <summary>The vehicle is about to fight: those that the present rules do not suit stay away. Lists are kept for any rules.</summary>
+    public bool IsForNow { get; set; }
+
     /// <summary>Hears of each vehicle that the player picks by its card.</summary>
     public Action<VehicleInfo>? OnVehicleSelected { get; set; }
 
@@ -32,7 +35,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
     public override void Show()
     {
         base.Show();
-        _browser.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true)
+        _browser.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: !IsForNow)
             .Where(vehicle => VehicleTypeFilter is null || vehicle.type == VehicleTypeFilter));
         view.VehiclePickerSelectAllButton.IsVisible = view.VehiclePickerSelectNoneButton.IsVisible = view.VehiclePickerSelectInverseButton.IsVisible = _maxVehicles > 1;
         ShowChoice();
