@@ -81,6 +81,15 @@ public sealed class WarZoneTests : ModeTests
     }
 
     [Fact]
+    public void Who_brings_only_aircraft_can_afford_the_first()
+    {
+        ChooseQueue("warzone", AircraftQueue, "FriendQueueGuid");
+        Begin("mig29", "bf109g");
+        Assert.Equal("bf109g", Player.VehicleInfo!.GetLoadGUID());
+        Assert.Equal(VehicleInfo.Type.Aviation, Enemy.VehicleInfo!.type);
+    }
+
+    [Fact]
     public void A_zone_pays_its_captor_drains_the_enemy_and_refills_a_tank_that_waits_there()
     {
         Begin("t34_85");

@@ -58,27 +58,25 @@ public sealed partial class WarZoneGameMode
         BattleAvgRank = Whole.Round((rankMin + rankMax) / 2f);
 
         OfflineMainBattlePlayer player = CreateMainPlayer();
-        _purses.Add(player, new Purse(_mainPlayerList));
+        _purses.Add(player, Fill(_mainPlayerList));
         player.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(player));
         player.OnSceneNodeDestroyed.AddListener(OnMainPlayerSceneNodeDestroyed);
 
         InitWarZoneBotVehicles(CreateBotPlayerList(_friendNum, _friends.Team), ResolveBotPool(_friendQueue));
         InitWarZoneBotVehicles(CreateBotPlayerList(_enemyNum, _enemies.Team), ResolveBotPool(_sameQueueForBothTeams ? _friendQueue : _enemyQueue));
 
-        List<VehicleInfo> ResolveBotPool(ClientUserVehicleQueue? queue) => _strategyType == VehicleStrategyType.Queue && IsQueueValid(queue)
-            ? VehicleQueueUtil.VehiclesOf(queue)
-            : Between(rankMin, rankMax) is { Count: > 0 } pool ? pool : Between(ranks.Min(), ranks.Max());
-
-        // Not every rank has vehicles. Then bots get some like the player's.
-        List<VehicleInfo> Between(int low, int high) =>
-            [.. BotVehiclePicker.FindBots(low, high, isAtSea: _mainPlayerList.Count > 0 && _mainPlayerList.TrueForAll(BotVehiclePicker.IsBoat)), .. VehicleInfoManager.Instance.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Aviation)];
+        List<VehicleInfo> ResolveBotPool(ClientUserVehicleQueue? queue) => _strategyType == VehicleStrategyType.Queue ? VehicleQueueUtil.VehiclesOf(queue) :
+        [
+            .. BotVehiclePicker.FindBots(rankMin, rankMax, isAtSea: _mainPlayerList.Count > 0 && _mainPlayerList.TrueForAll(BotVehiclePicker.IsBoat)),
+            .. VehicleInfoManager.Instance.GetFilteredBotVehicles(rankMin, rankMax, allowArtillery: false, VehicleInfo.Type.Aviation)
+        ];
     }
 
     private void InitWarZoneBotVehicles(List<OfflineBotBattlePlayer> bots, List<VehicleInfo> pool)
     {
         foreach (OfflineBotBattlePlayer bot in bots)
         {
-            _purses.Add(bot, new Purse(GenerateBotQueue(pool, Rand.Game.Range(ShortestBotQueue, LongestBotQueue + 1))));
+            _purses.Add(bot, Fill(GenerateBotQueue(pool, Rand.Game.Range(ShortestBotQueue, LongestBotQueue + 1))));
             _captureZonePlugin.Lead(bot);
             bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
             if (BuyNext(bot) is { } vehicle)
@@ -149,11 +147,16 @@ public sealed partial class WarZoneGameMode
         VtrEventManager.DispatchEvent(new WarZonePickBarEvent { IsVisible = isVisible, VehicleList = isVisible ? _mainPlayerList : null });
     }
 
-    private bool CanAfford(Purse purse, VehicleInfo vehicle) => purse.SP >= WarZoneConst.CalcVehicleSPCost(vehicle, BattleAvgRank);
+    /// <summary>Everybody can afford one vehicle: whoever brings only dear ones, such as aircraft, begins with the price of the cheapest.</summary>
+    private Purse Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
+
+    private int PriceOf(VehicleInfo vehicle) => WarZoneConst.CalcVehicleSPCost(vehicle, BattleAvgRank);
+
+    private bool CanAfford(Purse purse, VehicleInfo vehicle) => purse.SP >= PriceOf(vehicle);
 
     private void Buy(Purse purse, VehicleInfo vehicle)
     {
-        purse.SP -= WarZoneConst.CalcVehicleSPCost(vehicle, BattleAvgRank);
+        purse.SP -= PriceOf(vehicle);
         purse.Queue.Remove(vehicle);
     }
 
@@ -202,9 +205,9 @@ public sealed partial class WarZoneGameMode
     private void UpdateSPUI() => VtrEventManager.DispatchEvent(new WarZoneUpdateSPEvent { SP = PlayerPurse.SP });
 
     /// <summary>What a participant has to spend, and what is left to buy.</summary>
-    private sealed class Purse(List<VehicleInfo> queue)
+    private sealed class Purse(List<VehicleInfo> queue, int points)
     {
-        public int SP { get; set; } = WarZoneConst.InitialSP;
+        public int SP { get; set; } = points;
         public List<VehicleInfo> Queue => queue;
     }
 
