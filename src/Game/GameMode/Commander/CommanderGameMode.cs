@@ -30,13 +30,13 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         output.AddRange(AllPresets.Where(static preset => MapDataManager.Instance.IsMeant(preset.mapGuid, MapDataManager.Instance.currentMap!)));
     }
 
-    /// <summary>Replaces both armies. Vehicles that are not installed any more are left out.</summary>
+    /// <summary>Replaces both armies. Vehicles that are not installed any more are left out, and those that nothing could destroy by the present rules.</summary>
     public void LoadPreset(CommonData.CommanderPreset commanderPreset)
     {
         ClearUnits();
         foreach (CommonData.CommanderPreset.PreviewInfo unit in commanderPreset.previewInfos)
         {
-            if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(unit.vehicleGuid, checkKey: true) is { } vehicle)
+            if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(unit.vehicleGuid, checkKey: true) is { } vehicle && VehicleInfoManager.SuitsRules(vehicle))
                 AddUnit(vehicle, unit.ownerTeam, unit.position, unit.eulerAngles);
         }
     }

@@ -49,6 +49,7 @@ public static class ModeAPI
     /// <summary>Asks the player for one vehicle out of all. Nothing is called if the player leaves without one.</summary>
     public static void ShowVehiclePicker(string titleKey, Action<VehicleInfo> onPicked) => OpenPicker(ctrl =>
     {
+        ctrl.VehiclePicker.IsForNow = GameModeManager.HasActiveBattle;
         ctrl.ShowOnlyVehiclePicker(titleKey, new ClientUserVehicleQueue(), maxVehicles: 1, ClosePicker);
         ctrl.VehiclePicker.OnVehicleSelected = vehicle =>
         {

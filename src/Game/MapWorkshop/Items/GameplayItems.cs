@@ -121,7 +121,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         }
 
         spawnVehicleList.AddRange(Json.spawnVehicles.Select(static name => VehicleInfoManager.Instance.GetVehicleInfoByName(name, checkKey: true)).OfType<VehicleInfo>()
-            .Where(static vehicle => GameDataManager.DamageMode != EDamageMode.ModuleBased || vehicle.IsSupportModuleMode()));
+            .Where(VehicleInfoManager.SuitsRules));
     }
 
     protected override void OnFrame(float dt)

@@ -21,7 +21,7 @@ public sealed class CommanderRtsVehicleStripComponent : CommanderRtsComponent
     /// <summary>Tabs and ranks have texts of their own.</summary>
     public override void BindL10n()
     {
-        _vehiclePicker.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true));
+        _vehiclePicker.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false));
         Choose(gameMode.SelectedVehicleInfo ?? _vehiclePicker.FilteredVehicles.FirstOrDefault());
     }
 

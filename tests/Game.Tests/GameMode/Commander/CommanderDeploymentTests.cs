@@ -23,6 +23,19 @@ public sealed class CommanderDeploymentTests : IDisposable
     public void Dispose() => _field.Dispose();
 
     [Fact]
+    public void What_no_shell_could_destroy_comes_with_no_preset()
+    {
+        TestField.Info("t34_85").isModuleReady = false;
+        var preset = new CommonData.CommanderPreset { previewInfos = [new() { vehicleGuid = "t34_85" }] };
+        foreach ((EDamageMode rules, int count) in new[] { (EDamageMode.ModuleBased, 0), (EDamageMode.HybridHealthModuleBased, 1), (EDamageMode.HealthBased, 1) })
+        {
+            GameDataManager.DamageMode = rules;
+            _mode.LoadPreset(preset);
+            Assert.Equal(count, _mode.Units.Count);
+        }
+    }
+
+    [Fact]
     public void Clicks_place_units_which_stand_still_and_come_back_from_a_preset_after_a_restart()
     {
         _mode.SelectedVehicleInfo = TestField.Info("t34_85");
