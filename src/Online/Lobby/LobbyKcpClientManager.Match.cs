@@ -9,6 +9,12 @@ public sealed partial class LobbyKcpClientManager
 {
     private static ClientUserVehicleQueue? _matchQueue;
 
+    /// <summary>What this player has brought into the queue.</summary>
+    private static List<VehicleInfo> _matchVehicles = [];
+
+    /// <summary>Whether this player has something to fight with on a map that another one has named.</summary>
+    public static bool CanMatchOn(MapData map) => _matchVehicles.Count == 0 || _matchVehicles.Exists(vehicle => VehicleInfoManager.CanFightOnline(vehicle, map));
+
     public static void JoinMatch()
     {
         List<ClientUserVehicleQueue> queues = AchievementManager.Instance.GetMatchQueues();
@@ -30,21 +36,17 @@ public sealed partial class LobbyKcpClientManager
         // Matches are played with modules, and the others do not have what this player has built.
         List<VehicleInfo> vehicles = VehicleInfoManager.Instance.ResolveVehicleGuids(_matchQueue?.vehicleGuids.Distinct())
             .FindAll(static vehicle => vehicle is not YamlDIYVehicleInfo && vehicle.IsSupportModuleMode());
-        if (vehicles.Count == 0)
-        {
-            GameDialog.ShowConfirm(LocalizationManager.Get("NoVehicleInQueue"), onCompleted: null, hasCancel: false);
-            return;
-        }
-
-        List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).FindAll(static map => map is not DIYMapData);
-        List<MapData> enabled = maps.FindAll(static map => !MapDataManager.Instance.IsMapDisabled(map));
+        List<MapData> installed = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).FindAll(static map => map is not DIYMapData);
+        List<MapData> maps = installed.FindAll(map => vehicles.Exists(vehicle => VehicleInfoManager.CanFightOnline(vehicle, map)));
         if (maps.Count == 0)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("NoMapForMatch"), onCompleted: null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Get(installed.Count == 0 ? "NoMapForMatch" : "NoVehicleInQueue"), onCompleted: null, hasCancel: false);
             return;
         }
 
+        List<MapData> enabled = maps.FindAll(static map => !MapDataManager.Instance.IsMapDisabled(map));
         MapData map = Rand.Game.Pick(enabled.Count > 0 ? enabled : maps);
+        _matchVehicles = vehicles = vehicles.FindAll(static vehicle => vehicle.type != VehicleInfo.Type.Army);
         LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinMatch(vehicles, map));
         CloseMatchConfig();
     }

@@ -141,7 +141,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     /// <summary>Whoever lacks both map and vehicles says nothing: then there is no match for them.</summary>
     private static void AnswerCanMatch(RspCanMatch question)
     {
-        bool hasMap = question.PickMap?.FindInstalled() is not null;
+        bool hasMap = question.PickMap?.FindInstalled() is { } map && LobbyKcpClientManager.CanMatchOn(map);
         bool hasVehicles = question.PickVehicles.TrueForAll(static pick => pick.FindInstalled() is not null);
         GameLog.Info(LogModule.Network,
             $"Check ({hasMap || hasVehicles}) can match with peer: {question.PeerId} at map {question.PickMap?.Guid}({hasMap}) with vehicles {question.PickVehicles.Count}({hasVehicles})");

@@ -33,7 +33,7 @@ internal sealed partial class BattleRoom
     private void RequestVehicle(Person person, VehicleInfoState? looks)
     {
         VehicleMiscInfo? vehicle = _content.VehicleInfos.Find(vehicle => vehicle.Guid == looks?.VehicleGuid);
-        ErrorCode refusal = looks is null || vehicle is null || vehicle.VehicleType == EVehicleType.EVehicleTypeUnspecified ? ErrorCode.ErrorCodeInvalidParam
+        ErrorCode refusal = looks is null || vehicle is null || !ModeRules.CanFight(vehicle) ? ErrorCode.ErrorCodeInvalidParam
             : Wire.Write(looks).Length > LongestLooks ? ErrorCode.ErrorCodeInvalidData
             : person.IsAlive ? ErrorCode.ErrorCodeExistingVehicle
             : _lastVehicleId == MostVehicles ? ErrorCode.ErrorCodeRoomFull

@@ -70,7 +70,7 @@ public sealed partial class Lobby
             EBattleMode.EBattleModeParty => mode.OptPartyGameBattleSetting is not null,
             _ => false
         };
-        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || room.VehicleInfos.Count == 0 || !FiniteNumbers.IsSound(room))
+        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.Exists(ModeRules.CanFight) || !FiniteNumbers.IsSound(room))
             return ErrorCode.ErrorCodeInvalidParam;
 
         room.RoomInfo ??= new RoomMiscInfo();

@@ -24,8 +24,8 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
 
     public void Join(LobbyPeer peer, CmdJoinMatch request)
     {
-        if (!MessageBounds.IsWithin(request.PickVehicles, MessageBounds.MAX_PICK_VEHICLES) || request.PickVehicles.Count == 0
-            || !request.PickVehicles.TrueForAll(static vehicle => MessageBounds.IsValid(vehicle) && !vehicle.IsDiy)
+        if (!MessageBounds.IsWithin(request.PickVehicles, MessageBounds.MAX_PICK_VEHICLES)
+            || !request.PickVehicles.TrueForAll(static vehicle => MessageBounds.IsValid(vehicle) && !vehicle.IsDiy) || !request.PickVehicles.Exists(ModeRules.CanFight)
             || request.PickMap is not { IsDiy: false } map || !MessageBounds.IsValid(map))
         {
             peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeInvalidParam });
@@ -33,7 +33,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         }
 
         Leave(peer);
-        List<VehicleMiscInfo> vehicles = [.. request.PickVehicles.DistinctBy(static vehicle => vehicle.Guid).Take(settings().MatchVehicles)];
+        List<VehicleMiscInfo> vehicles = [.. request.PickVehicles.Where(ModeRules.CanFight).DistinctBy(static vehicle => vehicle.Guid).Take(settings().MatchVehicles)];
         int rank = vehicles.Max(static vehicle => vehicle.Rank);
         _waiting.Add(new MatchPlayer(peer, vehicles, map, Array.FindIndex(BandTops, top => rank <= top), time.GetUtcNow()));
         peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseInQueue });

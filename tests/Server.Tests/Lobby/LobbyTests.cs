@@ -100,7 +100,8 @@ public sealed class LobbyTests : IDisposable
         room => room.GameModeInfo!.DamageMode = (EDamageMode)3,
         room => room.GameModeInfo!.ShellStrength = (EShellStrength)99,
         room => room.GameModeInfo!.RangeFinder = (EGameDifficult)2,
-        room => room.GameModeInfo!.ZoomRatio = (EGameDifficult)(-1)
+        room => room.GameModeInfo!.ZoomRatio = (EGameDifficult)(-1),
+        room => room.VehicleInfos.ForEach(static vehicle => vehicle.VehicleType = EVehicleType.EVehicleTypeUnspecified)
     };
 
     [Theory, MemberData(nameof(StrangeRules))]

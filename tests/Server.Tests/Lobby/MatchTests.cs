@@ -115,6 +115,15 @@ public sealed class MatchTests : IDisposable
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
     }
 
+    /// <summary>They would stand on the map for the whole match, and nobody would come.</summary>
+    [Fact]
+    public void WhoBringsOnlySoldiersDoesNotGetIn()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna");
+        anna.Tell(new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("soldier", EVehicleType.EVehicleTypeUnspecified) } });
+        Assert.Equal(ErrorCode.ErrorCodeInvalidParam, anna.Lobby.Take<RspMatch>().ErrorCode);
+    }
+
     private ScriptedPlayer Queue(string name, string[] vehicles, string map = "map", int rank = 5, string[]? lacks = null)
     {
         ScriptedPlayer player = _town.Enter(name);

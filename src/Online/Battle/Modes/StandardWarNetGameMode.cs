@@ -45,7 +45,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
         foreach (VehicleQueue entry in snapshot.MainPlayerState!.VehicleQueue?.Vehicles ?? [])
         {
             VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.VehicleInfo!.Guid, checkKey: true);
-            if (vehicle is null || GameDataManager.IsModuleMode && !vehicle.IsSupportModuleMode())
+            if (vehicle is null || !VehicleInfoManager.CanFightOnline(vehicle))
                 continue;
 
             _mainPlayerVehicles.Add(vehicle);

@@ -26,15 +26,13 @@ public static class NetworkCreateRoomUtil
     private static CaptureZoneModeConfig? _pickCaptureZoneConfig;
     private static bool _partyCanFire, _isEndless, _isPve, _isCreating;
 
-    /// <summary>The vehicles of the chosen queue that the rules allow.</summary>
-    internal static List<VehicleInfo> PickVehicleInfos
-    {
-        get
-        {
-            List<VehicleInfo> vehicles = VehicleInfoManager.Instance.ResolveVehicleGuids(_pickVehicleQueue?.vehicleGuids.Distinct());
-            return GameDataManager.DamageMode == EDamageMode.HealthBased ? vehicles : vehicles.FindAll(static vehicle => vehicle.IsSupportModuleMode());
-        }
-    }
+    /// <summary>The vehicles of the chosen queue that could fight in the room.</summary>
+    internal static List<VehicleInfo> PickVehicleInfos =>
+        VehicleInfoManager.Instance.ResolveVehicleGuids(_pickVehicleQueue?.vehicleGuids.Distinct()).FindAll(static vehicle => VehicleInfoManager.CanFightOnline(vehicle, ChosenMap));
+
+    /// <summary>A zone's battle has a map of its own.</summary>
+    private static MapData? ChosenMap => _gameMode != ECreateRoomModeOption.CaptureZone ? _pickMapData
+        : _pickCaptureZoneConfig is null ? null : MapDataManager.Instance.GetMapDataByGuid(_pickCaptureZoneConfig.mapGuid);
 
     public static void ShowCreateRoom()
     {
@@ -64,9 +62,7 @@ public static class NetworkCreateRoomUtil
 
     internal static async Task<OneRoom?> GetPayload()
     {
-        // A zone's battle has a map of its own.
-        MapData map = _pickMapData ?? MapDataManager.Instance.GetMapList()[0];
-        var room = new StandRoomParameter(_roomName, _roomDescription, map, PickVehicleInfos, _botNumber, _aviationCd, _killForAviation);
+        var room = new StandRoomParameter(_roomName, _roomDescription, ChosenMap!, PickVehicleInfos, _botNumber, _aviationCd, _killForAviation);
         return _gameMode switch
         {
             ECreateRoomModeOption.TotalWar => await LobbyCreateRoomPayloadHelper.CreateTotalWarRoom(room, _isEndless, _isPve),
@@ -107,10 +103,9 @@ public static class NetworkCreateRoomUtil
         form.AddSlider("AviationCd", _aviationCd, 0, LongestAviationCd, wholeNumbers: true, static seconds => _aviationCd = seconds);
         form.AddSlider("KillForAviation", _killForAviation, 0, MostKillsForAviation, wholeNumbers: true, static kills => _killForAviation = (uint)kills);
 
-        if (_gameMode == ECreateRoomModeOption.CaptureZone)
-            form.SetConfirmEnabled(_pickCaptureZoneConfig is not null);
-        else
+        if (_gameMode != ECreateRoomModeOption.CaptureZone)
             AddMaps(form);
+        form.AskForObstacles(static () => ChosenMap is null ? LocalizationManager.Get("NoMapForMode") : null);
     }
 
     private static void AddModeOptions(BattleConfigCtrl form)
@@ -142,7 +137,6 @@ public static class NetworkCreateRoomUtil
         if (_pickMapData is null || !maps.Contains(_pickMapData))
             _pickMapData = MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode) ?? maps.FirstOrDefault();
         form.AddMapListView(maps, _pickMapData is null ? -1 : maps.IndexOf(_pickMapData), static map => _pickMapData = map);
-        form.SetConfirmEnabled(_pickMapData is not null);
     }
 
     /// <summary>One of the enumeration's values. Another one changes what else there is to choose.</summary>

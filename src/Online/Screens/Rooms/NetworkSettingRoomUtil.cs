@@ -12,7 +12,6 @@ public static class NetworkSettingRoomUtil
     public static void ShowSetting() => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, static form =>
     {
         form.SetTitle("Room");
-        form.SetConfirmEnabled(false);
         form.SetConfirmVisible(false);
         form.OnExitClicked = CloseSetting;
         form.ClearOptions();

@@ -23,6 +23,9 @@ internal abstract class ModeRules(BattleRoom room)
         _ => throw new BadDataException($"there is no battle mode {setting.BattleMode}")
     };
 
+    /// <summary>What a game calls neither a ground vehicle nor an aircraft, soldiers for instance, can be driven by nobody here.</summary>
+    public static bool CanFight(VehicleMiscInfo vehicle) => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified;
+
     /// <summary>For somebody who joins: the side with fewer people.</summary>
     public virtual ETeam TeamForPerson() => CountPeople(ETeam.ETeamRed) <= CountPeople(ETeam.ETeamBlue) ? ETeam.ETeamRed : ETeam.ETeamBlue;
 
@@ -37,7 +40,7 @@ internal abstract class ModeRules(BattleRoom room)
     /// <summary>Null if the bot stays out for now.</summary>
     public virtual VehicleMiscInfo? PickForBot(Fighter bot, List<VehicleMiscInfo> vehicles, Random random)
     {
-        VehicleMiscInfo[] fitting = [.. vehicles.Where(vehicle => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified
+        VehicleMiscInfo[] fitting = [.. vehicles.Where(vehicle => CanFight(vehicle)
             && room.CheckAviation(bot, vehicle) == ErrorCode.ErrorCodeSuccess
             && Array.Exists(PlacesFor(bot, vehicle), place => place.Suits(vehicle.PreferSpawnPointType)))];
         return fitting.Length == 0 ? null : fitting[random.Next(fitting.Length)];

@@ -140,18 +140,18 @@ public sealed class RoomScreenTests : IDisposable
         VehicleInfoManager.Instance.AddPersistentDIYVehicle(VehicleInfoManager.CreateBinaryDIYVehicleInfoFromYaml("own.yaml",
             new YamlDIYVehicleInfoMeta { definedName = "Own", guid = "own", isSupportModule = true }));
         ClientUserVehicleQueue queue = AchievementManager.Instance.GetMatchQueues()[0];
-        List<string> vehicles = queue.vehicleGuids;
-        queue.vehicleGuids = ["own"];
+        queue.vehicleGuids = ["own", Roster.Soldiers[0]];
         Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), 5);
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
 
         // The line may be gone by the time the form is filled in.
-        queue.vehicleGuids = vehicles;
+        queue.vehicleGuids = [Roster.Boats[0]];
         LobbyKcpClientManager.Instance.DisConnect();
         Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
         Game.RunUntil(() => View.MatchBar.IsVisible, 20);
+        Assert.Equal((true, false), (LobbyKcpClientManager.CanMatchOn(MapDataManager.Instance.GetMapDataByGuid("coast")!), LobbyKcpClientManager.CanMatchOn(MapDataManager.Instance.GetMapDataByGuid("river-valley")!)));
         VtrEventManager.FastDispatchEvent<NetworkLoggedInEvent>();
         Assert.False(View.MatchBar.IsVisible);
     }
