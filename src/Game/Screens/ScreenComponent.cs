@@ -60,7 +60,7 @@ public abstract class ScreenComponent<TView> : GameComponent, IScreen where TVie
 }
 
 /// <summary>What <see cref="ScreenManager{TManager, TKey, TScreen}"/> wants of a controller.</summary>
-public interface IScreen : IMadeAnew
+public interface IScreen : IMadeAnew, ITicksInRealTime
 {
     UiCanvas Canvas { get; }
     bool IsShown { get; }

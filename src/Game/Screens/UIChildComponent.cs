@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>A part of a document screen: a tab, a list, its keys.</summary>
-public abstract class UIChildComponent : GameComponent, IMadeAnew
+public abstract class UIChildComponent : GameComponent, IMadeAnew, ITicksInRealTime
 {
     private readonly CancellationTokenSource _alive = new();
 

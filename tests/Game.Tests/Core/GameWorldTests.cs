@@ -160,6 +160,18 @@ public sealed class GameWorldTests : IDisposable
         Assert.Equal(5, windows.Count);
     }
 
+    [Fact]
+    public void While_game_time_stands_only_those_who_live_in_real_time_get_their_quarters()
+    {
+        GameEntity entity = World.CreateEntity(null);
+        (Slow bot, Slow screen) = (entity.Add(new Slow()), entity.Add(new Shown()));
+        entity.Activate();
+        GameTime.Scale = 0;
+        for (int i = 0; i < 32; i++)
+            _host.StepFrame(0.032f);
+        Assert.Equal((0, 4), (bot.Count, screen.Count));
+    }
+
     /// <summary>Active ones, one that goes alone, and one whose entity never came to life.</summary>
     [Theory, InlineData(true, true), InlineData(true, false), InlineData(false, false)]
     public void What_a_component_hears_ends_with_it(bool isActive, bool isRemovedAlone)
@@ -282,10 +294,12 @@ public sealed class GameWorldTests : IDisposable
         private sealed class Call : IVtrEvent;
     }
 
-    private sealed class Slow : GameComponent, IQuarterTickable
+    private class Slow : GameComponent, IQuarterTickable
     {
         public int Count;
 
         public void QuarterTick(float interval) => Count++;
     }
+
+    private sealed class Shown : Slow, ITicksInRealTime;
 }

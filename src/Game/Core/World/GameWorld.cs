@@ -8,22 +8,22 @@ public sealed class GameWorld
 {
     public const int QuarterSlotCount = 8;
     public const float QuarterInterval = 0.25f;
-    private const float QuarterSlotInterval = QuarterInterval / QuarterSlotCount;
 
     private readonly List<IUpdatable> _updatables = [];
     private readonly List<IFixedUpdatable> _fixedUpdatables = [];
     private readonly List<ILateUpdatable> _lateUpdatables = [];
-    private readonly List<IQuarterTickable>[] _quarterSlots = [.. Enumerable.Range(0, QuarterSlotCount).Select(_ => new List<IQuarterTickable>())];
+    private readonly QuarterWindow _gameQuarter = new(), _realQuarter = new();
     private readonly List<GameComponent> _pending = [];
     private readonly Dictionary<long, GameEntity> _entities = [];
     private int _quarterSlotCursor;
-    private int _quarterSlotsFired;
-    private float _quarterTimer;
     private bool _isTicking;
     private long _nextEntityId = 1;
 
-    /// <summary>Raised at the end of every quarter of a second, with its length.</summary>
+    /// <summary>Raised at the end of every quarter of a second of game time, with its length.</summary>
     public event Action<float>? QuarterWindowElapsed;
+
+    /// <summary>Raised at the end of every quarter of a second of real time, with its length.</summary>
+    public event Action<float>? RealQuarterWindowElapsed;
 
     public IReadOnlyDictionary<long, GameEntity> Entities => _entities;
 
@@ -66,7 +66,10 @@ public sealed class GameWorld
             }
         }
 
-        TickQuarterSlots(dt);
+        if (_gameQuarter.Pass(dt))
+            Announce(QuarterWindowElapsed);
+        if (_realQuarter.Pass(GameTime.RealDelta))
+            Announce(RealQuarterWindowElapsed);
         EndTick();
     }
 
@@ -142,45 +145,17 @@ public sealed class GameWorld
 
         // Components are in their pools by now; one that still thought itself registered would never tick again.
         EndTick();
-        QuarterWindowElapsed = null;
-        _quarterSlotsFired = 0;
-        _quarterTimer = 0;
+        QuarterWindowElapsed = RealQuarterWindowElapsed = null;
+        _gameQuarter.Reset();
+        _realQuarter.Reset();
         _quarterSlotCursor = 0;
     }
 
-    private void TickQuarterSlots(float dt)
+    private static void Announce(Action<float>? windowElapsed)
     {
-        _quarterTimer += dt;
-        int due = Math.Min((int)(_quarterTimer / QuarterSlotInterval), QuarterSlotCount);
-        while (_quarterSlotsFired < due)
-        {
-            List<IQuarterTickable> slot = _quarterSlots[_quarterSlotsFired++];
-            for (int i = 0; i < slot.Count; i++)
-            {
-                IQuarterTickable item = slot[i];
-                if (!item.Enabled)
-                    continue;
-
-                try
-                {
-                    item.QuarterTick(QuarterInterval);
-                }
-                catch (Exception e)
-                {
-                    Report("QuarterTick", e);
-                }
-            }
-        }
-
-        if (_quarterTimer < QuarterInterval)
-            return;
-
-        // After a long frame the windows that were missed are not made up for.
-        _quarterTimer -= MathF.Floor(_quarterTimer / QuarterInterval) * QuarterInterval;
-        _quarterSlotsFired = 0;
         try
         {
-            QuarterWindowElapsed?.Invoke(QuarterInterval);
+            windowElapsed?.Invoke(QuarterInterval);
         }
         catch (Exception e)
         {
@@ -210,7 +185,7 @@ public sealed class GameWorld
             // Dealt out in turn, so that forty bots do not think in one frame.
             component.QuarterSlot = _quarterSlotCursor;
             _quarterSlotCursor = (_quarterSlotCursor + 1) % QuarterSlotCount;
-            OrderedInsert(_quarterSlots[component.QuarterSlot], quarterTickable);
+            OrderedInsert(QuarterOf(component).Slots[component.QuarterSlot], quarterTickable);
         }
     }
 
@@ -225,10 +200,12 @@ public sealed class GameWorld
             _lateUpdatables.Remove(lateUpdatable);
         if (component is IQuarterTickable quarterTickable && component.QuarterSlot >= 0)
         {
-            _quarterSlots[component.QuarterSlot].Remove(quarterTickable);
+            QuarterOf(component).Slots[component.QuarterSlot].Remove(quarterTickable);
             component.QuarterSlot = -1;
         }
     }
+
+    private QuarterWindow QuarterOf(GameComponent component) => component is ITicksInRealTime ? _realQuarter : _gameQuarter;
 
     /// <summary>Lower orders first; equal ones in the order in which they came.</summary>
     private static void OrderedInsert<T>(List<T> list, T item) where T : ITickEnabled
@@ -248,5 +225,5 @@ public sealed class GameWorld
         list.Insert(low, item);
     }
 
-    private static void Report(string pass, Exception e) => GameLog.Error(LogModule.System, $"[GameWorld] {pass} error: {e}");
+    internal static void Report(string pass, Exception e) => GameLog.Error(LogModule.System, $"[GameWorld] {pass} error: {e}");
 }

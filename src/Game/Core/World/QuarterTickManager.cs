@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Passes the world's quarter of a second on to code outside the entity world.</summary>
+/// <summary>Passes the world's quarters of a second on to code outside the entity world.</summary>
 public sealed class QuarterTickManager : IManager<QuarterTickManager>
 {
     private GameWorld? _world;
@@ -8,19 +8,30 @@ public sealed class QuarterTickManager : IManager<QuarterTickManager>
     /// <summary>Raised four times a second of game time, with 0.25.</summary>
     public StableEvent<float> OnTickEvent { get; } = new();
 
+    /// <summary>Raised four times a second of real time, with 0.25: for screens, the network and memory, which know no pause.</summary>
+    public StableEvent<float> OnRealTickEvent { get; } = new();
+
     protected override void OnFirstFrame()
     {
         _world = GameWorldRunner.World;
         if (_world is null)
+        {
             GameLog.Error(LogModule.System, "QuarterTickManager started without a GameWorld; legacy quarter tick is dead.");
-        else
-            _world.QuarterWindowElapsed += OnTickEvent.Invoke;
+            return;
+        }
+
+        _world.QuarterWindowElapsed += OnTickEvent.Invoke;
+        _world.RealQuarterWindowElapsed += OnRealTickEvent.Invoke;
     }
 
     protected override void OnRemoved()
     {
         if (_world is not null)
+        {
             _world.QuarterWindowElapsed -= OnTickEvent.Invoke;
+            _world.RealQuarterWindowElapsed -= OnRealTickEvent.Invoke;
+        }
+
         base.OnRemoved();
     }
 }

@@ -39,8 +39,17 @@ public interface ILateUpdatable : ITickEnabled
     void LateUpdate(float dt);
 }
 
-/// <summary>Runs four times a second, spread over the frames: for all that need not happen at once.</summary>
+/// <summary>
+/// Runs four times a second of game time, spread over the frames: for all that need not happen at once. An <see cref="ITicksInRealTime"/>
+/// goes by real time instead.
+/// </summary>
 public interface IQuarterTickable : ITickEnabled
 {
     void QuarterTick(float interval);
 }
+
+/// <summary>
+/// For components whose quarter ticks follow real time: screens, and looks of the world that the player may change while the battle
+/// stands still. What they count for the battle they take from <see cref="GameTime.Now"/>.
+/// </summary>
+public interface ITicksInRealTime;

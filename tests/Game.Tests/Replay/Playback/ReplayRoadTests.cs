@@ -61,6 +61,8 @@ public sealed class ReplayRoadTests : IDisposable
         Assert.Equal((0, before), (GameTime.Scale, Replay.GetCurrentTick()));
         _game.Click(new Vector2(_game.MiddleOf(Bar.TimelineTrack).X, _game.MiddleOf(Bar.TimelineTrack).Y));
         Assert.Equal(Replay.GetTotalTick() / 2, Replay.GetCurrentTick(), 0.6f);
+        _game.Run(0.3f);
+        Assert.Equal($"00:{(int)Replay.GetCurrentTick():00}", _game.View<GameModePanel_ViewBinding>().TimerLabel.Text);
         _game.Drag(_game.MiddleOf(Bar.TimelineTrack), _game.MiddleOf(Bar.TimelineHandle) - Vector2.UnitX * 200);
         Assert.InRange(Replay.GetCurrentTick(), 1, Replay.GetTotalTick() / 2 - 1);
 

@@ -3,8 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Counts the seconds down to something that the mode has announced.</summary>
 public sealed class GameModeCountDownXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
-    private float _countDown;
-    private bool _isCountDown;
+    /// <summary>In game time; null while nothing is counted.</summary>
+    private float? _endsAt;
+
     private Action? _callback;
     private int _appliedCountDown = int.MinValue;
 
@@ -16,17 +17,16 @@ public sealed class GameModeCountDownXmlComponent : GameModeXmlComponent, IQuart
 
     public void QuarterTick(float interval)
     {
-        if (_countDown > 0)
+        if (_endsAt is not { } end)
+            return;
+
+        if (GameTime.Now < end)
         {
-            _countDown -= interval;
-            ShowSeconds((int)MathF.Round(_countDown));
+            ShowSeconds((int)MathF.Round(end - GameTime.Now));
             return;
         }
 
-        if (!_isCountDown)
-            return;
-
-        _isCountDown = false;
+        _endsAt = null;
         view.CountdownOverlay.IsVisible = false;
         _callback?.Invoke();
     }
@@ -38,9 +38,7 @@ public sealed class GameModeCountDownXmlComponent : GameModeXmlComponent, IQuart
         ShowSeconds(start.CountDown);
         view.CountdownTitleLabel.Text = LocalizationManager.Get(start.CountDownTitle);
         view.CountdownDescLabel.Text = LocalizationManager.Get(start.CountDownDescription);
-        _countDown = start.CountDown;
-        _callback = start.Callback;
-        _isCountDown = true;
+        (_endsAt, _callback) = (GameTime.Now + start.CountDown, start.Callback);
     }
 
     private void ShowSeconds(int seconds)

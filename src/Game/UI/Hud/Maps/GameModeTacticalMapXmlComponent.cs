@@ -66,7 +66,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
             return;
 
         _host!.Tick(dt);
-        if ((_vehicleListTimer -= dt) <= 0)
+        if ((_vehicleListTimer -= GameTime.RealDelta) <= 0)
             RefreshVehicleList();
     }
 

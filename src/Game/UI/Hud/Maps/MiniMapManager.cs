@@ -24,7 +24,7 @@ public sealed class MiniMapManager : Panel
     /// <summary>Once the map of the battle is loaded. Without a picture of that it stays hidden.</summary>
     public void TryInitialize()
     {
-        QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnQuarterTick);
+        QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(OnQuarterTick);
         currentMiniMapIndex = -1;
         IsVisible = MapDataManager.Instance.currentMap?.miniMapData is not null;
         if (!IsVisible)
@@ -33,7 +33,7 @@ public sealed class MiniMapManager : Panel
         _playerIcon = MinimapUtil.Find<Control>(this, "mm-player");
         _cameraDirectionIcon = MinimapUtil.Find<Control>(this, "mm-camera");
         _viewRangeIcon = MinimapUtil.Find<Control>(this, "mm-view-range");
-        QuarterTickManager.Instance.OnTickEvent.AddListener(OnQuarterTick);
+        QuarterTickManager.Instance.OnRealTickEvent.AddListener(OnQuarterTick);
         OnQuarterTick(0);
     }
 
@@ -41,7 +41,7 @@ public sealed class MiniMapManager : Panel
     {
         base.OnDetachedFromVisualTree(e);
         if (currentMiniMapIndex >= 0 && QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnQuarterTick);
+            QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(OnQuarterTick);
     }
 
     protected override void OnSizeChanged(SizeChangedEventArgs e)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets a mark trail the thing that it belongs to, so that it does not tremble. After a jump it is there at once.</summary>
+/// <summary>Lets a mark trail the thing that it belongs to, so that it does not tremble. After a jump it is there at once, and while time stands still.</summary>
 public struct WorldUIFollow
 {
     private Vector3 _position;
@@ -13,7 +13,7 @@ public struct WorldUIFollow
     /// <param name="dt">The time since the last step.</param>
     public Vector3 Step(Vector3 target, float smoothTime, float snapDistanceSquared, float dt)
     {
-        if (!_valid || Vector3.DistanceSquared(_position, target) > snapDistanceSquared)
+        if (!_valid || dt <= 0 || Vector3.DistanceSquared(_position, target) > snapDistanceSquared)
         {
             _valid = true;
             _velocity = default;
@@ -21,7 +21,6 @@ public struct WorldUIFollow
         }
 
         // A spring that is damped just so much that it does not swing.
-        dt = MathF.Max(dt, 0.0001f);
         float omega = 2 / smoothTime;
         float x = omega * dt;
         float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);

@@ -1,0 +1,48 @@
+namespace Vantrel.Core;
+
+/// <summary>A quarter of a second of one clock. Those who tick in it are dealt out to its slots, so that forty bots do not think in one frame.</summary>
+internal sealed class QuarterWindow
+{
+    private const float SlotInterval = GameWorld.QuarterInterval / GameWorld.QuarterSlotCount;
+
+    private int _slotsFired;
+    private float _timer;
+
+    public List<IQuarterTickable>[] Slots { get; } = [.. Enumerable.Range(0, GameWorld.QuarterSlotCount).Select(static _ => new List<IQuarterTickable>())];
+
+    /// <summary>Runs the slots whose turn has come. True if the window has ended.</summary>
+    public bool Pass(float dt)
+    {
+        _timer += dt;
+        int due = Math.Min((int)(_timer / SlotInterval), GameWorld.QuarterSlotCount);
+        while (_slotsFired < due)
+        {
+            List<IQuarterTickable> slot = Slots[_slotsFired++];
+            for (int i = 0; i < slot.Count; i++)
+            {
+                IQuarterTickable item = slot[i];
+                if (!item.Enabled)
+                    continue;
+
+                try
+                {
+                    item.QuarterTick(GameWorld.QuarterInterval);
+                }
+                catch (Exception e)
+                {
+                    GameWorld.Report("QuarterTick", e);
+                }
+            }
+        }
+
+        if (_timer < GameWorld.QuarterInterval)
+            return false;
+
+        // After a long frame the windows that were missed are not made up for.
+        _timer -= MathF.Floor(_timer / GameWorld.QuarterInterval) * GameWorld.QuarterInterval;
+        _slotsFired = 0;
+        return true;
+    }
+
+    public void Reset() => (_slotsFired, _timer) = (0, 0);
+}
