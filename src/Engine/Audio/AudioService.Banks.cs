@@ -58,7 +58,9 @@ public sealed partial class AudioService
     }
 
     /// <summary>Adds a group whose volume can be set.</summary>
-    public void AddBus(string path) => _buses.TryAdd(path, new SoundBus());
+    /// <param name="path">Its name, as in "vca:/Engines".</param>
+    /// <param name="restsWithTime">While game time stands still, its sounds are held where they are.</param>
+    public void AddBus(string path, bool restsWithTime = false) => _buses.TryAdd(path, new SoundBus { RestsWithTime = restsWithTime });
 
     /// <returns>False if there is no such group.</returns>
     public bool SetBusVolume(string path, float volume)

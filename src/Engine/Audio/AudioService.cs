@@ -160,7 +160,7 @@ public sealed partial class AudioService : SceneService
         for (int i = _sounds.Count - 1; i >= 0; i--)
         {
             PlayingSound sound = _sounds[i];
-            sound.Update(_ears, master, (float)Host.Delta);
+            sound.Update(_ears, master, (float)Host.Delta, isTimeStill: Host.TimeScale == 0);
             if (sound.IsReleased && !sound.IsPlaying)
             {
                 _sounds[i] = _sounds[^1];

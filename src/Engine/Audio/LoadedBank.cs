@@ -106,4 +106,7 @@ internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[]
 internal sealed class SoundBus
 {
     public float Volume { get; set; } = 1;
+
+    /// <summary>They rest while game time stands still.</summary>
+    public bool RestsWithTime { get; init; }
 }

@@ -28,7 +28,7 @@ internal sealed class PlayingSound(AudioService audio)
 
     /// <summary>From the ears, in metres, and how fast it grows.</summary>
     private float _distance, _recession;
-    private bool _isStarting, _isFading;
+    private bool _isStarting, _isFading, _isHeld;
 
     /// <summary>Rises whenever it is given back, so that those who still hold it notice.</summary>
     public int Life { get; private set; }
@@ -37,6 +37,9 @@ internal sealed class PlayingSound(AudioService audio)
     public Transform? Node { get; set; }
     public float Volume { get; set; }
     public bool IsPaused { get; set; }
+
+    /// <summary>It goes on while game time stands still, whatever its group does.</summary>
+    public bool IsTimeless { get; set; }
     public bool IsReleased { get; private set; }
     public bool IsPlaying => _isStarting || _parts.Count > 0;
 
@@ -55,7 +58,7 @@ internal sealed class PlayingSound(AudioService audio)
         Position = default;
         Node = null;
         Volume = 1;
-        IsPaused = IsReleased = IsHeard = _isStarting = _isFading = false;
+        IsPaused = IsTimeless = IsReleased = IsHeard = _isStarting = _isFading = false;
         _distance = float.NaN;
         _recession = 0;
         if (_values.Length < sound.Parameters.Length)
@@ -102,8 +105,10 @@ internal sealed class PlayingSound(AudioService audio)
     /// <param name="ears">Of the player.</param>
     /// <param name="master">The volume of everything.</param>
     /// <param name="dt">Seconds since the last time.</param>
-    public void Update(in Ears ears, float master, float dt)
+    /// <param name="isTimeStill">Game time does not pass.</param>
+    public void Update(in Ears ears, float master, float dt, bool isTimeStill)
     {
+        _isHeld = IsPaused || isTimeStill && Event.Bus.RestsWithTime && !IsTimeless;
         if (_isStarting)
             BeginVoices();
         DropEnded();
@@ -150,7 +155,7 @@ internal sealed class PlayingSound(AudioService audio)
     private VoiceAim Aim(Part part, float volume)
     {
         if (_path.IsSilent)
-            return new VoiceAim { Pitch = 1, IsPaused = IsPaused, Fading = _isFading ? FadeShare : 0 };
+            return new VoiceAim { Pitch = 1, IsPaused = _isHeld, Fading = _isFading ? FadeShare : 0 };
 
         LoadedLayer layer = part.Layer;
         volume *= layer.Layer.Volume;
@@ -165,7 +170,7 @@ internal sealed class PlayingSound(AudioService audio)
             RightDelay = _path.RightDelay,
             Pitch = Math.Clamp(layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), LowestPitch, HighestPitch),
             Brightness = _path.Brightness,
-            IsPaused = IsPaused,
+            IsPaused = _isHeld,
             Fading = _isFading ? FadeShare : 0
         };
     }

@@ -19,6 +19,7 @@ public static class InterfaceSounds
             return;
 
         SoundInstance playing = SceneHost.Current.Service<AudioService>().Create(sound.guid);
+        playing.SetTimeless();
         playing.Start();
         playing.Release();
     }

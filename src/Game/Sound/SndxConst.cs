@@ -40,4 +40,7 @@ public static class SndxVCAConst
     public const string BACKGROUNDS = "vca:/Backgrounds";
 
     public static IReadOnlyList<string> All { get; } = [MASTER, VOICES, WEAPONS, ENGINES, PLAYERS, BACKGROUNDS];
+
+    /// <summary>Machines and guns, which rest while the battle stands still. Wind, rain and a word that is being said go on.</summary>
+    public static IReadOnlyList<string> RestWithTime { get; } = [WEAPONS, ENGINES, PLAYERS];
 }

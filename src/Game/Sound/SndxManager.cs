@@ -112,6 +112,6 @@ public sealed class SndxManager : IManager<SndxManager>
         base.OnCreated();
         _audio = SceneHost.Current.Service<AudioService>();
         foreach (string path in SndxVCAConst.All)
-            _audio.AddBus(path);
+            _audio.AddBus(path, restsWithTime: SndxVCAConst.RestWithTime.Contains(path));
     }
 }

@@ -87,6 +87,21 @@ public sealed class BattleSoundTests : IDisposable
         Assert.True(Hearing.Peak(Hear(0.5f)) < 1.5f * quiet);
     }
 
+    [Fact]
+    public void In_a_pause_the_engine_rests_and_buttons_click()
+    {
+        Hear(5);
+        float running = Hearing.Level(Hear(0.5f));
+        GameTime.Scale = 0;
+        Hear(0.2f);
+        Assert.InRange(Hearing.Level(Hear(0.5f)), 0, running / 10);
+        InterfaceSounds.Play(InterfaceSounds.Click);
+        Assert.True(Hearing.Peak(Hear(0.2f)) > 0.05f);
+        GameTime.Scale = 1;
+        Hear(0.2f);
+        Assert.Equal(running, Hearing.Level(Hear(0.5f)), running / 4);
+    }
+
     [Theory]
     [InlineData(280, true)]
     [InlineData(320, false)]
