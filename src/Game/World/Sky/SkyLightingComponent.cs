@@ -47,7 +47,7 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
                 light.Transform.Rotation = turn;
         }
 
-        _ambientTimer += dt;
+        _ambientTimer += GameTime.RealDelta;
         if (Air.Ambient is null || _ambientVersion != Config.Source.DerivedVersion && _ambientTimer >= AmbientMinInterval)
             BuildAmbient(state, toLight);
         Air.Gradient = SkyAmbientModel.Describe(sky, state.sunDirection, state.nightFactor, state.skyExposure);

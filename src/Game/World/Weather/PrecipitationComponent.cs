@@ -15,6 +15,9 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     /// <summary>The boxes stand so far in front of the camera: what falls behind it is wasted.</summary>
     private const float Lead = 6.4f;
 
+    /// <summary>So far they may get from what hangs in the air while time stands still.</summary>
+    private const float StillReach = 8;
+
     /// <summary>Metres per second at a wind speed of 1.</summary>
     private const float RainDrift = 8, SnowDrift = 4;
 
@@ -23,6 +26,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     private SceneObject _root = null!;
     private Fall _rain = null!, _snow = null!;
     private float _particleScale = 1;
+    private Vector3 _filledAt;
     private int _lastVersion = -1;
 
     public override int UpdateOrder => ComponentOrder.Visual;
@@ -65,6 +69,16 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
 
         _rain.SetWind(state.windDirection * state.windSpeed);
         _snow.SetWind(state.windDirection * state.windSpeed);
+
+        // Nothing falls while time stands still. A photo shows it all the same, wherever the camera goes.
+        bool isFar = Vector3.DistanceSquared(_root.Transform.Position, _filledAt) > StillReach * StillReach;
+        if (dt > 0 || wasSet || isFar)
+            _filledAt = _root.Transform.Position;
+        if (dt == 0 && (wasSet || isFar))
+        {
+            _rain.Fill();
+            _snow.Fill();
+        }
     }
 
     public override void OnDeactivate()
@@ -127,6 +141,13 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
                 system.Emission.PerSecond = _rate = rate;
             if (rate == 0 && clearsIfDry)
                 system.Clear();
+        }
+
+        /// <summary>Puts into the air what would have been born there by now.</summary>
+        public void Fill()
+        {
+            system.Simulate(system.Lifetime.High);
+            system.Play();
         }
 
         public void SetWind(Vector2 wind) => (system.Motion.Velocity!.X, system.Motion.Velocity.Z) = (wind.X * drift, wind.Y * drift);

@@ -30,7 +30,7 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
     {
         ref readonly WeatherState state = ref Config.Source.State;
         RollThunder(state, dt);
-        if (!_rainLoop.IsValid || (_parameterTimer += dt) < ParameterInterval)
+        if (!_rainLoop.IsValid || (_parameterTimer += GameTime.RealDelta) < ParameterInterval)
             return;
 
         _parameterTimer = 0;

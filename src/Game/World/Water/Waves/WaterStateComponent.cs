@@ -68,7 +68,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
     {
         (_state.windDirection, _state.windSpeed) = ResolveWind();
         FollowTime(dt);
-        FollowWind(dt);
+        FollowWind();
         if (CamManager.Instance.GetGameCamera() is { IsGone: false } camera)
             (_state.cameraPosition, _state.cameraForward) = (camera.Transform.Position, camera.Transform.Forward);
 
@@ -122,7 +122,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
     private void FollowTime(float dt) =>
         (_state.elapsedSeconds, _state.rain) = Weather is { } weather ? (weather.State.elapsedSeconds, weather.State.rain) : (_localClock += dt, 0);
 
-    private void FollowWind(float dt)
+    private void FollowWind()
     {
         float speed = _state.windSpeed;
         if (!IsCrossfading && Turn.Between(new Vector3(_state.windDirection, 0), new Vector3(_current.BaseWindDirection, 0)) > Tuning.crossfadeAngleDeg)
@@ -134,7 +134,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
         }
 
         if (IsCrossfading)
-            _crossfade = float.MinNumber(_crossfade + dt / Tuning.crossfadeSeconds, 1);
+            _crossfade = float.MinNumber(_crossfade + GameTime.RealDelta / Tuning.crossfadeSeconds, 1);
 
         if (speed != _lastWindSpeed)
         {
