@@ -32,6 +32,10 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
 
     public void Tick(float dt, IArmyPawnDriverHost host)
     {
+        // While time stands still, he stays in the midst of his step.
+        if (dt <= 0)
+            return;
+
         Parts.movementFSM.Update(dt);
         Parts.physicsController.Simulate(dt);
 

@@ -75,10 +75,9 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
 
     public void Update(float dt)
     {
-        if (!character.IsAlive())
+        if (!character.IsAlive() || dt <= 0)
             return;
 
-        dt = MathF.Max(dt, 0.001f);
         if (_vrm?.forceProvider is { } forces)
         {
             forces.CalculateAcceleration(dt);
