@@ -3,10 +3,12 @@
 #include "view.glsl"
 #include "surface.glsl"
 
+uniform float _ReplayLead;  // of the replay's time before the game's
+
 void main()
 {
     Material m = readMaterial(look.x);
-    float age = clock.x - m._StartTime, radius = length(local.xy), around = atan(local.y, local.x) + m._Seed;
+    float age = clock.x + _ReplayLead - m._StartTime, radius = length(local.xy), around = atan(local.y, local.x) + m._Seed;
     float edge = 1.5 + 0.16 * sin(5.0 * around) + 0.1 * sin(9.0 * around + m._Seed * 3.0);
     float hole = 1.0 - smoothstep(edge - 0.15, edge, radius);
     float lip = exp(-abs(radius - edge) * 3.0);

@@ -51,7 +51,7 @@ public sealed class CertainFrameCameraRTComponent : SceneComponent
             return;
         }
 
-        _t += dt;
+        _t += GameTime.RealDelta;
         if (_state == State.Idle && _t >= 1f / _limitFrame)
         {
             ArmOneFrame();

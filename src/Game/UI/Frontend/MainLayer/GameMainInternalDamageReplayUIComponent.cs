@@ -49,6 +49,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     public override void OnActivate()
     {
+        DamageReplayClock.Reset();
         _replayCts = new CancellationTokenSource();
         _camera = new DamageReplayCameraController();
         _dotPool = new UIPoolComponent(view.replayDotTemplate, isReparent: false);
@@ -67,6 +68,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     public void Update(float dt)
     {
+        dt = DamageReplayClock.Advance();
         CacheManager.OnUpdate(dt);
         _vfx.Tick();
         if (!IsReplaying.Get())
@@ -233,12 +235,12 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     private async Task RunCameraStagesAsync(int generation, CancellationToken token)
     {
-        await Frame.Delay(FOLLOW_BULLET_TIME / 1000f, token);
+        await DamageReplayClock.Delay(FOLLOW_BULLET_TIME / 1000f, token);
         if (generation != _replayGeneration)
             return;
 
         _camera.SetStage(EDamageReplayStage.ScaleFrag);
-        await Frame.Delay(SCALE_FRAG_TIME / 1000f, token);
+        await DamageReplayClock.Delay(SCALE_FRAG_TIME / 1000f, token);
         if (generation == _replayGeneration)
             _camera.SetStage(EDamageReplayStage.None);
     }
@@ -246,18 +248,18 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>Ends at the hit. Where the shell cannot be shown, a streak grows in its place.</summary>
     private async Task FlyInAsync(InternalModuleDamageInfo record, Transform root, Action<Vector3>? follow, CancellationToken token)
     {
-        float seconds = FOLLOW_BULLET_TIME / 1000f, began = GameTime.Now;
+        float seconds = FOLLOW_BULLET_TIME / 1000f, began = DamageReplayClock.Now;
         if (_vfx.TryCreateKernel(record, root, follow, token))
         {
-            await Frame.Delay(seconds, token);
+            await DamageReplayClock.Delay(seconds, token);
             return;
         }
 
         Vector3 start = record.hitPoint - DamageReplayVFXController.ApproachLength * record.bulletDir;
         _vfx.CreateTracerBurst(root, start, record.hitPoint, seconds);
-        while (GameTime.Now - began < seconds)
+        while (DamageReplayClock.Now - began < seconds)
         {
-            follow?.Invoke(Vector3.Lerp(start, record.hitPoint, (GameTime.Now - began) / seconds));
+            follow?.Invoke(Vector3.Lerp(start, record.hitPoint, (DamageReplayClock.Now - began) / seconds));
             await Frame.Next(token);
         }
     }

@@ -55,7 +55,7 @@ public sealed class DamageReplayCacheManager : IDisposable
 
         cache ??= _activeCaches[unit] = Build(unit, modules, hitBoxes);
         cache.isLocalPlayerKnockDown |= isLocalPlayerKnockDown;
-        cache.lastPlayTime = GameTime.Now;
+        cache.lastPlayTime = DamageReplayClock.Now;
         cache.root.Active = true;
         FollowUnit(cache);
         return cache;
@@ -80,7 +80,7 @@ public sealed class DamageReplayCacheManager : IDisposable
                 record.kernelDistance > 0 ? Window.FOLLOW_BULLET_TIME + Window.TimeAtKernelDistance(record, record.GetKernelModuleDistance(place + 1)) : 0;
 
             Mirror(copy, module);
-            Dress(copy, Assets.internalModuleXRayMat, GameTime.Now + delay / 1000);
+            Dress(copy, Assets.internalModuleXRayMat, DamageReplayClock.Now + delay / 1000);
             copy.meshRenderer.Overrides.Set(BASE_COLOR, ColorOf(place < 0 ? state : InternalModuleState.Good));
             if (place >= 0)
                 AsyncLoadOutlineMaterial(delay, cache, copy, state, token).Forget("Lighting a damaged module");
@@ -97,7 +97,7 @@ public sealed class DamageReplayCacheManager : IDisposable
         {
             Mirror(cache.hitBoxes[i], hitBoxes[i]);
             if (resetAppearance || !cache.hasHitBoxAppearance)
-                Dress(cache.hitBoxes[i], material, GameTime.Now - (material?.GetFloat(FADE_DURATION) ?? 0));
+                Dress(cache.hitBoxes[i], material, DamageReplayClock.Now - (material?.GetFloat(FADE_DURATION) ?? 0));
         }
 
         cache.hasHitBoxAppearance = true;
@@ -108,7 +108,7 @@ public sealed class DamageReplayCacheManager : IDisposable
     {
         ShowModules(cache);
         foreach (DamageReplayInternalModule plate in cache.hitBoxes)
-            Dress(plate, Assets.hitBoxFadeXRayMat, GameTime.Now);
+            Dress(plate, Assets.hitBoxFadeXRayMat, DamageReplayClock.Now);
         cache.hasHitBoxAppearance = true;
     }
 
@@ -136,7 +136,7 @@ public sealed class DamageReplayCacheManager : IDisposable
             // The player's own copy stays on the wreck, where the killcam looks for it.
             if (cache is { isLocalPlayerKnockDown: true, initSystem.IsGone: false, root.Active: true })
                 FollowUnit(cache);
-            else if (isSweep && GameTime.Now - cache.lastPlayTime > KeepSeconds)
+            else if (isSweep && DamageReplayClock.Now - cache.lastPlayTime > KeepSeconds)
                 ReleaseCache(cache);
         }
     }
@@ -207,7 +207,7 @@ public sealed class DamageReplayCacheManager : IDisposable
         if (cache.outlineModuleState.TryGetValue(index, out InternalModuleState shown) && shown >= state)
             cache.outlineModuleState.Remove(index);
 
-        await Frame.Delay(delayTime / 1000, token);
+        await DamageReplayClock.Delay(delayTime / 1000, token);
         if (cache.Life != life || cache.outlineModuleState.TryGetValue(index, out shown) && shown >= state)
             return;
 

@@ -80,13 +80,13 @@ public sealed class DamageReplayShotDirector
     public DamageReplayShotPlan Select(int targetId, DamageReplayShotFocus focus)
     {
         bool isHighlight = focus.isKill || focus.hasDetonation;
-        if (targetId != _session.TargetId || GameTime.Now - _session.LastTime > SESSION_IDLE_GAP || _session.Hits >= SESSION_MAX_HITS || isHighlight && !_session.IsHighlight)
+        if (targetId != _session.TargetId || DamageReplayClock.Now - _session.LastTime > SESSION_IDLE_GAP || _session.Hits >= SESSION_MAX_HITS || isHighlight && !_session.IsHighlight)
         {
             (CurrentShot, _sideSign) = (PickShot(focus), PickSide());
             _session = (targetId, 0, 0, isHighlight);
         }
 
-        _session.LastTime = GameTime.Now;
+        _session.LastTime = DamageReplayClock.Now;
         return BuildPlan(CurrentShot, _sideSign, _session.Hits++);
     }
 

@@ -92,7 +92,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
             {
                 renderer.Play(burst, root, fillerPerSegment);
                 var dots = new PriorityQueue<Vector3, float>(burst.segments.Where(_ => spawnHitDots).Select(static way => (way.end, way.delay + way.growDuration)));
-                _activeBursts.Add(new ActiveBurst(renderer, root, GameTime.Now, dots));
+                _activeBursts.Add(new ActiveBurst(renderer, root, DamageReplayClock.Now, dots));
             }
             else
             {
@@ -139,7 +139,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         if (radius <= 0)
             return;
 
-        await Frame.Delay(delayTime / 1000, token);
+        await DamageReplayClock.Delay(delayTime / 1000, token);
         CreateShellDot(root, localPoint, MathF.Round(radius * 10), 0.75f, isScalable: true);
     }
 
@@ -159,7 +159,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         for (int i = _activeBursts.Count - 1; i >= 0; i--)
         {
             (FragmentStreakRenderer renderer, Transform root, float start, PriorityQueue<Vector3, float> dots) = _activeBursts[i];
-            float time = GameTime.Now - start;
+            float time = DamageReplayClock.Now - start;
             if (renderer.IsGone || renderer.IsOrphaned || renderer.IsFinished(time))
             {
                 RecycleBurstAt(i);
@@ -223,10 +223,10 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         try
         {
             projectile.Get<PoolItemComponent>()?.SetToBulletReplayMode();
-            float began = GameTime.Now, startTime = 0;
+            float began = DamageReplayClock.Now, startTime = 0;
             foreach ((Vector3 start, Vector3 end, float endTime) in paths)
             {
-                while ((GameTime.Now - began) * 1000 is var time && time < endTime && projectile.IsAlive() && root.Object.Active)
+                while ((DamageReplayClock.Now - began) * 1000 is var time && time < endTime && projectile.IsAlive() && root.Object.Active)
                 {
                     Vector3 place = Vector3.Lerp(start, end, Math.Clamp((time - startTime) / (endTime - startTime), 0, 1));
                     projectile.Transform.SetPose(root.ToWorld(place), start == end ? projectile.Transform.Rotation : Turn.Look(root.DirectionToWorld(end - start)));

@@ -39,7 +39,7 @@ public sealed class ShellDot
         }
 
         CancelExpiry();
-        (_startTime, _expiry) = (GameTime.Now, new CancellationTokenSource());
+        (_startTime, _expiry) = (DamageReplayClock.Now, new CancellationTokenSource());
         Expire(_expiry.Token).Forget("A mark of the replay");
         OnTick();
     }
@@ -55,7 +55,7 @@ public sealed class ShellDot
 
     private async Task Expire(CancellationToken token)
     {
-        await Frame.Delay(duration, token);
+        await DamageReplayClock.Delay(duration, token);
         OnRecycled();
     }
 
@@ -73,7 +73,7 @@ public sealed class ShellDot
 
         Vector3 seen = worldCamera.WorldToScreen(root.ToWorld(localPosition));
         var place = new Vector2(seen.X / worldCamera.PixelSize.X, 1 - seen.Y / worldCamera.PixelSize.Y);
-        float age = Math.Clamp((GameTime.Now - _startTime) / duration, 0, 1), size = scale * (scaleCurve?.Evaluate(age) ?? 1);
+        float age = Math.Clamp((DamageReplayClock.Now - _startTime) / duration, 0, 1), size = scale * (scaleCurve?.Evaluate(age) ?? 1);
         bool isSeen = seen.Z > 0 && place is { X: >= 0 and <= 1, Y: >= 0 and <= 1 };
         _mark.Opacity = isSeen ? alphaCurve?.Evaluate(age) ?? 1 - age : 0;
         _mark.Width = _mark.Height = size;

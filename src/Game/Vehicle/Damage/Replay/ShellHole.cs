@@ -19,7 +19,7 @@ public sealed class ShellHole : SceneComponent
     {
         if (Object.Get<MeshRenderer>()?.Overrides is { } look)
         {
-            look.Set(StartTime, GameTime.Now);
+            look.Set(StartTime, DamageReplayClock.Now);
             look.Set(Strength, strength);
             look.Set(Seed, Rand.Looks.Range(0, MathF.Tau));
         }

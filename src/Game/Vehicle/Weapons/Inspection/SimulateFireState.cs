@@ -36,6 +36,10 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
         bullet.Initialize(uid, this, _curBulletData, ray.Origin);
         if (bullet.IsFlying(uid))
             bullet.Execute();
+
+        // Nobody looks at its flight, and it has to arrive while the battle stands still.
+        for (float seconds = bullet.LifeTime; seconds > 0 && bullet.IsFlying(uid); seconds -= BulletManager.DeltaTime)
+            BulletManager.Instance.TickStep(bullet);
     }
 
     public long GetNextBulletUID() => BulletUIDUtil.EncodeUID(0, 0, _fireIndex++, 0);

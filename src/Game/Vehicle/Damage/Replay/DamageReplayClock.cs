@@ -1,0 +1,37 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The time of damage replays, in seconds. It passes with the battle's. While that stands still and the player tries shells on a
+/// vehicle's armour, it goes on in real time.
+/// </summary>
+public static class DamageReplayClock
+{
+    private static readonly ShaderProperty Lead = ShaderProperty.Id("_ReplayLead");
+
+    /// <summary>So far it is ahead of the battle's time.</summary>
+    private static float _lead;
+
+    public static float Now => GameTime.Now + _lead;
+
+    /// <summary>Called once a frame.</summary>
+    /// <returns>How much time has passed for replays.</returns>
+    public static float Advance()
+    {
+        if (GameTime.Scale > 0 || !ArmorInspectService.IsActive.Get())
+            return GameTime.Delta;
+
+        SetLead(_lead + GameTime.RealDelta);
+        return GameTime.RealDelta;
+    }
+
+    public static void Reset() => SetLead(0);
+
+    /// <summary>For some seconds of this time.</summary>
+    public static FrameWait Delay(float seconds, CancellationToken token)
+    {
+        float end = Now + seconds;
+        return Frame.Until(() => Now >= end, token);
+    }
+
+    private static void SetLead(float lead) => ShaderGlobals.Set(Lead, _lead = lead);
+}
