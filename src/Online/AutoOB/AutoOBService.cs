@@ -194,7 +194,7 @@ public sealed class AutoOBService
     }
 
     /// <summary>Ends the way that waits if the client has been switched off meanwhile.</summary>
-    private async Task Wait(float seconds) => await Frame.Delay(seconds, IsActive ? _cts.Token : new CancellationToken(canceled: true));
+    private async Task Wait(float seconds) => await Frame.DelayReal(seconds, IsActive ? _cts.Token : new CancellationToken(canceled: true));
 
     private static void Go(Task way) => way.Forget("Watching online battles");
     private static void Log(string message) => GameLog.Info(LogModule.Network, $"[AutoOB] {message}");

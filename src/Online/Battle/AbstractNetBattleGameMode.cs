@@ -131,7 +131,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         MainPlayer = GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? own) ? own : null;
     }
 
-    public override void OnFrameUpdated() => _networkTime += GameTime.Delta;
+    public override void OnFrameUpdated() => _networkTime += GameTime.RealDelta;
 
     public override void OnFixedUpdated()
     {

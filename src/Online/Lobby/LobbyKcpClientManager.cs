@@ -101,7 +101,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         if (!IsConnected)
             return;
 
-        _networkTime += dt;
+        _networkTime += GameTime.RealDelta;
         if (_networkTime - _lastPingTime > HEART_BEAT_INTERVAL)
             Beat();
     }

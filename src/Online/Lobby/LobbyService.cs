@@ -16,7 +16,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
     private static Action? _agreeEulaCallback;
     private float _loggingTime;
 
-    public LobbyService() => QuarterTickManager.Instance.OnTickEvent.AddListener(Tick);
+    public LobbyService() => QuarterTickManager.Instance.OnRealTickEvent.AddListener(Tick);
 
     /// <summary>What the lobby last said of all players together.</summary>
     public static uint LobbyPlayerNumber { get; set; }
@@ -84,7 +84,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
         UserProfile = null;
         LogInStage = ELogInStage.NotLogIn;
         if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(Tick);
+            QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(Tick);
     }
 
     private void Tick(float interval)

@@ -11,7 +11,7 @@ namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
 {
     private bool _isMatching;
-    private float _matchingTime;
+    private float _waitsSince;
     private int _shownMatchingSecond = -1;
 
     public override void AddListeners()
@@ -36,8 +36,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
             return;
         }
 
-        _matchingTime += interval;
-        int second = (int)_matchingTime;
+        int second = (int)(GameTime.RealNow - _waitsSince);
         if (second == _shownMatchingSecond)
             return;
 
@@ -47,7 +46,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
 
     private void HandleMatchInQueue(NetworkMatchInQueueEvent answer)
     {
-        (_isMatching, _matchingTime, _shownMatchingSecond) = (true, 0, -1);
+        (_isMatching, _waitsSince, _shownMatchingSecond) = (true, GameTime.RealNow, -1);
         view.MatchBar.IsVisible = true;
     }
 

@@ -23,7 +23,7 @@ public sealed partial class AccountManager
         while (login == _presence && TokenStorage.HasRefreshToken)
         {
             await PostAsync(WebPaths.OnlinePing, new OnlinePingRequest { userId = info.id, roomId = NetworkDelegateUtil.GetCurrentRoomIdDelegate?.Invoke() ?? -1 });
-            await Frame.Delay(PresenceInterval, Object.Token);
+            await Frame.DelayReal(PresenceInterval, Object.Token);
         }
     }
 }

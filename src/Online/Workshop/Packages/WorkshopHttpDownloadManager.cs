@@ -152,7 +152,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
                     return result;
 
                 GameLog.Error(LogModule.Network, $"Download failed for {guid}, retry {entry.Attempts}/{MaxAttempts}");
-                await Frame.Delay(RetryDelayMs / 1000f, token);
+                await Frame.DelayReal(RetryDelayMs / 1000f, token);
             }
         }
         catch (OperationCanceledException) when (token.IsCancellationRequested)
