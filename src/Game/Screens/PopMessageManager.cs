@@ -21,7 +21,6 @@ public class PopMessageManager : IManager<PopMessageManager>
     /// <summary>Most runs never show a message, so the elements are built for the first one.</summary>
     internal PopMessage_ViewBinding View => _view ??= Build();
 
-    /// <param name="seconds">Of game time.</param>
     public virtual void PushNotice(string message, float seconds)
     {
         View.NoticeText.Text = message;
@@ -71,7 +70,7 @@ public class PopMessageManager : IManager<PopMessageManager>
 
     private async Task HideNoticeLater(int notice, float seconds)
     {
-        await Frame.Delay(seconds, Object.Token);
+        await Frame.DelayReal(seconds, Object.Token);
         if (notice == _noticeCount)
             View.NoticeCanvas.IsVisible = false;
     }

@@ -41,12 +41,12 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
 
     protected abstract void Unload(U data);
 
-    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
+    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnRealTickEvent.AddListener(OnTick);
 
     protected override void OnRemoved()
     {
         if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
+            QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(OnTick);
         base.OnRemoved();
     }
 

@@ -146,7 +146,7 @@ public sealed class ConfigManager : IManager<ConfigManager>
     {
         while (true)
         {
-            await Frame.Delay(SweepSeconds, Object.Token);
+            await Frame.DelayReal(SweepSeconds, Object.Token);
             foreach (ConfigMemoryData config in _memoryMap.Values)
                 config.TryCleanBundle();
         }

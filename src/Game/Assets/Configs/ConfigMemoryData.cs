@@ -42,7 +42,7 @@ public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
         if (fileName.Length == 0)
             return null;
 
-        _lastBundleOpTime = GameTime.Now;
+        _lastBundleOpTime = GameTime.RealNow;
         if (_assets.TryGetValue((fileName, typeof(T)), out EngineObject? known))
             return (T)known;
 
@@ -55,7 +55,7 @@ public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
     /// <summary>Lets the bundle go if nobody has asked for a while. What has been handed out of it stays known.</summary>
     public bool TryCleanBundle()
     {
-        if (_bundle is not { IsCompleted: true } || GameTime.Now - _lastBundleOpTime <= BundleIdleSeconds)
+        if (_bundle is not { IsCompleted: true } || GameTime.RealNow - _lastBundleOpTime <= BundleIdleSeconds)
             return false;
 
         _bundle = null;

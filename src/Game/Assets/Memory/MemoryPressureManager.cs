@@ -101,7 +101,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
 
     protected override void OnFirstFrame()
     {
-        QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
+        QuarterTickManager.Instance.OnRealTickEvent.AddListener(OnTick);
         _display = SceneHost.Current.Service<DisplayService>().Display;
         _display.LowMemory += OnLowMemory;
     }
@@ -109,7 +109,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     protected override void OnRemoved()
     {
         if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
+            QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(OnTick);
         _display?.LowMemory -= OnLowMemory;
         base.OnRemoved();
     }

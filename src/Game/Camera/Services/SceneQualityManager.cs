@@ -55,7 +55,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
 
     private async Task SetLights()
     {
-        await Frame.Delay(SecondsToLights, Object.Token);
+        await Frame.DelayReal(SecondsToLights, Object.Token);
         bool hasShadows = CommonDataManager.Instance.GetRPNGraphic().isShadowMask == EToggleDefaultOption.opened;
         ForEach<Light>(light => light.Shadows = hasShadows);
     }

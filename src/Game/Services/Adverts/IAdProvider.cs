@@ -58,7 +58,7 @@ public abstract class AdProviderBase : IAdProvider
 
     public void ShowInterstitial()
     {
-        if (GameTime.Now - _lastInterstitialTime < InterstitialCooldownSeconds || !IsInterstitialReady)
+        if (GameTime.RealNow - _lastInterstitialTime < InterstitialCooldownSeconds || !IsInterstitialReady)
             return;
 
         DoShowInterstitial();
@@ -77,7 +77,7 @@ public abstract class AdProviderBase : IAdProvider
         DoHideBanner();
     }
 
-    protected void MarkInterstitialShown() => _lastInterstitialTime = GameTime.Now;
+    protected void MarkInterstitialShown() => _lastInterstitialTime = GameTime.RealNow;
 
     protected abstract bool DoShowRewardAd(Action? onRewarded, Action? onFailed);
     protected abstract void DoShowInterstitial();

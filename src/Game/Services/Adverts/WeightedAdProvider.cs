@@ -60,12 +60,12 @@ public sealed class WeightedAdProvider : IAdProvider
 
     public void ShowInterstitial()
     {
-        if (GameTime.Now - _lastInterstitialTime < AdProviderBase.InterstitialCooldownSeconds
+        if (GameTime.RealNow - _lastInterstitialTime < AdProviderBase.InterstitialCooldownSeconds
             || PickWeighted(Eligible(AdCapabilities.Interstitial).Where(static entry => entry.Provider.IsInterstitialReady)) is not { } provider)
             return;
 
         provider.ShowInterstitial();
-        _lastInterstitialTime = GameTime.Now;
+        _lastInterstitialTime = GameTime.RealNow;
     }
 
     /// <summary>Whoever shows the banner keeps it until it is hidden.</summary>

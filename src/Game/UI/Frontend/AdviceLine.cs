@@ -21,9 +21,9 @@ public sealed class AdviceLine(TextBlock label)
         label.Opacity = 0;
     }
 
-    public void Update(float dt)
+    public void Update()
     {
-        _adviceTimer += dt;
+        _adviceTimer += GameTime.RealDelta;
         if (_adviceTimer < (_adviceVisible ? AdviceInterval : AdviceFadeDuration))
             return;
 

@@ -39,8 +39,8 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
 
     public void Update(float dt)
     {
-        _spinner.Update(dt);
-        _advice.Update(dt);
+        _spinner.Update();
+        _advice.Update();
         if (!ShowsDetails)
             return;
 

@@ -12,5 +12,5 @@ public sealed class Spinner
 
     public Spinner(Control element) => element.RenderTransform = _turn;
 
-    public void Update(float dt) => _turn.Angle = (_turn.Angle + DegreesPerSecond * dt) % 360;
+    public void Update() => _turn.Angle = (_turn.Angle + DegreesPerSecond * GameTime.RealDelta) % 360;
 }

@@ -66,7 +66,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     public void Update(float dt)
     {
         if (_loadingOverlay.IsVisible)
-            _spinner.Update(dt);
+            _spinner.Update();
     }
 
     public override void OnDeactivate()

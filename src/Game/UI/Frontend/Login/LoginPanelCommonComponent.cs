@@ -77,8 +77,8 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         if (!isBusy)
             return;
 
-        _spinner.Update(dt);
-        _advice.Update(dt);
+        _spinner.Update();
+        _advice.Update();
     }
 
     /// <summary>Every login that succeeds ends here. The first one counts.</summary>

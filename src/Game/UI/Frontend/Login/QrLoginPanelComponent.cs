@@ -52,7 +52,7 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
         _flow = null;
     }
 
-    public void Update(float dt) => _spinner.Update(dt);
+    public void Update(float dt) => _spinner.Update();
 
     public override void OnDeactivate()
     {

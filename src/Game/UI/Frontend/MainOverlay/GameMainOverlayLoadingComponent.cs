@@ -32,11 +32,11 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         if (!view.LoadingMask.IsVisible)
             return;
 
-        _spinner.Update(dt);
+        _spinner.Update();
         if (!_isVehicleLoading || view.LoadingWarning.IsVisible)
             return;
 
-        _loadingTime += dt;
+        _loadingTime += GameTime.RealDelta;
         if (_loadingTime > SecondsForSecondClick)
             view.LoadingMask.IsHitTestVisible = true;
         if (_loadingTime <= SecondsToWarning)

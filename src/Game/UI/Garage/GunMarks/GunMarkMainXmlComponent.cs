@@ -52,7 +52,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
         PopulateMarkGrid();
     }
 
-    public void Update(float dt) => _spinner?.Update(dt);
+    public void Update(float dt) => _spinner?.Update();
 
     public override void OnDeactivate()
     {

@@ -128,9 +128,9 @@ public sealed class DoubleClickHandler : TouchControl
 
     protected override void OnFingerDown()
     {
-        if (GameTime.Now - lastPointerDownTime <= Quick)
+        if (GameTime.RealNow - lastPointerDownTime <= Quick)
             OnDoubleClicked?.Invoke();
-        lastPointerDownTime = GameTime.Now;
+        lastPointerDownTime = GameTime.RealNow;
     }
 }
 

@@ -56,7 +56,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
     private async Task RebuildPlatesAsync()
     {
         int change = ++_transparencyChanges;
-        await Frame.Delay(RestSeconds, AliveToken);
+        await Frame.DelayReal(RestSeconds, AliveToken);
         if (change == _transparencyChanges)
             await gameMode.AsyncApplyRuleChanges(isIncrement: false);
     }

@@ -1,5 +1,3 @@
-using Avalonia.Media;
-
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>
@@ -8,14 +6,16 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// </summary>
 public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
-    private const float ShowDelay = 0.35f, DegreesPerSecond = 360;
+    private const float ShowDelay = 0.35f;
     private const string MaskDimClass = "vw-loading-mask--dim";
 
+    private Spinner _spinner = null!;
     private bool _applying;
-    private float _waited, _angle;
+    private float _waited;
 
     public override void OnActivate()
     {
+        _spinner = new Spinner(view.LoadingSpinner);
         SetVisible(view.LoadingToast, false);
         RefreshApplying();
     }
@@ -44,8 +44,7 @@ public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUICompone
             return;
         }
 
-        _angle = (_angle + dt * DegreesPerSecond) % 360;
-        view.LoadingSpinner.RenderTransform = new RotateTransform(_angle);
+        _spinner.Update();
     }
 
     private void OnApplyingChanged(bool before, bool isApplying) => RefreshApplying();
