@@ -22,8 +22,8 @@ public sealed partial class ArmyWeapon
 
     internal void ExecuteShot()
     {
-        ContinuouslyUsedTimes = GameTime.RealNow - _lastFireTime < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
-        _lastFireTime = GameTime.RealNow;
+        ContinuouslyUsedTimes = GameTime.Now - _lastFireTime < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
+        _lastFireTime = GameTime.Now;
         ModifyBulletCount(-1);
         weaponAnimator.SetTrigger(FireTrigger);
 
