@@ -1,6 +1,19 @@
 namespace Vantrel.Engine;
 
 /// <summary>The time of the scene that runs on this thread, in seconds.</summary>
+/// <remarks>
+/// There are four clocks. Ask who is waiting:
+/// <list type="bullet">
+/// <item>Game time is for whatever happens in the game: movement, rules, effects, what is shown of them for a while. It is <see cref="Now"/>,
+/// <see cref="Delta"/>, <see cref="Vantrel.Engine.Frame.Delay"/> and what components are given for a frame or a quarter of a second.</item>
+/// <item>Real time is for people and machines: screens, notices, clicks, the network, memory, and looks that may be changed in a pause. It is
+/// <see cref="RealNow"/>, <see cref="RealDelta"/>, <see cref="Vantrel.Engine.Frame.DelayReal"/> and the quarters of whoever "ticks in real time".
+/// Without a window it passes by frames, so that two runs are equal.</item>
+/// <item><see cref="Played"/> is for what players are credited with: time in a battle, time in the game.</item>
+/// <item>The calendar, <see cref="DateTime.UtcNow"/>, is for dates that are shown or written down.</item>
+/// </list>
+/// A stopwatch only measures work. It never decides what happens in the game.
+/// </remarks>
 [LuaApi]
 public static class GameTime
 {

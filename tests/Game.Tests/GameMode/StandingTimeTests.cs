@@ -1,4 +1,5 @@
 using System.Numerics;
+using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Vantrel.Core;
 using Vantrel.Core.FPS;
 using Vantrel.Core.GameMode;
@@ -61,7 +62,7 @@ public sealed class StandingTimeTests : ModeTests
         OfflineBotBattlePlayer bot = mode.GetPlugin<BotSpawnPlugin>()!.SpawnBotNear(TestField.Info("brandt"), place, Quaternion.Identity, GameDataManager.PlayerTeam, aiAttack: true);
         Game.RunUntil(() => bot.IsAlive, atMostSeconds: 10);
         ArmyPlayerData state = ((ArmyInitSystem)bot.Vehicle!).Container!.playerData;
-        Game.RunUntil(() => state.Velocity.Get().Length() > 2, atMostSeconds: 20);
+        Game.RunUntil(() => (state.Velocity.Get() with { Y = 0 }).Length() > 2, atMostSeconds: 20);
         Vector3 speed = state.Velocity.Get();
         EnterPhoto();
         Game.Run(1);
@@ -87,6 +88,15 @@ public sealed class StandingTimeTests : ModeTests
         Game.RunUntil(() => !GameMainInternalDamageReplayUIComponent.IsReplaying.Get(), atMostSeconds: 8);
         Assert.Equal((0f, place), (GameTime.Scale, target.GetPosition()));
         ArmorInspectService.End();
+    }
+
+    [Fact]
+    public void A_lobby_that_does_not_answer_is_given_up_though_the_battle_waits()
+    {
+        using var lobby = new LobbyService();
+        lobby.BeginLogIn();
+        GameTime.Scale = 0;
+        Game.RunUntil(static () => LobbyService.LogInStage == ELogInStage.Timeout, atMostSeconds: 6);
     }
 
     private void EnterPhoto()
