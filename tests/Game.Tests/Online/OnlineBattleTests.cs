@@ -1,4 +1,6 @@
+using System.Diagnostics;
 using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Options;
 using Vantrel.Engine;
 using Vantrel.Server;
 using Xunit;
@@ -14,7 +16,7 @@ public sealed class OnlineBattleTests : IDisposable
 
     public OnlineBattleTests()
     {
-        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:TotalWarKills", "8", "--Battle:CaptureZonePoints", "100"));
+        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:CaptureZonePoints", "100"));
         _lobbyLine.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _battleLine.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
     }
@@ -47,8 +49,14 @@ public sealed class OnlineBattleTests : IDisposable
         List<Gamer> alive = [.. three.Where(gamer => gamer != host), late];
         Assert.Single(alive, static gamer => gamer.Report().IsHost);
         Agree(alive);
+
+        // However long that took, the war still goes on, and the next losses decide it.
+        BattleSettings settings = _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value;
+        settings.TotalWarKills = Leading(alive[0]) + 2;
         AwaitResult(alive);
-        Assert.Contains("8", alive[0].Report().Score);
+        Assert.True(Leading(alive[0]) >= settings.TotalWarKills);
+
+        static int Leading(Gamer gamer) => gamer.Report().Score.Split(", ").Max(int.Parse);
     }
 
     [Fact]
@@ -104,22 +112,28 @@ public sealed class OnlineBattleTests : IDisposable
         Assert.All(ends, static report => Assert.Empty(report.Errors));
     }
 
-    /// <summary>They see the same, as soon as nothing of note happens for a moment.</summary>
+    /// <summary>
+    /// Sooner or later they see the same of each vehicle. It need not be at once for all, since they fight on meanwhile. A wreck counts like
+    /// none: who comes after the loss does not see it.
+    /// </summary>
     private static void Agree(List<Gamer> gamers)
     {
-        string[] views = [];
-        for (int i = 0; i < 200; i++)
+        HashSet<uint> agreed = [];
+        for (long start = Stopwatch.GetTimestamp(); ;)
         {
-            views = [.. gamers.Select(static gamer => Look(gamer.Report()))];
-            if (views.Distinct().Count() == 1)
+            PlayerReport[] reports = [.. gamers.Select(static gamer => gamer.Report())];
+            uint[] all = [.. reports.SelectMany(static report => report.Vehicles).Select(static tank => tank.Id).Distinct()];
+            agreed.UnionWith(all.Where(id => reports.Select(report => Look(report, id)).Distinct().Count() == 1));
+            uint[] open = [.. all.Except(agreed)];
+            if (open.Length == 0)
                 return;
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > 60)
+                Assert.Fail(string.Join('\n', open.SelectMany(id => reports.Select((report, i) => $"{id} for {gamers[i].Name}: {Look(report, id)}"))));
         }
-
-        Assert.Fail(string.Join("\n\n", views));
     }
 
-    private static string Look(PlayerReport report) => string.Join('\n', report.Vehicles.OrderBy(static tank => tank.Id)
-        .Select(static tank => $"{tank.Id} {tank.Guid} of {tank.Player}: {(tank.IsAlive ? "alive" : "lost")} {tank.Hp} {tank.Modules}"));
+    private static string Look(PlayerReport report, uint vehicle) =>
+        report.Vehicles.Find(tank => tank.Id == vehicle) is { IsAlive: true } tank ? $"{tank.Guid} of {tank.Player}: {tank.Hp} {tank.Modules}" : "";
 
     private Gamer[] Start(params string[] names)
     {
