@@ -33,6 +33,7 @@ public sealed class PlatformAchievementService : IManager<PlatformAchievementSer
             achievementId = id,
             title = AvatarTitleManager.Instance.TryGetTitle(id, out AvatarTitle? title) ? title.title.GetDisplayName() : id,
             steps = news.IsIncremental ? news.CurrentSteps : 0,
+            totalSteps = news.TotalSteps,
             isIncremental = news.IsIncremental
         };
         _untold.Add(id);

@@ -60,5 +60,8 @@ public sealed class AchievementRequest
 
     /// <summary>How far it is at least, for those that count; 0 unlocks the others.</summary>
     public int steps;
+
+    /// <summary>How many steps earn it; 0 for those that do not count.</summary>
+    public int totalSteps;
     public bool isIncremental;
 }

@@ -125,12 +125,13 @@ public sealed class PageTests : IAsyncLifetime
     public async Task The_account_page_names_the_titles_that_are_earned_or_begun()
     {
         TestPlayer player = await _server.RegisterAsync("Player");
-        foreach ((string title, int steps, bool isIncremental) in new[] { ("Veteran", 0, true), ("Faithful", 1, true), ("Tank ace", 0, false) })
-            await player.PostAsync<object>(WebPaths.Achievement, new AchievementRequest { achievementId = title, title = title, steps = steps, isIncremental = isIncremental });
+        foreach ((string title, int steps, int total) in new[] { ("Veteran", 0, 50), ("Faithful", 3, 1000), ("Tank ace", 0, 0) })
+            await player.PostAsync<object>(WebPaths.Achievement, new AchievementRequest { achievementId = title, title = title, steps = steps, totalSteps = total, isIncremental = total > 0 });
 
         using var browser = new Browser(_server);
         await browser.SignInAsync("Player@example.org");
         Assert.Contains("Faithful", browser.Text);
+        Assert.Contains("3 / 1000", browser.Text);
         Assert.Contains("Tank ace", browser.Text);
         Assert.DoesNotContain("Veteran", browser.Text);
     }

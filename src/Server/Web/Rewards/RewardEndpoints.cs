@@ -30,7 +30,7 @@ public static class RewardEndpoints
 
         server.MapPost(WebPaths.Achievement, static async (Player me, AchievementRequest request, ServerDb db, TimeProvider time) =>
         {
-            if (request.achievementId.Length is 0 or > LongestId || request.title.Length > LongestTitle || request.steps is < 0 or > MostSteps)
+            if (request.achievementId.Length is 0 or > LongestId || request.title.Length > LongestTitle || request.steps is < 0 or > MostSteps || request.totalSteps is < 0 or > MostSteps)
                 return Reply.Refuse(WebCode.BadRequest);
 
             // Games tell of every title at the login. One on which nothing is done yet would look earned on the account page.
@@ -48,6 +48,7 @@ public static class RewardEndpoints
             // Steps never go back, in whatever order reports arrive.
             achievement.Title = request.title;
             achievement.Steps = Math.Max(achievement.Steps, request.steps);
+            achievement.TotalSteps = request.totalSteps;
             await db.TrySaveAsync();
             return Reply.Done;
         });

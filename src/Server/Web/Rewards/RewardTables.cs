@@ -70,6 +70,9 @@ public sealed class Achievement
     /// <summary>As the player's game calls it.</summary>
     public string Title { get; set; } = "";
     public int Steps { get; set; }
+
+    /// <summary>How many steps earn it. 0 for those that do not count, and as long as an old game has told of it.</summary>
+    public int TotalSteps { get; set; }
     public long Time { get; set; }
 }
 
