@@ -55,6 +55,9 @@ public sealed class PlayFieldTests : ModeTests
         Game.RunUntil(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 6);
         Game.Run(1);
         Assert.Equal(1, MouseLockManager.Instance.RequestCount);
+
+        // Three vehicles are lost by now, and none of them counts.
+        Assert.Empty(BattleRewardData.battleRewardQueue);
     }
 
     [Fact]

@@ -26,6 +26,9 @@ public sealed class StatisticsTests : IDisposable
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
         VtrEventManager.FastDispatchEvent<LoginPlayEvent>();
         game.RunUntil(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, atMostSeconds: 60);
+
+        // The prize for a run of waves is no sortie: its lives have been reported.
+        _ = new BattleRewardData(new WaveDefenceMissionResult(TestField.Info("is3")) { isWin = true }, new BattleTemporarilyResult(GarageWork.Vehicle));
         var battle = new BattleResult(TestField.Info("t34_85").GetLoadGUID()) { damageList = [200, 150], destroyVehicleList = ["Tiger"] };
         _ = new BattleRewardData(battle, new BattleTemporarilyResult(GarageWork.Vehicle) { isCalculateRewards = true });
         VtrEventManager.DispatchEvent(new ModeShowVictoryOrDefeatEvent { IsVictory = true });

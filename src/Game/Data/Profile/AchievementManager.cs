@@ -9,7 +9,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     private PlayerFile<AchievementData> _file = null!;
     private bool _isSaveScheduled;
 
-    /// <summary>What the file knows of <see cref="GameTime.Played"/>.</summary>
+    /// <summary>Until when the file knows it, by the clock of <see cref="BattleFigures"/>.</summary>
     private double _countedPlayTime;
 
     [NotForLua]
@@ -70,8 +70,8 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
 
     private void AddPlayTime()
     {
-        _file.Record.totalPlayTime += GameTime.Played - _countedPlayTime;
-        _countedPlayTime = GameTime.Played;
+        _file.Record.totalPlayTime += BattleFigures.Now - _countedPlayTime;
+        _countedPlayTime = BattleFigures.Now;
     }
 
     /// <summary>Old versions could leave a debt of gold. It is paid back in coins.</summary>
@@ -100,6 +100,9 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
 
     private void OnBattleEnd(ModeShowVictoryOrDefeatEvent result)
     {
+        if (!BattleFigures.IsBattle)
+            return;
+
         AchievementData data = _file.Record;
         if (result.IsVictory)
         {

@@ -32,7 +32,7 @@ public class BattleResult
     {
         this.vehicleGuid = vehicleGuid;
         txtStartDate = DateTime.UtcNow.ToLocalTime().ToString("yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
-        _start = GameTime.Played;
+        _start = BattleFigures.Now;
     }
 
     public void AddBulletCost(IBaseFireSystem fireSystem, BulletFiredInfo shot) =>
@@ -40,7 +40,7 @@ public class BattleResult
 
     public int GetTotalBulletCost() => totalBulletCost;
 
-    public void OnBattleEnd() => usedSeconds = (int)(GameTime.Played - _start);
+    public void OnBattleEnd() => usedSeconds = (int)(BattleFigures.Now - _start);
 }
 
 /// <summary>The same for a run of waves.</summary>

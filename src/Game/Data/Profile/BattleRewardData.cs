@@ -47,7 +47,7 @@ public sealed class BattleRewardData
         Save(vehicle);
     }
 
-    /// <summary>The prize for a whole run of waves, on top of what its lives have brought. It is no battle of the player's record.</summary>
+    /// <summary>The prize for a whole run of waves. Its lives have been counted and told one by one, so this is money and nothing else.</summary>
     public BattleRewardData(WaveDefenceMissionResult run, BattleTemporarilyResult temporarilyResult)
     {
         battleResult = run;
@@ -55,7 +55,7 @@ public sealed class BattleRewardData
         rawCoin = coin = run.isWin ? CoinsForWaves : 0;
         ApplyCommonResult(run);
         resultInfo = LocalizationManager.Get(run.isWin ? "ModeWin" : "ModeLost");
-        Save(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicleGuid, checkKey: true));
+        AchievementManager.Instance.AddEco(coin, 0);
     }
 
     /// <summary>What the reward screen has not shown yet, oldest first.</summary>

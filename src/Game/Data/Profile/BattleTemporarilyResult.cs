@@ -17,7 +17,7 @@ public sealed class BattleTemporarilyResult
     public MapData? mapData { get; } = MapDataManager.Instance.currentMap;
 
     /// <summary>The battle pays.</summary>
-    public bool isCalculateRewards { get; init; } = GameModeManager.Instance.HasBattleReward();
+    public bool isCalculateRewards { get; init; } = BattleFigures.IsBattle;
 
     /// <summary>The hit points that a module had left.</summary>
     public int GetHitPoint(int moduleIndex) => moduleIndex >= 0 && moduleIndex < _hitPoints.Length ? _hitPoints[moduleIndex] : 0;

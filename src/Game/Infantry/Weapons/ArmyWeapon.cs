@@ -175,7 +175,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
 
     public override void AddDamage(int damage, string hitVehicle, Vector3 hitPos)
     {
-        // A bullet that goes through a friend is reported too, with nothing.
+        // A bullet may go through a vehicle and harm nothing in it.
         if (damage <= 0)
             return;
 

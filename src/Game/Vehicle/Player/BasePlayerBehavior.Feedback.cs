@@ -24,7 +24,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 
     public void TrySaveBattleResult()
     {
-        if (_isSavedBattleResult || CameraRigOwner.SkipBattleRecord || _battleResult is null)
+        if (_isSavedBattleResult || _battleResult is null || !BattleFigures.IsLife(CameraRigOwner))
             return;
 
         _isSavedBattleResult = true;
@@ -61,7 +61,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     protected void LeaveBattleResult()
     {
         BaseInitSystem unit = CameraRigOwner;
-        if (_isSavedBattleResult || unit.SkipBattleRecord)
+        if (_isSavedBattleResult || !BattleFigures.IsLife(unit))
             return;
 
         // Nobody pays the repair of a friend's unit for a look out of it.

@@ -64,6 +64,27 @@ public sealed class KillTests : IDisposable
     }
 
     [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_shell_that_goes_through_a_wreck_or_a_friend_is_no_hit(bool isWreck)
+    {
+        BulletData shell = _range.Shell<PenetrateBullet>();
+        Vector3 middle = _range.Target.GetBotPoint()!.Position;
+        int shown = 0;
+        _range.Gun.OnDamagedInternalModule.AddListener(_ => shown++);
+        Assert.True(_range.Fire(shell, middle, -Vector3.UnitX).IsPierced);
+        Assert.Equal(1, shown);
+
+        if (isWreck)
+            _range.Target.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        else
+            _range.Target.OwnerTeam = _range.Shooter.OwnerTeam;
+        FiringRange.Shot second = _range.Fire(shell, middle, -Vector3.UnitX);
+        Assert.True(second is { Hit: not null, IsPierced: false });
+        Assert.Equal(1, shown);
+    }
+
+    [Theory]
     [InlineData(EDamageMode.HybridHealthModuleBased)]
     [InlineData(EDamageMode.HealthBased)]
     public void Where_hit_points_count_every_piercing_shot_costs_some_until_none_are_left(EDamageMode mode)

@@ -86,7 +86,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
     public virtual bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
     {
-        if (!IsVulnerable || isDestroyed || IsFriendlyFire(fireOwner))
+        if (!IsVulnerable || !BattleFigures.IsHit(fireOwner, InitSystem!))
             return false;
 
         if (damage != 0 || NoticesHarmlessHits)
@@ -218,10 +218,6 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         _possession.OnUnPossessed();
         player?.HandlePawnDied(this);
     }
-
-    /// <summary>Weapons do nothing to their own side. Charges that blow up a vehicle do.</summary>
-    private bool IsFriendlyFire(IBaseFireSystem? fireOwner) => fireOwner is not VehicleSelfExplosionFireSystem &&
-        fireOwner?.baseInitSystem?.GetIdentity() is { } shooter && shooter.ownerTeam == InitSystem?.GetIdentity()?.ownerTeam;
 
     /// <summary>Hit points have just been taken: tells the shooter, of a kill only once. True if none are left.</summary>
     private bool ReportLoss(IBaseFireSystem? fireOwner, int loss)

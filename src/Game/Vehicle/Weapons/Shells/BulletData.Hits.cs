@@ -180,7 +180,7 @@ public abstract partial class BulletData
             }
             else if (!verdict.IsPenetrated)
             {
-                if (GameDataManager.IsLogicHostPlayer)
+                if (GameDataManager.IsLogicHostPlayer && BattleFigures.IsHit(weapon, vehicle))
                     TellNotPierced(hit, weapon, vehicle, verdict.TotalArmor);
             }
             else
@@ -227,9 +227,14 @@ public abstract partial class BulletData
     {
         InternalModuleDamageInfo info = context.DamageInfo;
         IBaseFireSystem? weapon = info.fireOwner;
+
+        // A shell goes through friends and wrecks as well.
+        if (!vehicle.IsAlive() || !BattleFigures.IsHit(weapon, vehicle))
+            return;
+
         if (GameDataManager.IsPureModule && (context.RealTotalDamage > 0 || context.IsPenetrated))
             weapon?.AddDamage(context.RealTotalDamage, "", Vector3.Zero);
-        if (context.RealTotalDamage > 0 && vehicle.IsAlive())
+        if (context.RealTotalDamage > 0)
         {
             if (!isFelt)
                 vehicle.basePawn?.OnDamaged.Invoke(new OnDamagedCallback(weapon, info.bulletUid, context.RealTotalDamage, info.hitPoint));

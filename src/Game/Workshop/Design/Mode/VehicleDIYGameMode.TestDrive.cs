@@ -62,7 +62,6 @@ public sealed partial class VehicleDIYGameMode
 
         _driver = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
         GameModeManager.Instance.AddBattlePlayer(_driver);
-        _driver.OnVehicleLoaded.AddListener(DisableRecord);
         _driver.OnVehicleDestroyed.AddListener(EndTestDrive);
         _driver.OnSceneNodeDestroyed.AddListener(EndTestDrive);
 
@@ -71,9 +70,6 @@ public sealed partial class VehicleDIYGameMode
         PointManager.Instance.AsyncSpawn(PointManager.Instance.HasSpawnPoint(kind, _driver.GetTeam()) ? kind : ESpawnPointType.OnGround, _driver.GetTeam(),
             point => _driver?.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
     }
-
-    /// <summary>The garage has no results to show for a drive.</summary>
-    private void DisableRecord() => _driver?.Vehicle?.SkipBattleRecord = true;
 
     private void EndTestDrive()
     {

@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// What counts in the player's figures. Rewards, friendship, titles, the profile and the account all go by what is asked here, so that
+/// none of them knows of a battle, a life or a hit that the others do not.
+/// </summary>
+public static class BattleFigures
+{
+    /// <summary>The clock of battles and of playing time, in seconds.</summary>
+    public static double Now => GameTime.Played;
+
+    /// <summary>What goes on now is a battle: no editor, test field or replay. It still is while the player is on his way out.</summary>
+    public static bool IsBattle => GameModeManager.Instance.HasBattleReward();
+
+    /// <summary>What the player does with this unit is one of his lives.</summary>
+    public static bool IsLife(BaseInitSystem unit) => IsBattle && !unit.SkipBattleRecord;
+
+    /// <summary>A shot into this unit is a hit, or a kill: it lives, and is no friend. Charges that blow up a vehicle do not ask for friends.</summary>
+    public static bool IsHit(IBaseFireSystem? weapon, BaseInitSystem unit) => unit.basePawn is { isDestroyed: false } &&
+        (weapon is VehicleSelfExplosionFireSystem || weapon?.baseInitSystem is not { } shooter || shooter.OwnerTeam != unit.OwnerTeam);
+}
