@@ -1,4 +1,5 @@
 using System.Numerics;
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.MapWorkshop;
@@ -112,6 +113,15 @@ public sealed class MapSelectionTests : MapScreenTests
         Game.Run(0.2f);
         Game.Press(Key.Delete);
         GameDialog.Hide();
+        Assert.Equal([copy], Selection.SelectedItems);
+
+        using ColorPickerElement colours = ColorPickerElement.Create((Panel)View.root);
+        colours.Show(Color.White, static _ => { });
+        Game.Run(0.1f);
+        Assert.True(colours.IsVisible);
+        Game.Press(Key.Delete);
+        Game.Press(Key.Escape);
+        Assert.False(colours.IsVisible);
         Assert.Equal([copy], Selection.SelectedItems);
         Game.Press(Key.Delete);
         Assert.Equal([barrel], _mode.RegisteredItems);
