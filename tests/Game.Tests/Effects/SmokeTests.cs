@@ -123,17 +123,20 @@ public sealed class SmokeTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_bot_that_is_shot_at_again_and_again_lays_smoke_if_the_rule_says_so(bool isAllowed)
+    [InlineData(true, false)]
+    [InlineData(false, false)]
+    [InlineData(true, true)]
+    public void A_bot_that_is_shot_at_again_and_again_lays_smoke_if_the_rule_says_so_and_no_player_has_taken_its_place(bool isAllowed, bool isTakenOver)
     {
         GameDataManager.BotSmoke = isAllowed;
         VehicleInitSystem bot = _field.Spawn("panther_g");
         var attack = new TankAttackHandler { Vehicle = bot };
         for (int i = 0; i < 300; i++)
             attack.OnAttacked(bot);
+        if (isTakenOver)
+            LocalPlayerController.GetOrCreate()!.Possess(bot.basePawn!);
         Game.Run(8);
-        Assert.Equal(isAllowed, bot.IsInSmoke());
+        Assert.Equal(isAllowed && !isTakenOver, bot.IsInSmoke());
     }
 
     private ISmokeAreaComponent Lay(Vector3 at, float radius, float seconds)

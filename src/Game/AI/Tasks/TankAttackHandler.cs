@@ -94,7 +94,9 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     private static async Task LaySmokeAsync(VehicleInitSystem tank)
     {
         await Frame.Delay(Rand.Game.Range(QuickestSmoke, SlowestSmoke), tank.Object.Token);
-        if (tank is { IsLoaded: true, IsDestroyed: false } && SmokeAreaManager.Instance.SmokeAreaComponents.Count <= MostSmokeAreas)
+
+        // The player may have taken the tank over by now, and has a use for every charge.
+        if (tank is { IsAlive: true, basePawn.IsPlayerControlled: false } && SmokeAreaManager.Instance.SmokeAreaComponents.Count <= MostSmokeAreas)
             tank.vehicleComponents.baseVehiclePawn?.CreateSmoke();
     }
 

@@ -103,16 +103,23 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
 
     public void QuarterTick(float interval)
     {
+        bool isWreck = _buffReceiver is { IsDestroyed: true };
         for (int i = _buffs.Count - 1; i >= 0; i--)
         {
             if (i >= _buffs.Count)
                 continue;
 
             IBuffCaster buff = _buffs[i];
-            if (buff is IQuarterTickBuff ticking)
+            if (!isWreck && buff is IQuarterTickBuff ticking)
                 ticking.OnQuarterTick(interval);
             if (buff is not IDurationBuffCaster lasting || !_buffSet.Contains(buff))
                 continue;
+
+            if (isWreck && !lasting.OutlivesUnit)
+            {
+                RemoveBuff(buff, interrupted: true);
+                continue;
+            }
 
             lasting.OnQuarterTick(interval, out bool isDisposed);
             if (isDisposed)

@@ -28,6 +28,9 @@ public interface IBuffReceiver
     long GetIndex();
     bool IsLocalPlayer();
     BuffContainer? GetBuffContainer();
+
+    /// <summary>It is a wreck: nobody works in it any more.</summary>
+    bool IsDestroyed { get; }
 }
 
 /// <summary>A buff that ends by itself.</summary>
@@ -39,12 +42,15 @@ public interface IDurationBuffCaster
     /// <summary>Seconds at the start.</summary>
     float MaxDuration { get; set; }
 
+    /// <summary>It goes on in a wreck. All others are cut short there.</summary>
+    bool OutlivesUnit => false;
+
     /// <param name="deltaTime">Seconds since the last time.</param>
     /// <param name="isDisposed">The buff has removed itself, and nobody may touch it any more.</param>
     void OnQuarterTick(float deltaTime, out bool isDisposed);
 }
 
-/// <summary>A buff that has something to do four times a second.</summary>
+/// <summary>A buff that has something to do four times a second, as long as its unit lives.</summary>
 public interface IQuarterTickBuff
 {
     void OnQuarterTick(float deltaTime);

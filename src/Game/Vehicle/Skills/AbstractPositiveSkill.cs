@@ -82,7 +82,7 @@ public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkil
 
     private void OnTick()
     {
-        if (Unit is null)
+        if (Unit is not { IsDestroyed: false })
             return;
 
         if (IsInCd() && CanCoolDown())

@@ -46,14 +46,6 @@ public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info
         (_shieldRef, _armour, _load) = (BundlePoolRef.Empty, null, null);
     }
 
-    /// <summary>It falls with its vehicle.</summary>
-    public override void OnQuarterTick(float deltaTime, out bool isDisposed)
-    {
-        isDisposed = false;
-        if (_vehicle is { IsDestroyed: true })
-            Duration = 0;
-    }
-
     private async Task Raise(CancellationToken token)
     {
         BundlePoolRef shield = await BundlePoolManager.Instance.LoadAsset(info.ModelName, token);

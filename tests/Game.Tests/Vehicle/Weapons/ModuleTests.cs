@@ -68,6 +68,39 @@ public sealed class ModuleTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_healed_while_another_climbs_over_to_his_post_keeps_it()
+    {
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        InternalModule loader = tank.referenceManager!.InternalModules.First(man => man.IsReloaderRole);
+        Break(loader.Component!, 100);
+        tank.ModuleManager!.AddSubstituteCrewBuff(loader, ECrewSubstituteType.Substitute);
+        _field.Game.Run(5);
+        loader.Repair(EModuleRepairType.Point);
+        _field.Game.Run(16);
+        Assert.Empty(tank.referenceManager.InternalModules.Where(static man => man.Component!.IsSubstituting));
+    }
+
+    [Fact]
+    public void Nobody_works_in_a_wreck()
+    {
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        InternalModuleComponent track = Find(tank, EInternalModuleType.WheelOrTrack);
+        Break(track, track.MaxHitPoint);
+        _field.Game.Run(1);
+        tank.GetRigidbody()!.Position += Vector3.UnitY * 4;
+        tank.GetRigidbody()!.Rotation = Turn.Euler(0, 0, 180);
+        _field.Game.Run(9);
+        BuffContainer buffs = tank.VehicleBuffContainer!;
+        buffs.GetBuff<VehicleModuleAutoRepairBuff>()!.Duration = 1;
+
+        tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        _field.Game.Run(3);
+        Assert.True(track.IsModuleDestroyed());
+        Assert.True(Vector3.Transform(Vector3.UnitY, tank.GetRotation()).Y < 0, "it has jumped back onto its tracks");
+        Assert.Null(buffs.GetBuff<TimedModuleBuff>());
+    }
+
+    [Fact]
     public void A_burning_tank_of_fuel_harms_what_lies_beside_it_until_somebody_puts_it_out()
     {
         VehicleInitSystem tank = _field.Spawn("t34_85");

@@ -9,6 +9,10 @@ public abstract class PresentationBuff : PlainBuff, IDurationRecycleBuffCaster, 
     public EBuffTypeId BuffTypeId => BuffType;
     public float Duration { get; set; }
     public float MaxDuration { get; set; }
+
+    /// <summary>Whoever shows it takes it back.</summary>
+    public bool OutlivesUnit => true;
+
     public Texture? IconSprite { get; private set; }
     public Color IconColor => Color.White;
 

@@ -3,11 +3,10 @@ namespace Vantrel.Core;
 /// <summary>The crew repairs a module.</summary>
 public abstract class ModuleRepairBuff(EModuleRepairType kind, string titleKey) : TimedModuleBuff, IBuffIcon
 {
-    private IBuffReceiver? _receiver;
-
     public InternalModule? InternalModule { get; private set; }
     public Texture? IconSprite => InternalModule?.GetModuleIcon();
     public Color IconColor => Color.White;
+    protected override bool IsPointless => InternalModule?.Component is not { } component || !component.CanRepair(kind);
 
     public void RefreshProperty(float duration, InternalModule internalModule)
     {
@@ -17,22 +16,14 @@ public abstract class ModuleRepairBuff(EModuleRepairType kind, string titleKey) 
 
     public override void ApplyBuff(IBuffReceiver receiver)
     {
-        _receiver = receiver;
+        base.ApplyBuff(receiver);
         Tell(Duration);
-    }
-
-    public override void OnQuarterTick(float deltaTime, out bool isDisposed)
-    {
-        isDisposed = InternalModule?.Component is not { } component || !component.CanRepair(kind);
-        if (isDisposed)
-            GiveUp(_receiver!);
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
         InternalModule = null;
-        _receiver = null;
     }
 
     protected override void Complete(IBuffReceiver receiver)
@@ -115,6 +106,9 @@ public sealed class VehicleModuleCrewSubstituteBuff : TimedModuleBuff, IBuffIcon
     public Texture? IconSprite => Crew?.GetModuleIcon();
     public Color IconColor => Crew?.Component?.GetModuleColor() ?? Color.White;
 
+    /// <summary>Supplies may have healed the dead man meanwhile. Then everybody stays at his own post.</summary>
+    protected override bool IsPointless => _crewSubstituteType == ECrewSubstituteType.Substitute && !Crew!.Component!.IsModuleDestroyed();
+
     public void RefreshProperty(float duration, InternalModule crew, VehicleModuleCrewManager crewManager, ECrewSubstituteType crewSubstituteType)
     {
         Duration = MaxDuration = duration;
@@ -123,7 +117,11 @@ public sealed class VehicleModuleCrewSubstituteBuff : TimedModuleBuff, IBuffIcon
         _crewSubstituteType = crewSubstituteType;
     }
 
-    public override void ApplyBuff(IBuffReceiver receiver) => Tell(Duration);
+    public override void ApplyBuff(IBuffReceiver receiver)
+    {
+        base.ApplyBuff(receiver);
+        Tell(Duration);
+    }
 
     public override void OnRecycled()
     {

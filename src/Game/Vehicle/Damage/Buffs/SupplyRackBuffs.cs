@@ -53,19 +53,13 @@ public sealed class VehicleSupplyRackBuff : TimedModuleBuff, IBuffIcon
 
     public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.supplyRackSkillIcon;
     public Color IconColor => Color.White;
+    protected override bool IsPointless => !_ammoHolder!.tankFire.IsReloaded();
 
     public void RefreshProperty(VehicleModuleAmmoHolder ammoHolder, InternalModule rack)
     {
         _ammoHolder = ammoHolder;
         _rack = rack;
         Duration = MaxDuration = rack.GetReadyRackReloadTime();
-    }
-
-    public override void OnQuarterTick(float deltaTime, out bool isDisposed)
-    {
-        isDisposed = !_ammoHolder!.tankFire.IsReloaded();
-        if (isDisposed)
-            GiveUp(_ammoHolder.tankFire.baseInitSystem!);
     }
 
     public override void OnRecycled()

@@ -3,6 +3,8 @@ namespace Vantrel.Core;
 /// <summary>Work on a vehicle that takes time and is done at its end: cut short, it was for nothing.</summary>
 public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
 {
+    private IBuffReceiver? _receiver;
+
     public bool IsMultipleCoff => false;
     public bool IsZeroBuff => false;
     public float CoffValue => 0;
@@ -12,7 +14,10 @@ public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
 
     public string GetBuffDisplayName() => LocalizationManager.Get(GetType().Name);
 
-    public virtual void ApplyBuff(IBuffReceiver receiver) { }
+    /// <summary>There is nothing left to do: the work ends without a result.</summary>
+    protected virtual bool IsPointless => false;
+
+    public virtual void ApplyBuff(IBuffReceiver receiver) => _receiver = receiver;
 
     public virtual void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
     {
@@ -20,13 +25,19 @@ public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
             Complete(receiver);
     }
 
-    public virtual void OnQuarterTick(float deltaTime, out bool isDisposed) => isDisposed = false;
+    public void OnQuarterTick(float deltaTime, out bool isDisposed)
+    {
+        isDisposed = IsPointless;
+        if (isDisposed)
+            _receiver!.GetBuffContainer()?.RemoveBuff(this, interrupted: true);
+    }
 
-    public virtual void OnRecycled() => Duration = MaxDuration = 0;
+    public virtual void OnRecycled()
+    {
+        Duration = MaxDuration = 0;
+        _receiver = null;
+    }
 
     /// <summary>The time is over.</summary>
     protected abstract void Complete(IBuffReceiver receiver);
-
-    /// <summary>Ends the work because it has become pointless.</summary>
-    protected void GiveUp(IBuffReceiver receiver) => receiver.GetBuffContainer()?.RemoveBuff(this, interrupted: true);
 }

@@ -32,6 +32,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     public float ConstValue => 0;
     public float Duration { get; set; }
     public float MaxDuration { get; set; }
+    public bool OutlivesUnit => true;
     public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.oilTankIcon;
     public Color IconColor => Color.White;
 

@@ -45,9 +45,7 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
     public override void OnQuarterTick(float deltaTime, out bool isDisposed)
     {
         isDisposed = false;
-        if (_vehicle.IsDestroyed)
-            Duration = 0;
-        else if (info.isScouting && GameTime.Now - _lastScoutingTime > ScoutingInterval)
+        if (info.isScouting && GameTime.Now - _lastScoutingTime > ScoutingInterval)
             Scout();
     }
 
