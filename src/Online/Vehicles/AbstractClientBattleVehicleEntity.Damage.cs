@@ -199,15 +199,18 @@ public abstract partial class AbstractClientBattleVehicleEntity
             man.Component!.BeSubstituteInternalModule = replaced;
     }
 
+    /// <summary>The module has just been hit or mended.</summary>
+    private void ApplyModuleState(VehicleModuleState state) => SetModule(state, static (module, share, condition) => module.ApplyReplayModuleState(share, condition));
+
     /// <summary>A state that this game does not know changes nothing: the rest of what is told of the vehicle counts all the same.</summary>
-    private void ApplyModuleState(VehicleModuleState state)
+    private void SetModule(VehicleModuleState state, Action<InternalModuleComponent, float, InternalModuleState> set)
     {
         if (!Enum.IsDefined(state.ModuleState) || Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))
             return;
 
         InternalModuleComponent component = module.Component!;
         _isTold = true;
-        component.ApplyReplayModuleState(state.HitPoint / Math.Max(component.MaxHitPoint, 1), state.ModuleState.ToQuelt());
+        set(component, state.HitPoint / Math.Max(component.MaxHitPoint, 1), state.ModuleState.ToQuelt());
         _isTold = false;
     }
 

@@ -139,8 +139,8 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         _vehicleFireSystems = [.. vehicle.GetBaseFireSystems()];
         RefreshRemoteControlState();
         if (damage.Hp > 0)
-            vehicle.basePawn!.hp.Set(damage.Hp);
-        damage.VehicleModuleStates.ForEach(ApplyModuleState);
+            vehicle.RestoreHitPoints(damage.Hp);
+        damage.VehicleModuleStates.ForEach(state => SetModule(state, static (module, share, condition) => module.RestoreState(share, condition)));
         damage.VehicleCrewSubstitutes.ForEach(ImplSetVehicleCrewSubstitute);
         ShowActiveBuffs(damage.ActiveBuffs);
         if (IsLocalControl())

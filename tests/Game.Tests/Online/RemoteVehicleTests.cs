@@ -426,6 +426,31 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
+    public void WhoComesTakesTheDamageOfTheOthersForNoHit()
+    {
+        using var battle = new MirroredBattle(isHost: false, Network.Lobby.EDamageMode.EDamageModeHybrid);
+        TankVehicleState known = MirroredBattle.Tank(10, MirroredBattle.Somebody, "t34_85", new Vector3(0, 1, 950));
+        known.VehicleDamageState!.Hp = 100;
+        InternalModule fuel = battle.OwnTank.referenceManager!.InternalModules.First(static module => module is { _isOilTank: true, isOilCatchFire: true });
+        known.VehicleDamageState.VehicleModuleStates.Add(new VehicleModuleState { ModuleId = (int)fuel.GetIndex(), ModuleState = EModuleState.EModuleStateDestroyed });
+        BattleService.G!.AddNewTank(known);
+        AbstractClientBattleVehicleEntity entity = BattleService.G.VehicleEntityManager.GetVehicleEntityFromVehicleId(10)!;
+        battle.RunUntil(entity.IsVehicleValid, 20);
+        battle.Run(1);
+
+        BaseInitSystem tank = entity.Vehicle!;
+        Identity plate = tank.GetIdentity()!;
+        Assert.True(tank.ModuleManager!.InternalModules[(int)fuel.GetIndex()].Component!.IsModuleDestroyed() && plate.IsEnemy);
+        Assert.Equal((100, 100, 0, true), (tank.basePawn!.hp.Get(), plate.CurrentHP, plate.DamageVersion, plate.IsHidden()));
+        Assert.False(tank.VehicleBuffContainer!.ContainsBuff<VehicleOilFireBuff>());
+
+        // From now on they are hits.
+        entity.SetHp(60);
+        battle.Run(1);
+        Assert.Equal((40, false), (plate.AccumulatedDamage, plate.IsHidden()));
+    }
+
+    [Fact]
     public void WhoComesAndDrivesABotFindsItAsBrokenAsItWasAndFightsWithIt()
     {
         using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeModuleBase, onSnapshot: static snapshot =>

@@ -81,7 +81,7 @@ public sealed partial class ReplayPlaybackVehicleManager
 
     private void ApplyKeyframeState(BaseInitSystem vehicle, ReplayKeyframeVehicle state)
     {
-        vehicle.basePawn?.hp.Set(state.CurrentHitPoint);
+        vehicle.RestoreHitPoints(state.CurrentHitPoint);
         if (!_drivers.TryGetValue(state.EntityId, out IReplayPawnDriver? driver))
             return;
 
@@ -183,9 +183,9 @@ public sealed partial class ReplayPlaybackVehicleManager
         foreach (InternalModule module in VehicleModuleUtil.GetModules(vehicle))
         {
             if (damaged.Find(state => state.ModuleIndex == module.GetIndex()) is { } known)
-                module.Component?.ApplyReplayModuleState(known.HpRatio, (InternalModuleState)known.State);
+                module.Component?.RestoreState(known.HpRatio, (InternalModuleState)known.State);
             else if (module.Component is { } component && component.GetModuleState() != InternalModuleState.Good)
-                component.ApplyReplayModuleState(1, InternalModuleState.Good);
+                component.RestoreState(1, InternalModuleState.Good);
         }
     }
 }

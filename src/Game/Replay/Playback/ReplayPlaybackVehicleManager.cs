@@ -101,7 +101,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         {
             RunWhenReady(hit.VictimEntityId, driver => driver.OnDamage(hit));
             RunWhenReady(hit.AttackerEntityId, driver => driver.OnDealtDamage(hit));
-        }, hit => RunWhenReady(hit.VictimEntityId, driver => driver.Vehicle!.basePawn?.hp.Set(hit.HpAfter)));
+        }, hit => RunWhenReady(hit.VictimEntityId, driver => driver.Vehicle!.RestoreHitPoints(hit.HpAfter)));
         _eventRouter.RegisterState<ReplayAmmoSwitched>(
             ReplayMsgType.ReplayMsgTypeAmmoSwitched, change => RunWhenReady<IReplayGroundPawnDriver>(change.EntityId, driver => driver.OnAmmoSwitched(change.BulletIndex)));
         _eventRouter.RegisterState<ReplaySuspensionState>(

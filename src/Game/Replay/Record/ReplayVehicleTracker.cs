@@ -45,10 +45,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         Hear(_buffContainer?.OnBuffRemoved, OnBuffRemoved);
         _modules = VehicleModuleUtil.GetModules(Vehicle);
         foreach (InternalModule module in _modules)
-        {
-            Hear(module.Component?.OnDamaged, OnModuleDamaged);
-            Hear(module.Component?.OnRepaired, PublishModuleState);
-        }
+            Hear(module.Component?.OnStateChanged, PublishModuleState);
 
         SubscribeInternal();
     }
@@ -201,8 +198,6 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         damage.HpAfter = Math.Max(0, _pawn!.hp.Get());
         Manager.PublishPooled(ReplayMsgType.ReplayMsgTypeDamage, damage);
     }
-
-    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? fireOwner, float damage) => PublishModuleState(module);
 
     private void PublishModuleState(InternalModule module) => Manager.Publish(ReplayMsgType.ReplayMsgTypeModuleStateChanged, new ReplayModuleStateChanged
     {

@@ -17,6 +17,14 @@ public abstract partial class BaseInitSystem
         ModuleManager?.ToggleModuleCollider(enableCollider);
     }
 
+    /// <summary>Sets the hit points that a record tells of. That is no hit: nobody notices the unit by it.</summary>
+    [NotForLua]
+    public void RestoreHitPoints(int hitPoints)
+    {
+        GetIdentity()?.RestoreHP(hitPoints);
+        basePawn?.hp.Set(hitPoints);
+    }
+
     /// <summary>A shot or a fire has damaged modules: is the unit still fit to fight?</summary>
     public void HandleInternalModuleDamageInfo(InternalModuleDamageInfo damageInfo)
     {

@@ -147,15 +147,25 @@ public sealed class Identity : GameComponent<IdentityConfig>
 
     public void HideSetTacticAction() => TacticSetTime = float.NegativeInfinity;
 
+    /// <summary>Whoever is hit is noticed, and his plate says how much that cost. A repair tells nobody where he is.</summary>
     public void UpdateHP(int beforeHP, int currentHP)
     {
-        CurrentHP = currentHP;
-        PrevHP = beforeHP;
-        HpVersion++;
+        int lost = CurrentHP - currentHP;
+        RestoreHP(currentHP);
+        if (lost <= 0)
+            return;
+
+        AddDamage(lost);
         if (IsEnemy)
             Show(NoticedSeconds);
-        if (currentHP < beforeHP)
-            AddDamage(beforeHP - currentHP);
+    }
+
+    /// <summary>The plate learns what is left before the pawn does, and so takes it for no hit.</summary>
+    public void RestoreHP(int hitPoints)
+    {
+        PrevHP = CurrentHP;
+        CurrentHP = hitPoints;
+        HpVersion++;
     }
 
     public void AddDamage(int dmg)

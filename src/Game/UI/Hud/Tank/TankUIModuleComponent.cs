@@ -50,8 +50,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         Hear(vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
         foreach (InternalModule module in _internalModules)
         {
-            Hear(module.Component?.OnDamaged, OnModuleDamaged);
-            Hear(module.Component?.OnRepaired, OnModuleChanged);
+            Hear(module.Component?.OnStateChanged, OnModuleChanged);
             Hear(module.Component?.OnSubstituted, OnModuleChanged);
         }
     }
@@ -124,7 +123,6 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
             _isShowRepairKit.Set(false);
     }
 
-    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage) => RefreshMedKitColor();
     private void OnModuleChanged(InternalModule module) => RefreshMedKitColor();
 
     /// <summary>Red as long as some work is done by nobody.</summary>

@@ -41,8 +41,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         Hear(() => BaseGraphicSetting.OnGraphicChanged.AddListener(ApplyDrawingRate), () => BaseGraphicSetting.OnGraphicChanged.RemoveListener(ApplyDrawingRate));
         foreach (InternalModule module in _internalModules)
         {
-            Hear(module.Component?.OnDamaged, OnModuleDamaged);
-            Hear(module.Component?.OnRepaired, OnModuleChanged);
+            Hear(module.Component?.OnStateChanged, OnModuleChanged);
             Hear(module.Component?.OnSubstituted, OnModuleChanged);
         }
     }
@@ -101,7 +100,6 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         });
     }
 
-    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage) => RefreshCrew();
     private void OnModuleChanged(InternalModule module) => RefreshCrew();
 
     private void RefreshCrew()

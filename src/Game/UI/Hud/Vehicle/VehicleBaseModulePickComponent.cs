@@ -30,8 +30,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         Hear<NumericalKeyEvent>(OnNumber);
         foreach (InternalModule module in _internalModules)
         {
-            Hear(module.Component?.OnDamaged, OnModuleDamaged);
-            Hear(module.Component?.OnRepaired, OnModuleChanged);
+            Hear(module.Component?.OnStateChanged, OnModuleChanged);
             Hear(module.Component?.OnSubstituted, OnModuleChanged);
         }
     }
@@ -85,7 +84,6 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         return place;
     }
 
-    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage) => Refresh();
     private void OnModuleChanged(InternalModule module) => Refresh();
 
     private void Refresh()

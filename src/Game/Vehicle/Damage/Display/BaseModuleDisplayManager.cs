@@ -58,8 +58,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
         base.AddListeners();
         foreach (InternalModule module in _map.Keys)
         {
-            Hear(module.Component?.OnDamaged, OnModuleDamaged);
-            Hear(module.Component?.OnRepaired, Recolor);
+            Hear(module.Component?.OnStateChanged, Recolor);
             Hear(module.Component?.OnSubstituted, Recolor);
             Hear(module.Component?.OnAmmunitionUpdated, Reshape);
         }
@@ -179,8 +178,6 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
             Recolor(module);
         }
     }
-
-    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage) => Recolor(module);
 
     private void Recolor(InternalModule module)
     {

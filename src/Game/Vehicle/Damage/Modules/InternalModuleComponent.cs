@@ -28,7 +28,13 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     private float _ammunitionPercentage = 1;
     private int _shownShellGroups = -1;
 
+    /// <summary>Something else is left of the module, for whatever reason. Whoever only shows or reckons with its state hears this alone.</summary>
+    public ModuleEvent OnStateChanged { get; } = new();
+
+    /// <summary>It was hit just now.</summary>
     public ModuleDamagedEvent OnDamaged { get; } = new();
+
+    /// <summary>It was mended just now.</summary>
     public ModuleEvent OnRepaired { get; } = new();
 
     /// <summary>A rack shows more or fewer shells.</summary>
@@ -171,6 +177,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
 
         CurrentHitPoint = kind == EModuleRepairType.Auto ? Whole.Round(MaxHitPoint * 0.5f) : MaxHitPoint;
         RefreshModuleState();
+        OnStateChanged.Invoke(Module);
         OnRepaired.Invoke(Module);
     }
 
@@ -232,17 +239,26 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         OnAmmunitionUpdated.Invoke(Module);
     }
 
-    /// <summary>Takes over what a replay or another player's game says.</summary>
+    /// <summary>Takes over what a replay or another player's game says of a hit or a repair.</summary>
     public void ApplyReplayModuleState(float hpRatio, InternalModuleState state)
+    {
+        InternalModuleState old = _moduleState.Get();
+        RestoreState(hpRatio, state);
+        if (state > old)
+            OnDamaged.Invoke(Module, null, 0);
+        else if (state < old)
+            OnRepaired.Invoke(Module);
+    }
+
+    /// <summary>Sets what a record says is left. That is neither a hit nor a repair: nothing catches fire, and nobody speaks of it.</summary>
+    public void RestoreState(float hpRatio, InternalModuleState state)
     {
         InternalModuleState old = _moduleState.Get();
         CurrentHitPoint = Math.Clamp(Whole.Round(MaxHitPoint * hpRatio), 0, MaxHitPoint);
         RefreshModuleState();
         _moduleState.Set(state);
-        if (state > old)
-            OnDamaged.Invoke(Module, null, 0);
-        else if (state < old)
-            OnRepaired.Invoke(Module);
+        if (state != old)
+            OnStateChanged.Invoke(Module);
     }
 
     public override Vector3 GetCenterPosition() => Mono?.Transform.ToWorld(_aabbCenterPosition) ?? Vector3.Zero;
@@ -257,6 +273,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     public override void OnRecycled()
     {
         base.OnRecycled();
+        OnStateChanged.RemoveAllListeners();
         OnDamaged.RemoveAllListeners();
         OnRepaired.RemoveAllListeners();
         OnAmmunitionUpdated.RemoveAllListeners();
@@ -291,6 +308,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         if (Owner is { IsDestroyed: true })
             return 0;
 
+        OnStateChanged.Invoke(Module);
         OnDamaged.Invoke(Module, fireOwner, dealt);
         return dealt;
     }

@@ -63,8 +63,7 @@ public sealed class VehicleModuleCrewManager : GameComponent<VehicleModuleCrewMa
         base.AddListeners();
         foreach (InternalModule man in _crew)
         {
-            Hear(man.Component!.OnDamaged, OnCrewDamaged);
-            Hear(man.Component.OnRepaired, OnCrewHealed);
+            Hear(man.Component!.OnStateChanged, OnCrewChanged);
         }
     }
 
@@ -82,15 +81,12 @@ public sealed class VehicleModuleCrewManager : GameComponent<VehicleModuleCrewMa
 
     private static bool IsFree(InternalModule man) => man.Component is { BeSubstituteInternalModule: null } component && !component.IsModuleDestroyed();
 
-    private void OnCrewDamaged(InternalModule man, IBaseFireSystem? attacker, float damage)
-    {
-        if (man.Component is { BeSubstituteInternalModule: { } killed } component && component.IsModuleDestroyed())
-            RevertSubstituteCrew(killed);
-    }
-
-    private void OnCrewHealed(InternalModule man)
+    /// <summary>A healed man takes his post back, and one who dies holds nobody else's.</summary>
+    private void OnCrewChanged(InternalModule man)
     {
         if (!man.Component!.IsModuleDestroyed())
             RevertSubstituteCrew(man);
+        else if (man.Component.BeSubstituteInternalModule is { } killed)
+            RevertSubstituteCrew(killed);
     }
 }

@@ -59,12 +59,12 @@ public sealed class VehicleModuleGroup
         _isChain = modules[0].moduleType == EInternalModuleType.WheelOrTrack;
 
         // One for all modules: each use of a method's name would make another.
-        Action<InternalModule, IBaseFireSystem?, float> onDamaged = OnModuleDamaged;
+        Action<InternalModule, IBaseFireSystem?, float> explode = Explode;
         Action<InternalModule> refresh = Refresh;
         foreach (InternalModule module in modules)
         {
-            module.Component!.OnDamaged.AddListener(onDamaged);
-            module.Component.OnRepaired.AddListener(refresh);
+            module.Component!.OnStateChanged.AddListener(refresh);
+            module.Component.OnDamaged.AddListener(explode);
             module.Component.OnSubstituted.AddListener(refresh);
         }
     }
@@ -93,15 +93,14 @@ public sealed class VehicleModuleGroup
     {
         foreach (InternalModule module in _modules)
         {
-            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
-            module.Component?.OnRepaired.RemoveListener(Refresh);
+            module.Component?.OnStateChanged.RemoveListener(Refresh);
+            module.Component?.OnDamaged.RemoveListener(Explode);
             module.Component?.OnSubstituted.RemoveListener(Refresh);
         }
     }
 
-    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage)
+    private void Explode(InternalModule module, IBaseFireSystem? attacker, float damage)
     {
-        Refresh(module);
         if (module is { _isAmmoShell: true, ammoShellDestroyedBuffType: EAmmoShellBuffType.ExplosionBuff } && module.Component!.IsModuleDestroyed() &&
             _vehicle.VehicleBuffContainer is { } buffs && !buffs.ContainsBuff<VehicleModuleAmmoExplodeBuff>())
             buffs.AddBuff(RecycleClassManager.Get<VehicleModuleAmmoExplodeBuff>());

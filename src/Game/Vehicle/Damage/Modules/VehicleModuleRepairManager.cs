@@ -63,9 +63,9 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
     public override void AddListeners()
     {
         base.AddListeners();
-        Action<InternalModule, IBaseFireSystem?, float> onDamaged = OnModuleDamaged;
+        Action<InternalModule> lineUp = LineUp;
         foreach (InternalModule module in Config.InternalModules ?? [])
-            Hear(module.Component?.OnDamaged, onDamaged);
+            Hear(module.Component?.OnStateChanged, lineUp);
     }
 
     public override void OnRecycled()
@@ -77,7 +77,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
 
     private static int PriorityOf(InternalModule module) => module.Component?.GetRepairPriority() ?? 0;
 
-    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage)
+    private void LineUp(InternalModule module)
     {
         if (!Vehicle.IsReplayed && module.Component!.CanRepair(EModuleRepairType.Auto))
             _autoRepairQueue.Enqueue(module);
