@@ -6,6 +6,9 @@ namespace Vantrel.Core;
 /// </summary>
 public static class DamageReplayClock
 {
+    /// <summary>While a slow machine makes one picture, no more than this passes, or nothing of a shot would be seen.</summary>
+    private const float LongestFrame = 0.2f;
+
     private static readonly ShaderProperty Lead = ShaderProperty.Id("_ReplayLead");
 
     /// <summary>So far it is ahead of the battle's time.</summary>
@@ -20,8 +23,9 @@ public static class DamageReplayClock
         if (GameTime.Scale > 0 || !ArmorInspectService.IsActive.Get())
             return GameTime.Delta;
 
-        SetLead(_lead + GameTime.RealDelta);
-        return GameTime.RealDelta;
+        float passed = MathF.Min(GameTime.RealDelta, LongestFrame);
+        SetLead(_lead + passed);
+        return passed;
     }
 
     public static void Reset() => SetLead(0);
