@@ -59,7 +59,7 @@ public sealed partial class AudioService
 
     /// <summary>Adds a group whose volume can be set.</summary>
     /// <param name="path">Its name, as in "vca:/Engines".</param>
-    /// <param name="restsWithTime">While game time stands still, its sounds are held where they are.</param>
+    /// <param name="restsWithTime">While game time stands still, those of its sounds that were playing are held where they are.</param>
     public void AddBus(string path, bool restsWithTime = false) => _buses.TryAdd(path, new SoundBus { RestsWithTime = restsWithTime });
 
     /// <returns>False if there is no such group.</returns>

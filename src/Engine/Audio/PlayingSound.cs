@@ -30,6 +30,9 @@ internal sealed class PlayingSound(AudioService audio)
     private float _distance, _recession;
     private bool _isStarting, _isFading, _isHeld;
 
+    /// <summary>It was started while game time stood still, to be heard once: an answer to the player, who does not want to wait for it.</summary>
+    private bool _isAnswer;
+
     /// <summary>Rises whenever it is given back, so that those who still hold it notice.</summary>
     public int Life { get; private set; }
     public LoadedEvent Event { get; private set; } = null!;
@@ -37,9 +40,6 @@ internal sealed class PlayingSound(AudioService audio)
     public Transform? Node { get; set; }
     public float Volume { get; set; }
     public bool IsPaused { get; set; }
-
-    /// <summary>It goes on while game time stands still, whatever its group does.</summary>
-    public bool IsTimeless { get; set; }
     public bool IsReleased { get; private set; }
     public bool IsPlaying => _isStarting || _parts.Count > 0;
 
@@ -58,7 +58,7 @@ internal sealed class PlayingSound(AudioService audio)
         Position = default;
         Node = null;
         Volume = 1;
-        IsPaused = IsTimeless = IsReleased = IsHeard = _isStarting = _isFading = false;
+        IsPaused = IsReleased = IsHeard = _isStarting = _isFading = false;
         _distance = float.NaN;
         _recession = 0;
         if (_values.Length < sound.Parameters.Length)
@@ -108,9 +108,13 @@ internal sealed class PlayingSound(AudioService audio)
     /// <param name="isTimeStill">Game time does not pass.</param>
     public void Update(in Ears ears, float master, float dt, bool isTimeStill)
     {
-        _isHeld = IsPaused || isTimeStill && Event.Bus.RestsWithTime && !IsTimeless;
         if (_isStarting)
+        {
+            _isAnswer = isTimeStill && IsReleased;
             BeginVoices();
+        }
+
+        _isHeld = IsPaused || isTimeStill && Event.Bus.RestsWithTime && !_isAnswer;
         DropEnded();
         Loudness = 0;
         AudibleVoices = 0;

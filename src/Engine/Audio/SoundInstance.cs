@@ -34,14 +34,6 @@ public readonly struct SoundInstance : IEquatable<SoundInstance>
             sound.IsPaused = isPaused;
     }
 
-    /// <summary>Lets it go on while game time stands still, whatever its group does.</summary>
-    [NotForLua]
-    public void SetTimeless()
-    {
-        if (Sound is { } sound)
-            sound.IsTimeless = true;
-    }
-
     /// <summary>1 is as recorded.</summary>
     public void SetVolume(float volume)
     {

@@ -19,7 +19,6 @@ public static class InterfaceSounds
             return;
 
         SoundInstance playing = SceneHost.Current.Service<AudioService>().Create(sound.guid);
-        playing.SetTimeless();
         playing.Start();
         playing.Release();
     }
