@@ -31,6 +31,9 @@ public sealed class CampaignRulesTests
         Check(static campaign => campaign.Stages[1].data.objective.ownerTeam = TeamManager.Team.none, "CampaignIssueObjectiveNoTeamFmt");
         Check(static campaign => campaign.Stages[2].data.objective.objectiveType = CampaignObjectiveType.EliminateEnemyInitialForces, "CampaignIssueRepeatEliminateFmt");
         Assert.Equal(["CampaignNeedForces"], Keys(CampaignCompiler.Compile(new SampleCampaign().Document, hasInitialForces: false)));
+
+        TestField.Info("is3").isModuleReady = false;
+        Assert.EndsWith(LocalizationManager.Get("IsModuleDisabled"), Assert.Single(CampaignCompiler.Compile(new SampleCampaign().Document, hasInitialForces: true).Validation.Issues));
     }
 
     [Fact]

@@ -48,13 +48,17 @@ public sealed partial class HistoricalGameMode
         GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, [.. GetTeamVehicleInfoCountMap(CurTeam.Get())!.Keys]);
     }
 
+    /// <summary>Null for a vehicle that is not installed, and for one that nothing could destroy by the present rules: a campaign against it would not end.</summary>
+    private static VehicleInfo? FindFighter(CommonData.HistoricalPreset.VehiclePreset entry) =>
+        VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle && VehicleInfoManager.SuitsRules(vehicle) ? vehicle : null;
+
     private void CountVehicles(TeamManager.Team team)
     {
         OrderedDictionary<VehicleInfo, int> counts = GetTeamVehicleInfoCountMap(team)!;
         counts.Clear();
         foreach (CommonData.HistoricalPreset.VehiclePreset entry in CurPreset.Get().vehiclePresets)
         {
-            if (entry.ownerTeam == team && entry.count > 0 && VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle)
+            if (entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is { } vehicle)
                 counts[vehicle] = counts.GetValueOrDefault(vehicle) + CampaignDocumentUtility.ClampCount(entry.count);
         }
     }

@@ -11,8 +11,7 @@ public sealed partial class HistoricalGameMode
     /// <summary>Both sides have somebody to begin with.</summary>
     public bool CanEnterPlayerMode() => HasInitialVehicleForTeam(TeamManager.Team.red) && HasInitialVehicleForTeam(TeamManager.Team.blue);
 
-    public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry =>
-        entry.ownerTeam == team && entry.count > 0 && VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is not null);
+    public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
 
     /// <summary>Goes on with a saved campaign. If it is played on another map, the editor opens again there.</summary>
     public void LoadPreset(HistoricalPreset? preset)

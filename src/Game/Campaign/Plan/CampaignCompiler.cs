@@ -64,10 +64,12 @@ public static class CampaignCompiler
             var vehicles = new List<CampaignVehiclePlan>();
             foreach (CampaignVehicleDefinition entry in group.vehicles)
             {
-                if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle)
-                    vehicles.Add(new CampaignVehiclePlan(vehicle, entry.count));
-                else
+                if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is not { } vehicle)
                     AddIssue("CampaignIssueMissingVehicleFmt", label);
+                else if (!VehicleInfoManager.SuitsRules(vehicle))
+                    _result.AddIssue($"{vehicle.GetDisplayName()}: {LocalizationManager.Get("IsModuleDisabled")}");
+                else
+                    vehicles.Add(new CampaignVehiclePlan(vehicle, entry.count));
             }
 
             return new CampaignForcePlan(index, group.groupId, group.data, zone, [.. vehicles]);

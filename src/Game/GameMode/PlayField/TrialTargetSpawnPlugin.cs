@@ -24,8 +24,7 @@ public sealed class TrialTargetSpawnPlugin(VehicleInfo trialVehicle) : GameModeP
             return;
 
         ClearTargets();
-        List<VehicleInfo> candidates = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).FindAll(vehicle =>
-            vehicle.type == VehicleInfo.Type.Ground && vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater && Math.Abs(vehicle.GetRank() - trialVehicle.GetRank()) <= RankSpread);
+        List<VehicleInfo> candidates = BotVehiclePicker.FindBots(trialVehicle.GetRank() - RankSpread, trialVehicle.GetRank() + RankSpread, isAtSea: false);
         for (int i = 0; i < TargetCount && candidates.Count > 0; i++)
         {
             if (FindPlace(unit.GetPosition()) is { } place)
