@@ -18,9 +18,6 @@ public sealed class TestDriveTests
         using var home = new PartsHome();
         VehicleDIYGameMode mode = home.Enter();
         mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
-
-        // There is no water to start on, and the drive begins all the same.
-        mode.CurUserDefined.Get().preferSpawnPointType = ESpawnPointType.OnWater;
         DIYUserDefined.Rule hull = mode.GetRules()[0];
         Assert.True(home.Ask(mode.SetRuleTransformAsync(hull.ruleGuid, null, null, new Vector3(1, 1, 1.2f))).Ok);
         Assert.True(home.Ask(mode.SaveVehicleAsync("Mongrel", overwrite: false, thumbnail: false)).Ok);
@@ -99,6 +96,14 @@ public sealed class TestDriveTests
         Assert.True(Physics.Raycast(mark.Transform.Position + Vector3.UnitY, -Vector3.UnitY, out RayHit ground, 2, SceneLayers.NonWaterEnvironmentMasks));
         Assert.InRange(ground.Distance, 0.9f, 1.1f);
         Assert.InRange(ground.Normal.Y, 0.99f, 1);
+
+        // What starts on water elsewhere begins ashore here.
+        var mode = (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
+        mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
+        mode.CurUserDefined.Get().preferSpawnPointType = ESpawnPointType.OnWater;
+        Assert.True(home.Ask(mode.SaveVehicleAsync("Amphibian", overwrite: false, thumbnail: false)).Ok);
+        mode.EnterTestDrive();
+        home.Game.RunUntil(static () => Vehicle is { IsLoaded: true }, atMostSeconds: 30);
         Assert.Empty(home.Game.Errors);
     }
 
