@@ -150,15 +150,22 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public virtual bool IsShownBombPredictPoint() => false;
     public virtual void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) { }
 
-    /// <summary>Whoever drives the unit from now on also steers its missiles.</summary>
+    /// <summary>Whoever drives the unit from now on also steers its missiles, those in the air too.</summary>
     public void ActivateMissileGuidance(bool isBot)
     {
         if (Entity is null)
             return;
 
-        if (_guidanceComp is not null)
-            Entity.Remove(_guidanceComp);
-        _guidanceComp = Entity.Add<GameComponent>(isBot ? OfBot() : OfPlayer());
+        GameComponent guidance = Entity.Add<GameComponent>(isBot ? OfBot() : OfPlayer());
+        if (_guidanceComp is { } before)
+        {
+            List<GuidanceEntry> missiles = ((IMissileGuidanceComponent)before).Missiles;
+            ((IMissileGuidanceComponent)guidance).Missiles.AddRange(missiles);
+            missiles.Clear();
+            Entity.Remove(before);
+        }
+
+        _guidanceComp = guidance;
 
         BotMissileGuidanceComponent OfBot()
         {

@@ -4,6 +4,9 @@ public interface IMissileGuidanceComponent
 {
     void OnMissileLaunched(RocketBulletComponent missile, IBaseFireSystem fireSystem);
     void OnMissileExploded(RocketBulletComponent missile);
+
+    /// <summary>The missiles on their way.</summary>
+    List<GuidanceEntry> Missiles { get; }
 }
 
 /// <summary>A missile in flight and what it is after.</summary>
@@ -26,7 +29,7 @@ public sealed class GuidanceEntry : IRecyable
 /// <summary>Tells the missiles of a unit, frame by frame, where to go. The player and bots differ in how they choose.</summary>
 public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable, IMissileGuidanceComponent where T : struct
 {
-    private readonly List<GuidanceEntry> _entries = [];
+    public List<GuidanceEntry> Missiles { get; } = [];
 
     protected abstract BaseInitSystem Vehicle { get; }
 
@@ -41,23 +44,23 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
         GuidanceEntry entry = RecycleClassManager.Get<GuidanceEntry>();
         (entry.Missile, entry.BulletUid) = (missile, missile.BulletUid);
         InitGuidanceTarget(entry);
-        _entries.Add(entry);
+        Missiles.Add(entry);
     }
 
     public void OnMissileExploded(RocketBulletComponent missile)
     {
-        for (int i = _entries.Count - 1; i >= 0; i--)
+        for (int i = Missiles.Count - 1; i >= 0; i--)
         {
-            if (_entries[i].Missile == missile)
+            if (Missiles[i].Missile == missile)
                 Forget(i);
         }
     }
 
     public void Update(float dt)
     {
-        for (int i = _entries.Count - 1; i >= 0; i--)
+        for (int i = Missiles.Count - 1; i >= 0; i--)
         {
-            GuidanceEntry entry = _entries[i];
+            GuidanceEntry entry = Missiles[i];
             if (!entry.Missile.IsFlying(entry.BulletUid))
                 Forget(i);
             else if (entry.Missile.GuidanceType == EMissileGuidanceType.SARH)
@@ -70,8 +73,8 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
     public override void OnRecycled()
     {
         base.OnRecycled();
-        while (_entries.Count > 0)
-            Forget(_entries.Count - 1);
+        while (Missiles.Count > 0)
+            Forget(Missiles.Count - 1);
     }
 
     /// <summary>Where missiles aim at a unit; null if it is none to aim at.</summary>
@@ -145,7 +148,7 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
 
     private void Forget(int index)
     {
-        RecycleClassManager.Return(_entries[index]);
-        _entries.RemoveAt(index);
+        RecycleClassManager.Return(Missiles[index]);
+        Missiles.RemoveAt(index);
     }
 }
