@@ -2,6 +2,7 @@ using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
+using Vantrel.Core.Buff;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode.Commander;
@@ -119,8 +120,14 @@ public sealed class PlayFieldEditorTests : ModeTests
         Game.Press(Key.Escape);
         Game.Click(Panel.EditorExitButton);
         Game.Run(1);
-        Assert.Equal((1f, true, true, false), (GameTime.Scale, Player.Vehicle.IsLocalPlayer(), IsShown(UDocUIEnum.PLAYFIELD_PANEL), TransformGizmoManager.Instance.IsShown));
+        Assert.Equal((1f, true, true, false), (GameTime.Scale, Player.Vehicle.IsLocalPlayer(), Game.IsSeen(Game.View<PlayFieldPanel_ViewBinding>().FreeEditButton), TransformGizmoManager.Instance.IsShown));
         Assert.True(MouseLockManager.Instance.GetIsLock());
+
+        Game.ClickFreely(Game.View<PlayFieldPanel_ViewBinding>().FastReloadToggle);
+        _editor.EnterEditor();
+        Game.Run(1);
+        Assert.False(Game.IsSeen(Game.View<PlayFieldPanel_ViewBinding>().FastReloadToggle));
+        Assert.NotNull(Player.Vehicle.VehicleBuffContainer!.GetBuff<ReloadSpeedBuff>());
         Assert.Empty(Game.Errors);
     }
 

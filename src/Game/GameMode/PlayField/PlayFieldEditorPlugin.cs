@@ -34,7 +34,6 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
         _session.Enter(() =>
         {
             FreeCamSystem!.CameraController!.StaysAboveGround = true;
-            UDocUIManager.Instance.RemoveUI(UDocUIEnum.PLAYFIELD_PANEL);
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PLAYFIELD_EDITOR_PANEL);
         });
     }
@@ -46,7 +45,6 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
             return;
 
         CloseTools();
-        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PLAYFIELD_PANEL);
         if (_session.Exit())
             return;
 

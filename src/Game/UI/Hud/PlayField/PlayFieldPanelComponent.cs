@@ -70,7 +70,8 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
 
     public void Update(float dt)
     {
-        View.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
+        // It stays behind the editor: what the player has chosen here goes on.
+        View.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && Editor?.IsEditorActive.Get() != true && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
         View.CursorHint.IsVisible = !InputActionManager.IsTouchScreen();
     }
 
