@@ -200,18 +200,19 @@ public sealed class DrivingViewTests
     }
 
     [Fact]
-    public void The_range_begins_at_nothing_when_the_player_comes_back_to_his_vehicle()
+    public void The_range_is_the_same_when_the_player_comes_back_to_his_vehicle()
     {
         using var field = new PlayerField();
         TurretController turret = field.Parts.mainTurretController!;
         field.Game.Hold(Key.Y);
         field.Game.RunUntil(() => turret.fireAngle > 0, atMostSeconds: 1);
         field.Game.LetGo(Key.Y);
+        float range = turret.fireAngle;
 
         PlayerCameraManager cameras = LocalPlayerController.Instance!.CameraManager;
         Assert.True(cameras.Park(field.Tank) && cameras.TryReclaimRig(field.Tank, out GameCameraRig? _));
         field.Game.Run(0.1f);
-        Assert.Equal((0, 0), (turret.fireAngle, field.Eye.Object.Get<GunElevationController>()!.FireAngle));
+        Assert.Equal((range, range), (turret.fireAngle, field.Eye.Object.Get<GunElevationController>()!.FireAngle));
     }
 
     [Fact]

@@ -64,7 +64,7 @@ public sealed class SpecialViewTests : IDisposable
     }
 
     [Fact]
-    public void A_shell_can_be_followed_out_of_the_sight()
+    public void A_shell_can_be_followed_out_of_the_sight_and_back_into_it()
     {
         View.SetCameraDirection(new Vector3(0, 100, 900));
         Game.Run(3);
@@ -74,6 +74,10 @@ public sealed class SpecialViewTests : IDisposable
         Game.Run(0.5f);
         Assert.Equal((EPlayerCameraMode.GroundFollowBullet, false), (View.ActiveMode, View.inZoomState));
         Assert.InRange(_field.Eye.Position.Z, 200, 600);
+
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        Game.Run(0.1f);
+        Assert.Equal(EPlayerCameraMode.GroundSight, View.ActiveMode);
     }
 
     [Fact]
@@ -124,17 +128,23 @@ public sealed class SpecialViewTests : IDisposable
     }
 
     [Fact]
-    public void Saved_distances_hold_in_the_next_life()
+    public void Saved_distances_and_heights_hold_in_every_next_life()
     {
-        float usual = View.maxDistance;
+        float usual = View.maxDistance, height = View.curTargetTrans.Parent!.LocalPosition.Y;
         CommonDataManager.Instance.GetCameraConfigure().Add(new CommonData.CameraConfigure
         {
             vehicleGuid = _field.Tank.VehicleInfo!.GetLoadGUID(),
             isOverrideExtraDistance = true.ToOption(),
-            extraDistance = 7
+            extraDistance = 7,
+            isOverrideHeight = true.ToOption(),
+            height = 2
         });
-        BeginAnew();
-        Assert.Equal(usual + 7, View.maxDistance);
+        for (int life = 0; life < 2; life++)
+        {
+            BeginAnew();
+            Assert.Equal(usual + 7, View.maxDistance);
+            Assert.Equal(height + 2, View.curTargetTrans.Parent!.LocalPosition.Y, 0.001f);
+        }
     }
 
     [Fact]

@@ -8,6 +8,7 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
     private FlightInitSystem? _flightSystem;
     private FlightPlayerCameraMode? _followCameraMode;
     private FlightFollowMissileCameraMode? _followMissileMode;
+    private bool _wasThermal;
 
     /// <summary>Null until it has had the shared camera.</summary>
     public FlightCamera? Camera { get; private set; }
@@ -99,6 +100,7 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
         _flightSystem = null;
         _followCameraMode = null;
         _followMissileMode = null;
+        _wasThermal = false;
         base.OnRecycled();
     }
 
@@ -108,7 +110,6 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
         Camera output = Controller!.Camera;
         bool isFirst = Camera is null;
         Camera ??= new FlightCamera(aircraft, output);
-        Camera.ResetZoom();
         (aircraft.flightComponents.flightCamera, aircraft.flightComponents.mainCamera) = (Camera, output);
         if (isFirst)
             BuildModes(aircraft, output);
@@ -116,12 +117,15 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
         SetControlDirection(CameraPoseRoot!.Forward);
         GetIntroEndPose(out Vector3 position, out Quaternion rotation);
         output.Transform.SetPose(position, rotation);
+        if (_wasThermal)
+            Camera.ChangeThermalVision(true);
         if (isFirst && BaseInitSystem.IsLocalPlayer(aircraft.InstanceNetType) && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
             SetCameraMode(EPlayerCameraMode.Intro);
     }
 
     protected override void ResetSharedCameraState()
     {
+        _wasThermal = IsThermalVisionActive;
         base.ResetSharedCameraState();
         Camera?.ClearThermalVision();
     }

@@ -5,6 +5,9 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 {
     private GunElevationController? _range;
 
+    /// <summary>What the range setting raises the gun by, as the player left it.</summary>
+    private float _fireAngle;
+
     public event Action<int, int>? MainFireChanged
     {
         add => Parts.mainTankFireIndex.OnValueChanged += value;
@@ -25,11 +28,9 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
         if (_range is not null || Parts.mainCamera is not { } camera)
             return;
 
-        // The range begins at nothing. The gun may still be raised, as the player left it.
-        foreach (TurretController turret in Parts.turretControllerList)
-            turret.fireAngle = 0;
         _range = camera.Object.Add<GunElevationController>(range =>
         {
+            range.FireAngle = _fireAngle;
             range.TurretControllers = Parts.turretControllerList;
             range.FireCrossEffect = Parts.vehicleFireCrossEffect;
         });
@@ -47,6 +48,7 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 
         if (UDocUIManager.IsValid)
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.SIGHT_OVERLAY);
+        _fireAngle = _range.FireAngle;
         if (_range.IsAlive())
             _range.Remove();
         _range = null;

@@ -72,10 +72,13 @@ public sealed partial class VehicleCameraPlugin
 
     public void SetCameraMode(EPlayerCameraMode mode, bool restart)
     {
+        (ECameraZoomType, CameraInputCache)? sight = inZoomState && mode == EPlayerCameraMode.GroundFollowBullet ? (cameraZoomType, Input!.zoomInput) : null;
+
         // A view that fades in over the sight would show it from outside.
         if (inZoomState && ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson && ModeStack.GetMode(mode) is { BlendIn.BlendTime: > 0 })
             ToggleZoomState();
         ModeStack!.SetMode(mode, restart);
+        _sightBeforeRide = sight;
     }
 
     public void ResetToDefaultCameraController() => ModeStack!.ResetMode();
@@ -131,7 +134,25 @@ public sealed partial class VehicleCameraPlugin
         } ?? gun.GetFFPoint()!;
     }
 
-    protected override void CullActiveMode() => ModeStack?.ExitAllModes();
+    protected override void CullActiveMode()
+    {
+        PlayerCameraControlState view = CaptureControlState();
+        if (view.Mode is EPlayerCameraMode.Intro or EPlayerCameraMode.Death)
+            view.Mode = EPlayerCameraMode.GroundThirdPerson;
+        ModeStack!.ExitAllModes();
+        _left = (view, commonInput);
+    }
+
+    /// <summary>Whoever flew along with a shell out of the sight finds himself there again.</summary>
+    private void ResumeSightAfterRide()
+    {
+        if (_sightBeforeRide is not var (optic, input) || ModeStack!.ActiveMode != EPlayerCameraMode.GroundThirdPerson)
+            return;
+
+        _sightBeforeRide = null;
+        Zoom!.HandleZoomStateChanged(new CameraState(true, optic));
+        Input!.zoomInput = input;
+    }
 
     private void FollowSettings()
     {

@@ -61,7 +61,6 @@ public sealed partial class VehicleCameraPlugin
     {
         base.ResetSharedCameraState();
         _thermal.Clear();
-        _inThermalState = false;
     }
 
     private void HandleZoomStateChanged(CameraState state)

@@ -17,8 +17,12 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     private GameEntity? _entity;
     private IPlayerCameraMode? _lastActiveModule;
     private Vector3 _cameraLocalPos;
-    private bool _hasBuiltOnce;
     private bool _isInitialized;
+
+    /// <summary>How the player looked when the camera was taken away, and how around the vehicle before that. Null until then.</summary>
+    private (PlayerCameraControlState View, CameraInputCache Around)? _left;
+
+    private (ECameraZoomType Optic, CameraInputCache Input)? _sightBeforeRide;
 
     // Where the camera stood in the hull's space after the last picture.
     private Vector3 _carriedPosition;
@@ -111,6 +115,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         (mode as IVehicleAimTargetDriver)?.DriveAimTarget(position, rotation);
         RememberCarriedPose();
         FireActiveModuleChangedIfNeeded();
+        ResumeSightAfterRide();
         FireCrossEffect!.TickLate();
     }
 
@@ -141,24 +146,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
 
         FrameTimeSeconds = (float)(frame.TimeMs / 1000);
         ZoomPointType = state.ZoomPointType;
-        EPlayerCameraMode mode = state.Mode is EPlayerCameraMode.GroundSight or EPlayerCameraMode.GroundBinocular or EPlayerCameraMode.GroundInterior
-            ? EPlayerCameraMode.GroundThirdPerson
-            : state.Mode;
-        (ModeStack!.GetMode(mode) as IReplayFollowTargetCamera)?.SetReplayFollowTarget(state.FollowTargetId);
-        ModeStack.SetMode(mode, restart: frame.IsCut, forceCut: true);
-        FireActiveModuleChangedIfNeeded();
-        if (state.IsZoomed != inZoomState || state.ZoomType != cameraZoomType)
-            Zoom!.HandleZoomStateChanged(new CameraState(state.IsZoomed, state.ZoomType));
-
-        // Only now: a change of the mode or the optic writes to these.
-        (Input!.commonInput, Input.zoomInput) = (state.PrimaryInput, state.SecondaryInput);
-        if (state.IsViewLocked && !isViewLock.Get())
-            LockView();
-        else if (!state.IsViewLocked && isViewLock.Get())
-            UnlockView();
-        if (state.IsThermalVisionActive != IsThermalVisionActive)
-            ChangeThermalVision(state.IsThermalVisionActive);
-
+        TakeUp(state, frame.IsCut);
         _shakeDelta = state.ShakeOffset;
         PlayerCameraOutput.Apply(mainCamera!, state);
         RememberCarriedPose();
@@ -168,8 +156,10 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public override void OnRecycled()
     {
         _vehicleSystem = null;
-        _hasBuiltOnce = false;
+        _left = null;
+        _sightBeforeRide = null;
         ZoomPointType = EZoomPointOption.Default;
+        _inThermalState = false;
         _introInput = default;
         _cameraLocalPos = _carriedPosition = Vector3.Zero;
         _carriedRotation = default;
@@ -183,8 +173,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         VehicleComponentsReferenceManager parts = vehicle.referenceManager!;
         Transform top = vehicle.CameraFollowTarget;
         CameraTransform.SetPose(vehicle.GetPosition(), vehicle.GetRotation());
-        if (!_hasBuiltOnce)
-            _cameraLocalPos = top.Parent!.LocalPosition;
+        _cameraLocalPos = top.Parent!.LocalPosition;
 
         _shakes = new CameraShakeProvider();
         CameraShakeService.Register(_shakes, CameraTransform);
@@ -209,16 +198,18 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         FireCrossEffect = CameraTransform.Object.Add<VehicleFireCrossEffect>();
         FireCrossEffect.Initialize(this);
         vehicle.vehicleComponents.vehicleFireCrossEffect = FireCrossEffect;
-        RememberCarriedPose();
+        vehicle.ResetPlayerViewPresentation();
         _isInitialized = true;
         if (AimOutlineManager.IsValid)
             AimOutlineManager.Instance.BindView();
         AddListeners();
-        if (!_hasBuiltOnce && BaseInitSystem.IsLocalPlayer(vehicle.InstanceNetType) && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
+        if (_left is var (view, around))
+            GoOn(view, around);
+        else if (BaseInitSystem.IsLocalPlayer(vehicle.InstanceNetType) && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
             SetCameraMode(EPlayerCameraMode.Intro, restart: false);
         else
             ModeStack!.ResetMode();
-        _hasBuiltOnce = true;
+        RememberCarriedPose();
     }
 
     protected override void OnDetached()
@@ -228,7 +219,12 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         RemoveListeners();
         VehicleInitSystem vehicle = VehicleInitSystem;
         if (vehicle.IsAlive())
-            vehicle.ResetPlayerViewPresentation();
+        {
+            // Whoever looks at it now does so from outside.
+            vehicle.ApplyPlayerViewPresentation(new PlayerViewPresentationState(exteriorVisible: true, interiorAllowed: false));
+            Zoom!.topTrans.Parent!.LocalPosition = _cameraLocalPos;
+        }
+
         vehicle.vehicleComponents.playerCamera = null;
         vehicle.vehicleComponents.vehicleFireCrossEffect = null;
         FireCrossEffect!.OnStopUsingFireCross();
@@ -278,7 +274,12 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         parts.mainTankFireIndex.OnValueChanged += HandleMainGunChanged;
         foreach (TankFire gun in parts.tankfireList)
             gun.OnBulletFired.AddListener(OnBulletFired);
-        VehicleInitSystem.Entity?.Get<FireAssistComponent>()?.OnToggleLockTargetState.AddListener(AimLock!.HandleToggleLockTargetState);
+        if (VehicleInitSystem.Entity?.Get<FireAssistComponent>() is not { } assist)
+            return;
+
+        assist.OnToggleLockTargetState.AddListener(AimLock!.HandleToggleLockTargetState);
+        if (assist.lockBaseInitSystem is { IsAlive: true } target)
+            AimLock.LockTarget(target);
     }
 
     public override void OnQuit()
@@ -299,6 +300,43 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         foreach (TankFire gun in parts.tankfireList)
             gun.OnBulletFired.RemoveListener(OnBulletFired);
         VehicleInitSystem.Entity?.Get<FireAssistComponent>()?.OnToggleLockTargetState.RemoveListener(AimLock!.HandleToggleLockTargetState);
+    }
+
+    /// <summary>The player finds the view as they left it.</summary>
+    private void GoOn(in PlayerCameraControlState view, in CameraInputCache around)
+    {
+        PlayerCameraOutput.Apply(mainCamera!, view);
+        commonInput = around;
+        TakeUp(view, isCut: true);
+
+        // The shell that they flew along with may have landed.
+        if (ActiveMode != view.Mode)
+            commonInput = around;
+
+        // How far a view may turn depends on where the gun stands, and modes learn that in steps.
+        TickFixed(GameTime.Step);
+    }
+
+    /// <summary>Looks as a player looked: out of the same view, through the same optic, at the same place.</summary>
+    private void TakeUp(in PlayerCameraControlState view, bool isCut)
+    {
+        EPlayerCameraMode mode = view.Mode is EPlayerCameraMode.GroundSight or EPlayerCameraMode.GroundBinocular or EPlayerCameraMode.GroundInterior
+            ? EPlayerCameraMode.GroundThirdPerson
+            : view.Mode;
+        (ModeStack!.GetMode(mode) as IReplayFollowTargetCamera)?.SetReplayFollowTarget(view.FollowTargetId);
+        ModeStack.SetMode(mode, restart: isCut, forceCut: true);
+        FireActiveModuleChangedIfNeeded();
+        if (view.IsZoomed != inZoomState || view.ZoomType != cameraZoomType)
+            Zoom!.HandleZoomStateChanged(new CameraState(view.IsZoomed, view.ZoomType));
+
+        // Only now: a change of the mode or the optic writes to these.
+        (Input!.commonInput, Input.zoomInput) = (view.PrimaryInput, view.SecondaryInput);
+        if (view.IsViewLocked && !isViewLock.Get())
+            LockView();
+        else if (!view.IsViewLocked && isViewLock.Get())
+            UnlockView();
+        if (view.IsThermalVisionActive != IsThermalVisionActive)
+            ChangeThermalVision(view.IsThermalVisionActive);
     }
 
     private void HandleMainGunChanged(int before, int now)

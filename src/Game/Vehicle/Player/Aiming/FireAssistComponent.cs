@@ -13,18 +13,19 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
     private readonly TargetLock _lock = new();
     private ToggleLockTargetStateEvent? _onToggleLockTargetState;
     private TankFire? _mainGun;
-    private bool _isLockTarget;
 
     public ToggleLockTargetStateEvent OnToggleLockTargetState => _onToggleLockTargetState ??= new ToggleLockTargetStateEvent();
 
     /// <summary>There was nothing to aim at.</summary>
     public StableEvent OnLockTargetFailed { get; } = new();
+
+    /// <summary>Whom the view is kept on; null if that is left to the player.</summary>
     public BaseInitSystem? lockBaseInitSystem { get; private set; }
     private VehicleInitSystem Vehicle => Config.vehicleInitSystem!;
 
     public void ToggleLockTarget()
     {
-        if (_isLockTarget)
+        if (lockBaseInitSystem is not null)
             UnlockTarget();
         else
             LockTarget();
@@ -43,7 +44,6 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
             return;
         }
 
-        _isLockTarget = true;
         lockBaseInitSystem = target;
         Note("UseAutoAim");
         camera.SetCameraDirection(aim.Position);
@@ -53,10 +53,10 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
 
     public void UnlockTarget()
     {
-        if (!_isLockTarget)
+        if (lockBaseInitSystem is null)
             return;
 
-        _isLockTarget = false;
+        lockBaseInitSystem = null;
         Note("UnuseAutoAim");
         OnToggleLockTargetState.Invoke(false);
     }
@@ -64,7 +64,7 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
     /// <summary>Once a frame.</summary>
     public void OnUpdated()
     {
-        if (_isLockTarget && !_lock.Holds(Vehicle, lockBaseInitSystem))
+        if (lockBaseInitSystem is not null && !_lock.Holds(Vehicle, lockBaseInitSystem))
             UnlockTarget();
     }
 
@@ -87,7 +87,6 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
         _onToggleLockTargetState = null;
         OnLockTargetFailed.RemoveAllListeners();
         _mainGun = null;
-        _isLockTarget = false;
         lockBaseInitSystem = null;
         _lock.Reset();
     }

@@ -9,10 +9,11 @@ public sealed class GunElevationController : SceneComponent
     private const float StepRange = 500;
     private const float Steepest = 45;
 
-    private float _appliedAngle;
+    /// <summary>Null at first: whoever had the turrets before may have left them raised.</summary>
+    private float? _appliedAngle;
 
     /// <summary>In degrees.</summary>
-    public float FireAngle { get; private set; }
+    public float FireAngle { get; set; }
 
     /// <summary>Of the present shell.</summary>
     public float Velocity { get; set; }
