@@ -162,7 +162,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     }
 
     /// <summary>The battlefield goes: at the end of the mode, or because another one takes its place.</summary>
-    protected void StopPlugins()
+    public void StopPlugins()
     {
         foreach (GameModePlugin plugin in _plugins)
             Guard(plugin, static running => running.Stop());

@@ -246,6 +246,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private async Task LoadBattleSceneAsync(MapData? mapData, Action? callback)
     {
         BaseGameMode? mode = _baseGameMode;
+        mode?.StopPlugins();
         bool isLoaded = await AssetBundleManager.AsyncLoadScene(mapData);
         if (mode != _baseGameMode)
             return;

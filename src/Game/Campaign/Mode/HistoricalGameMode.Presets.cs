@@ -33,7 +33,6 @@ public sealed partial class HistoricalGameMode
         if (isElsewhere)
         {
             LeaveEditor();
-            StopPlugins();
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
             CurStage.Set(HistoricalGameModeStage.Set);
         }
