@@ -52,7 +52,6 @@ public sealed class PhotoModeTests : ModeTests
 
         EnterByMenu();
         Assert.InRange(Vector3.Distance(CameraAPI.GetCameraTransform()!.Position, flight.Unit.GetPosition()), 5, 40);
-        Assert.False(flight.Pawn.IsPlayerControlled);
         Game.Press(Key.Escape);
         Game.Run(3);
 
@@ -86,6 +85,25 @@ public sealed class PhotoModeTests : ModeTests
         Assert.Matches(@"^[56]\d\.\dm · \d\d%$", ((TextBlock)Part("dof-value")).Text);
 
         int Drawn() => meshes.Count(static mesh => mesh.IsWorking);
+    }
+
+    [Fact]
+    public void A_mode_that_goes_on_to_another_map_can_be_photographed_there_too()
+    {
+        FightOn("proving-ground", new PlayFieldGameMode());
+        EnterByMenu();
+        Game.Press(Key.Escape);
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("river-valley"), () => stands = true);
+        Game.RunUntil(() => stands, atMostSeconds: 120);
+        Player.CreateVehicle(TestField.Info("t34_85"), PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red) + Vector3.UnitY, Quaternion.Identity);
+        Game.RunUntil(() => Player.IsAlive, atMostSeconds: 20);
+        Game.Run(3);
+
+        Photo.Enter();
+        Game.RunUntil(() => IsShown(UDocUIEnum.PHOTO_MODE_PANEL), atMostSeconds: 2);
+        Game.Run(1);
+        Assert.Equal(20, Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, Player.Vehicle!.GetPosition()), 2f);
     }
 
     [Fact]

@@ -46,6 +46,7 @@ public sealed partial class FlightPlayerBehavior
 
     public void FixedTick()
     {
+        _standIn?.Pilot.Fly();
         if (_autopilot is null)
             return;
 

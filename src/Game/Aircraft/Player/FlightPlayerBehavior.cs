@@ -18,6 +18,9 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
     private FlightCameraPlugin? _cameraPlugin;
     private FlightAutopilot? _autopilot;
 
+    /// <summary>While the player looks at something else: who keeps the aircraft in the air, and where the player pointed.</summary>
+    private (StandInPilot Pilot, Vector3 Aim)? _standIn;
+
     public BattleFlightPawn? FlightPawn { get; set; }
 
     /// <summary>Where the player points.</summary>
@@ -45,7 +48,8 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         AddChild(display);
 
         Crew.Initialize(Aircraft.flightTextData!.nationType, null, isForce: false);
-        Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.StartBattle, CrewSituations.AirBattle);
+        if (IsNewUnit)
+            Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.StartBattle, CrewSituations.AirBattle);
         AcquireCameraRig(_life.Token).Forget("The pilot's camera");
     }
 
@@ -55,7 +59,11 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         RecordBattle();
         TakeOverRadar();
         Parts.fireSystems.ForEach(HearWeapon);
+    }
 
+    protected override void BindInput()
+    {
+        base.BindInput();
         GameControl keys = InputActionManager.Instance.gameControl;
         BindKey(keys.Aviation.Hover, ToggleHover);
         BindKey(keys.Aviation.Zoom, ToggleZoom);
@@ -74,16 +82,24 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         base.OnDeactivate();
         _life?.Cancel();
         _life?.Dispose();
-        RemoveDisplays();
+        ReleaseCameraRig();
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveUsage(this);
-
-        Parts.SetFirePressed(guns: false, bombs: false, rockets: false);
-        Parts.flightCamera?.isZoom.OnValueChanged -= OnZoomChanged;
-        (Parts.flightCamera, Parts.mainCamera) = (null, null);
-        OnZoomChanged(true, false);
-        _cameraPlugin?.ControlDirectionProvider = null;
         LeaveBattleResult();
+    }
+
+    public override void LetGo()
+    {
+        _autopilot!.UnlockAim();
+        _standIn = (new StandInPilot(Simulation), _autopilot.mouseAimTransform!.Forward);
+        base.LetGo();
+    }
+
+    public override void TakeUp()
+    {
+        _standIn!.Value.Pilot.Leave();
+        base.TakeUp();
+        _standIn = null;
     }
 
     public override void OnRecycled()
@@ -93,8 +109,7 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         _life = null;
         _controlInput = null;
         _fireLock = null;
-        _cameraPlugin = null;
-        _autopilot = null;
+        _standIn = null;
         _soundModules.Clear();
         _isXRay = false;
         _lastFollowableBulletUid = 0;
@@ -139,10 +154,25 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         autopilot.Initialize(Parts.mainCamera!.Transform);
         _cameraPlugin.ControlDirectionProvider = () => autopilot.mouseAimTransform!.Forward;
         Parts.flightCamera!.isZoom.OnValueChanged += OnZoomChanged;
+        OnZoomChanged(false, Parts.flightCamera.isZoom.Get());
+        _cameraPlugin.ToggleXRay(_isXRay);
+        if (_standIn is var (_, aim))
+            autopilot.mouseAimTransform!.Rotation = Turn.Look(aim);
 
-        // Nobody wants to find the throttle closed in mid-air.
-        SetThrottle(Simulation.throttle == 0 && !Simulation.isGearDown.Get() ? 100 : Simulation.throttle);
+        // Nobody wants to find the throttle closed in mid-air, unless they have closed it themselves.
+        SetThrottle(Simulation.throttle == 0 && !Simulation.isGearDown.Get() && _standIn is null ? 100 : Simulation.throttle);
         ShowDisplays();
+    }
+
+    protected override void ReleaseCameraRig()
+    {
+        Parts.SetFirePressed(guns: false, bombs: false, rockets: false);
+        Parts.flightCamera?.isZoom.OnValueChanged -= OnZoomChanged;
+        (Parts.flightCamera, Parts.mainCamera) = (null, null);
+        OnZoomChanged(true, false);
+        _cameraPlugin?.ControlDirectionProvider = null;
+        (_cameraPlugin, _autopilot) = (null, null);
+        RemoveDisplays();
     }
 
     private void ToggleXRay() => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay);

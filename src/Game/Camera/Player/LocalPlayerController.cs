@@ -21,7 +21,17 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
     public static LocalPlayerController? Instance { get; private set; }
     public static bool HasPossessedPawn => Instance?.Pawn is not null;
 
-    public IPawn? Pawn { get; private set; }
+    /// <summary>The player has a unit and looks at something else: no key is meant for it.</summary>
+    public static bool IsLookingAway => Instance is { IsAway: true };
+
+    public IPawn? Pawn
+    {
+        get;
+        private set => (field, IsAway) = (value, false);
+    }
+
+    /// <summary>See <see cref="LookAway"/>.</summary>
+    public bool IsAway { get; private set; }
     public PlayerCameraManager CameraManager { get; } = new();
     public bool IsPlayerController => true;
 
@@ -90,6 +100,29 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         TellChange();
     }
 
+    /// <summary>
+    /// The player looks at something else for a while: a photo, an editor. Nobody takes the unit over meanwhile, and it is held
+    /// exactly as it was left. To be called while the unit still has the camera, and its rig parked when another takes it.
+    /// </summary>
+    public void LookAway()
+    {
+        if (IsAway || Pawn?.InitSystem is not { } unit)
+            return;
+
+        IsAway = true;
+        unit.Entity!.Get<IPlayerPawnBehavior>()!.LetGo();
+    }
+
+    /// <summary>The player goes on in the unit.</summary>
+    public void LookBack()
+    {
+        if (!IsAway)
+            return;
+
+        IsAway = false;
+        Pawn!.InitSystem!.Entity!.Get<IPlayerPawnBehavior>()!.TakeUp();
+    }
+
     public void HandlePawnTaken(IPawn pawn)
     {
         if (pawn != Pawn)
@@ -108,6 +141,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         Pawn = null;
         float keepTime = GameModeManager.HasActiveGameMode ? GameModeManager.Instance.GetGameMode()!.GetPlayerCameraKeepTime() : 0;
         CameraManager.ReleaseDeferred(pawn, keepTime);
+        CameraManager.ReleaseParked(pawn.InitSystem!);
         TellChange();
     }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Takes the player out of the vehicle and into a free camera, and back. The vehicle stands idle meanwhile.</summary>
+/// <summary>Takes the player out of the vehicle and into a free camera, and back. The vehicle waits as it was left.</summary>
 /// <param name="cameraPlayerUid">Of the battle player to whom the camera belongs.</param>
 public sealed class FreeLookSession(int cameraPlayerUid)
 {
@@ -8,12 +8,8 @@ public sealed class FreeLookSession(int cameraPlayerUid)
 
     private static readonly Vector3 CameraOffset = new(0, 12, -16);
 
-    private IPawn? _suspendedPawn;
     private BaseInitSystem? _previousMainPlayer;
     private bool _isEntering;
-
-    /// <summary>Gives the vehicle back the bot that it had for the times when the player is away.</summary>
-    private Action? _restoreLogic;
 
     public PropValue<bool> IsActive { get; } = new();
 
@@ -21,14 +17,15 @@ public sealed class FreeLookSession(int cameraPlayerUid)
     public FreeCameraInitSystem? FreeCamSystem { get; private set; }
     public BaseInitSystem? SuspendedVehicle { get; private set; }
 
-    public bool CanEnter() => !IsActive.Get() && !_isEntering && LocalPlayerController.Instance is { Pawn.InitSystem: not null, CameraManager.CurrentRig: not null };
+    public bool CanEnter() => !IsActive.Get() && !_isEntering &&
+        LocalPlayerController.Instance is { Pawn.InitSystem: { } unit, CameraManager.CurrentRig: { } rig } && rig.Owner == unit;
 
     /// <param name="onActivated">Called when the camera is the player's: at once, or some frames later the first time.</param>
     public void Enter(Action? onActivated)
     {
-        _suspendedPawn = LocalPlayerController.Instance!.Pawn;
-        SuspendedVehicle = _suspendedPawn!.InitSystem!;
+        SuspendedVehicle = LocalPlayerController.Instance!.Pawn!.InitSystem!;
         _previousMainPlayer = BaseInitSystem.MainPlayer;
+        LocalPlayerController.Instance.LookAway();
         if (FreeCamSystem is not null)
         {
             Activate(onActivated);
@@ -52,33 +49,26 @@ public sealed class FreeLookSession(int cameraPlayerUid)
     /// <summary>False if there is no vehicle to return to. The free camera keeps the view then.</summary>
     public bool Exit()
     {
-        (IPawn? pawn, BaseInitSystem? vehicle) = (_suspendedPawn, SuspendedVehicle);
-        _restoreLogic?.Invoke();
+        bool waits = SuspendedVehicle is { IsAlive: true };
         End();
-        if (vehicle is not { IsAlive: true })
-        {
-            BaseInitSystem.MainPlayer = _previousMainPlayer;
+        BaseInitSystem.MainPlayer = _previousMainPlayer;
+        if (!waits)
             return false;
-        }
 
         HideCamera();
-        LocalPlayerController.GetOrCreate()!.Possess(pawn);
+        LocalPlayerController.Instance!.LookBack();
         return true;
     }
 
     public void HideCamera() => FreeCamSystem?.HideCam();
 
-    public void HandlePlayerVehicleDestroyed()
-    {
-        if (SuspendedVehicle is { } wreck)
-            LocalPlayerController.Instance?.CameraManager.ReleaseParked(wreck);
-        (_suspendedPawn, SuspendedVehicle) = (null, null);
-    }
+    public void HandlePlayerVehicleDestroyed() => SuspendedVehicle = null;
 
-    /// <summary>The battle is being cleared away: nothing is given back.</summary>
+    /// <summary>The battlefield is being cleared away: nothing is given back, and the next one gets a camera of its own.</summary>
     public void Drop()
     {
         End();
+        GameModeManager.Instance.RemoveBattlePlayer(cameraPlayerUid);
         (FreeCamSystem, _previousMainPlayer, _isEntering) = (null, null, false);
     }
 
@@ -86,12 +76,7 @@ public sealed class FreeLookSession(int cameraPlayerUid)
     {
         FreeCameraInitSystem camera = FreeCamSystem!;
         if (SuspendedVehicle is { } vehicle)
-        {
             LocalPlayerController.Instance!.CameraManager.Park(vehicle);
-            _restoreLogic = MakeIdle(vehicle);
-            _suspendedPawn!.SpawnDefaultController();
-        }
-
         BaseInitSystem.MainPlayer = camera;
         camera.ShowCam();
         if (SuspendedVehicle is not null)
@@ -110,25 +95,6 @@ public sealed class FreeLookSession(int cameraPlayerUid)
         if (IsActive.Get() && MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
         IsActive.Set(false);
-        (_suspendedPawn, SuspendedVehicle, _restoreLogic) = (null, null, null);
-    }
-
-    /// <returns>What undoes it.</returns>
-    private static Action? MakeIdle(BaseInitSystem unit)
-    {
-        switch (unit)
-        {
-            case VehicleInitSystem { thinkLogic: var before } tank:
-                tank.thinkLogic = new TrainBotLogic();
-                return () => tank.thinkLogic = before;
-            case FlightInitSystem { flightBotLogic: var before } aircraft:
-                aircraft.flightBotLogic = new TrainFlightBotLogic();
-                return () => aircraft.flightBotLogic = before;
-            case FPS.ArmyInitSystem { isAttackBot: var before } soldier:
-                soldier.isAttackBot = false;
-                return () => soldier.isAttackBot = before;
-            default:
-                return null;
-        }
+        SuspendedVehicle = null;
     }
 }

@@ -21,14 +21,15 @@ public sealed partial class ArmyPlayerBehavior
     private void Greet()
     {
         Crew.Initialize(CameraRigOwner.VehicleInfo!.GetNationType(), commander: null, isForce: false);
-        Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.StartBattle, OnFoot, GreetingDelay);
+        if (IsNewUnit)
+            Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.StartBattle, OnFoot, GreetingDelay);
     }
 
     private void ListenTo(ArmyWeapon weapon)
     {
-        InputBinder.Bind(() => weapon.OnCameraForce += HandleCameraForce, () => weapon.OnCameraForce -= HandleCameraForce);
-        InputBinder.Bind(() => weapon.OnRecoilImpulse += HandleRecoilImpulse, () => weapon.OnRecoilImpulse -= HandleRecoilImpulse);
-        InputBinder.Bind(() => weapon.OnDamagedArmy += OnWeaponDamagedArmy, () => weapon.OnDamagedArmy -= OnWeaponDamagedArmy);
+        Hear(() => weapon.OnCameraForce += HandleCameraForce, () => weapon.OnCameraForce -= HandleCameraForce);
+        Hear(() => weapon.OnRecoilImpulse += HandleRecoilImpulse, () => weapon.OnRecoilImpulse -= HandleRecoilImpulse);
+        Hear(() => weapon.OnDamagedArmy += OnWeaponDamagedArmy, () => weapon.OnDamagedArmy -= OnWeaponDamagedArmy);
         Hear(weapon.OnDestroyed, RecordKill);
         Hear(weapon.OnDamagedInternalModule, ShowInternalDamage);
     }

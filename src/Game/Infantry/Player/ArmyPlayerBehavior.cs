@@ -22,6 +22,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     private ArmyCameraPlugin? _cameraPlugin;
     private float _lastToggleWeaponTime;
     private bool _wasSwitching;
+    private bool _hasDrawn;
     private bool _isXRay;
 
     /// <summary>Also when the two slots hold weapons of one kind.</summary>
@@ -75,6 +76,11 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         RecordBattle();
         Array.ForEach(Parts.weapons, ListenTo);
         Hear(ArmyPawn!.OnDamaged, HandleOnDamaged);
+    }
+
+    protected override void BindInput()
+    {
+        base.BindInput();
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isWeaponAim, (_, isHeld) => SetZoom(isHeld));
         if (GameDataManager.IsModuleMode)
             InputBinder.BindPerformed(InputActionManager.Instance.gameControl.Army.XRay, _ => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay));
@@ -87,20 +93,19 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         _life?.Dispose();
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveUsage(this);
-        RemoveDisplays();
+        ReleaseCameraRig();
         LeaveBattleResult();
 
         // A bot may take over.
         SetZoom(false);
         Parts.playerData.MoveInput.Set(Vector2.Zero);
         Parts.movementFSM.SetWantsRun(false);
-        Array.ForEach(Parts.weapons, static weapon => weapon.playerCamera = null);
     }
 
     public void Tick()
     {
         Vector2 look = _input.ConsumeLookDelta();
-        if (!InputActionManager.IsTouchScreen())
+        if (_cameraPlugin is not null && !InputActionManager.IsTouchScreen())
             look = ReadKeys();
         if (_input.ConsumeFire())
             CurrentWeapon.Fire(true);
@@ -139,7 +144,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     {
         base.OnRecycled();
         (ArmyPawn, OnWeaponSelected, _life, _input, _cameraPlugin) = (null, null, null, null!, null);
-        (_lastToggleWeaponTime, _wasSwitching, _isXRay) = (0, false, false);
+        (_lastToggleWeaponTime, _wasSwitching, _hasDrawn, _isXRay) = (0, false, false, false);
     }
 
     protected override void BindCameraRig(GameCameraRig<ArmyCameraPlugin> rig)
@@ -147,8 +152,20 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         _cameraPlugin = rig.Plugin!;
         foreach (ArmyWeapon weapon in Parts.weapons)
             weapon.playerCamera = rig.OutputCamera;
-        Draw(Parts.driver.CurrentWeaponId);
+        _cameraPlugin.ToggleXRay(_isXRay);
+
+        // Whoever comes back goes on with what he had in hand, in the middle of loading too.
+        if (!_hasDrawn)
+            Draw(Parts.driver.CurrentWeaponId);
+        _hasDrawn = true;
         ShowDisplays();
+    }
+
+    protected override void ReleaseCameraRig()
+    {
+        _cameraPlugin = null;
+        Array.ForEach(Parts.weapons, static weapon => weapon.playerCamera = null);
+        RemoveDisplays();
     }
 
     private void Draw(int id)

@@ -62,7 +62,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
 
     public void Update(float dt)
     {
-        if (!IsPlayerControlled)
+        if (!IsPlayerControlled || LocalPlayerController.IsLookingAway)
             return;
 
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;

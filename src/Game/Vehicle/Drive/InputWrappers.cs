@@ -20,6 +20,14 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
 
     public void EndCruise() => gearState = 0;
 
+    /// <summary>No hand is on the controls. A cruise that is set goes on when there is one again.</summary>
+    public void LetGo()
+    {
+        controller.vehicleInput?.Reset();
+        controller.OnSpacePressChanged(isPressed: false);
+        controller.OnNitrogenChanged(isPressed: false);
+    }
+
     public void AddRPM() => gearState = Math.Min(gearState + 1, MostGears);
     public void DownRPM() => gearState = Math.Max(gearState - 1, -MostGears);
 

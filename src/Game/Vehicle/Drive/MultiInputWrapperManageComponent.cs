@@ -105,7 +105,9 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         if (!_isLocalPlayer)
             return;
 
-        if (InputActionManager.IsTouchScreen())
+        if (LocalPlayerController.IsLookingAway)
+            inputWrapper?.LetGo();
+        else if (InputActionManager.IsTouchScreen())
             inputWrapper?.HandleTouchInputs(mobileSteerG, mobileAccelG);
         else
             inputWrapper?.HandleUserInputs();
@@ -135,8 +137,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         foreach (BaseVehicleInputWrapper wrapper in _inputWrappers)
         {
             wrapper.EndCruise();
-            wrapper.controller.vehicleInput?.Reset();
-            wrapper.controller.OnSpacePressChanged(isPressed: false);
+            wrapper.LetGo();
         }
     }
 

@@ -19,6 +19,9 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 
     protected static CrewVoiceManager Crew => CrewVoiceManager.Instance;
 
+    /// <summary>The battle begins in it for the player, who has not come into it, or back, in the middle of a fight.</summary>
+    protected bool IsNewUnit => !CameraRigOwner.IsLoaded;
+
     /// <summary>There from <see cref="RecordBattle"/> on.</summary>
     protected BattleResult Result => _battleResult!;
 
@@ -91,7 +94,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         if (CameraRigOwner.GetRadarSystem() is not { } radar)
             return;
 
-        if (!CameraRigOwner.IsLoaded && radar.IsActive && !CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool())
+        if (IsNewUnit && radar.IsActive && !CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool())
             radar.SetWorkModeOff();
         _radarVoiceWasActive = radar.IsActive;
         Hear(radar.OnRadarStateChanged, SayRadarState);

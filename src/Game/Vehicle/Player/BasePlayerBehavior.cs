@@ -1,15 +1,15 @@
+using Vantrel.Core.Interface;
+
 namespace Vantrel.Core;
 
 /// <summary>What the local player's side of every kind of unit does: it takes a camera and listens to the player's keys.</summary>
 /// <typeparam name="T">The camera rig of this kind of unit.</typeparam>
-public abstract partial class BasePlayerBehavior<T> : GameComponent where T : GameCameraRig
+public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawnBehavior where T : GameCameraRig
 {
     private readonly List<IPawnInputBinding> _bindings = [];
 
     protected PlayerInputBinder InputBinder { get; } = new();
 
-    /// <summary>Null until there is one.</summary>
-    protected T? CameraRig { get; private set; }
     protected abstract BaseInitSystem CameraRigOwner { get; }
 
     /// <summary>The unit's record in the battle, over whatever the player does with it.</summary>
@@ -19,11 +19,7 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
     public override void AddListeners()
     {
         base.AddListeners();
-        Entity.GetAll(_bindings);
-        foreach (IPawnInputBinding part in _bindings)
-            part.BindPlayerInput(InputBinder);
-        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
-        InputBinder.BindValueChanged(InputActionManager.Instance.IsGamePadInForce, (_, _) => ReopenDisplays());
+        BindInput();
         Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReopenDisplays);
     }
 
@@ -33,10 +29,21 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
         InputBinder.UnbindAll();
     }
 
+    public virtual void LetGo()
+    {
+        InputBinder.UnbindAll();
+        ReleaseCameraRig();
+    }
+
+    public virtual void TakeUp()
+    {
+        BindInput();
+        TryBindReclaimedRig();
+    }
+
     public override void OnRecycled()
     {
         base.OnRecycled();
-        CameraRig = null;
         _bindings.Clear();
         _battleResult = null;
         _isSavedBattleResult = _radarVoiceWasActive = false;
@@ -54,8 +61,21 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
         await LoadCameraRig(token);
     }
 
+    /// <summary>Listens to the player's hands. It ends whenever they leave the unit.</summary>
+    protected virtual void BindInput()
+    {
+        Entity.GetAll(_bindings);
+        foreach (IPawnInputBinding part in _bindings)
+            part.BindPlayerInput(InputBinder);
+        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
+        InputBinder.BindValueChanged(InputActionManager.Instance.IsGamePadInForce, (_, _) => ReopenDisplays());
+    }
+
     /// <summary>The player looks out of the unit now.</summary>
     protected abstract void BindCameraRig(T rig);
+
+    /// <summary>The player no longer does, if he ever did.</summary>
+    protected abstract void ReleaseCameraRig();
 
     /// <summary>Fingers have other displays than keys, and the player may have changed the settings that displays read when they open.</summary>
     protected abstract void ReopenDisplays();
@@ -65,7 +85,7 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
         if (!LocalPlayerController.Instance!.CameraManager.TryReclaimRig(CameraRigOwner, out T? rig))
             return false;
 
-        Bind(rig);
+        BindCameraRig(rig);
         return true;
     }
 
@@ -76,12 +96,6 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent where T : Ga
             return;
 
         LocalPlayerController.Instance!.CameraManager.RegisterRig(rig);
-        Bind(rig);
-    }
-
-    private void Bind(T rig)
-    {
-        CameraRig = rig;
         BindCameraRig(rig);
     }
 }

@@ -55,14 +55,16 @@ public sealed partial class VehiclePlayerBehavior
     private void Greet()
     {
         Crew.Initialize(Vehicle.CurPlayerStateParam.nationType, Vehicle.commanderCrewData.Get(), isForce: false);
+        if (!IsNewUnit)
+            return;
+
         Crew.PlayVoiceDelayed(Line.StartBattle, Vehicle.groundType == EGroundControlType.Ship ? CrewSituations.SeaBattle : CrewSituations.LandBattle, GreetingDelay);
         _greetingTime = GameTime.Now + GreetingDelay / 1000f;
     }
 
     private void AddVoiceListeners()
     {
-        InputBinder.BindVtrEvent<TankCrewSightSkillEvent>(static range => Say(Line.TargetDistance, CrewSituations.BucketTargetDistance(range.FireDistance)));
-        InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, static (_, isLocked) => SayState(Line.TurretState, isLocked));
+        Hear<TankCrewSightSkillEvent>(static range => Say(Line.TargetDistance, CrewSituations.BucketTargetDistance(range.FireDistance)));
         Hear(SmokeAreaManager.Instance.OnSmokeCreated, SaySmoke);
         Hear(VehicleOilFireBuff.OnAnyFireStarted, SayFireStarted);
         Hear(VehicleOilFireBuff.OnAnyFireExtinguished, SayFireExtinguished);

@@ -58,7 +58,12 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         Hear(VehiclePawn!.OnDamaged, HandleOnDamaged);
         Hear(VehiclePawn.OnRicocheted, HandleOnRicocheted);
         Hear(VehiclePawn.OnNotBreakDowned, HandleNotBreakDowned);
+        AddVoiceListeners();
+    }
 
+    protected override void BindInput()
+    {
+        base.BindInput();
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         InputBinder.BindStarted(keys.LockTargetWithAssistance, _ => _fireAssist!.ToggleLockTarget());
         InputBinder.BindPerformed(keys.AutoChangeFireAngle, _ => AutoChangeFireAngle());
@@ -67,9 +72,9 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         InputBinder.BindChoice(keys.GunElevationReset, keys.XRay, () => _cameraPlugin is { IsAttached: true, inZoomState: true });
         InputBinder.BindPerformed(keys.FollowBullet, _ => ToggleFollowBullet());
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => ToggleTurretLockState(isLocked));
+        InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, static (_, isLocked) => SayState(CrewVoiceManager.CrewVoiceType.TurretState, isLocked));
         InputBinder.BindVtrEvent<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
         InputBinder.BindVtrEvent<ClientTacticActionClickEvent>(HandleClientTacticActionClickEvent);
-        AddVoiceListeners();
     }
 
     public override void OnDeactivate()
@@ -79,7 +84,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _life?.Cancel();
         _life?.Dispose();
         ReleaseHitSound();
-        RemoveDisplays();
+        ReleaseCameraRig();
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveUsage(this);
         LeaveBattleResult();
@@ -98,9 +103,11 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
 
     public void Tick()
     {
+        if (_cameraPlugin is not { IsAttached: true } camera)
+            return;
+
         _fireAssist!.OnUpdated();
-        if (Parts.mainCamera is { } camera)
-            Vehicle.eyeTransform.SetPositionAndRotation(camera.Transform.Position, camera.Transform.Rotation);
+        Vehicle.eyeTransform.SetPositionAndRotation(camera.CameraTransform.Position, camera.CameraTransform.Rotation);
 
         if (_weaponInput!.MainFireHeld)
             TryMainFire();
@@ -147,12 +154,25 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
     protected override void BindCameraRig(GameCameraRig<VehicleCameraPlugin> rig)
     {
         VehicleCameraPlugin camera = _cameraPlugin = rig.Plugin!;
-        Hear(() => camera.OnZoomStateChanged += RefreshXRay, () => camera.OnZoomStateChanged -= RefreshXRay);
-        Hear(() => camera.OnUserToggleThermalVision += SayThermalState, () => camera.OnUserToggleThermalVision -= SayThermalState);
-        Hear(() => camera.Zoom!.OnUserToggleCameraZoomType += SayViewState, () => camera.Zoom?.OnUserToggleCameraZoomType -= SayViewState);
-        _targetProvider = new TurretTransformTargetProvider(_cameraPlugin.cameraTarget, priority: 0);
+        InputBinder.Bind(() => camera.OnZoomStateChanged += RefreshXRay, () => camera.OnZoomStateChanged -= RefreshXRay);
+        InputBinder.Bind(() => camera.OnUserToggleThermalVision += SayThermalState, () => camera.OnUserToggleThermalVision -= SayThermalState);
+        InputBinder.Bind(() => camera.Zoom!.OnUserToggleCameraZoomType += SayViewState, () => camera.Zoom?.OnUserToggleCameraZoomType -= SayViewState);
+        RefreshXRay(new CameraState(camera.inZoomState, camera.cameraZoomType));
+
+        // The key may have been let go meanwhile. On a touch screen it is a switch.
+        if (!InputActionManager.IsTouchScreen())
+            ToggleTurretLockState(CompatibleInputManager.Instance.isTurretLocked.Get());
+        _targetProvider ??= new TurretTransformTargetProvider(camera.cameraTarget, priority: 0);
+        _targetProvider.Follow();
         foreach (TurretController turret in Parts.turretControllerList)
             turret.AddTargetProvider(_targetProvider);
         ShowDisplays();
+    }
+
+    protected override void ReleaseCameraRig()
+    {
+        _targetProvider?.Hold();
+        _cameraPlugin = null;
+        RemoveDisplays();
     }
 }

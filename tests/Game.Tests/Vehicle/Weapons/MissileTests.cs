@@ -50,14 +50,22 @@ public sealed class MissileTests : IDisposable
         _field.Game.Run(3);
         Assert.Equal(EMissilePhase.Coast, missile.Phase);
 
+        // A photo in between.
+        var look = new FreeLookSession(cameraPlayerUid: -500);
+        look.Enter(null);
+        _field.Game.RunUntil(look.IsActive.Get, atMostSeconds: 1);
+        Assert.True(look.Exit());
+
         _field.LookAt(player, new Vector3(400, 500, 4000));
         _field.Game.RunUntil(() => missile.Position.Length() >= 3750, atMostSeconds: 25);
         Assert.InRange(missile.T, 17, 23);
         Assert.InRange(Turn.Between(player.eyeTransform.forward, missile.Position - player.eyeTransform.position), 0, 0.2f);
     }
 
-    [Fact]
-    public void A_bot_s_homing_missile_leads_a_crossing_target()
+    [Theory]
+    [InlineData(float.PositiveInfinity)]
+    [InlineData(1.5f)]
+    public void A_bot_s_homing_missile_leads_a_crossing_target_whoever_drives_meanwhile(float takeover)
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), target = _field.Bot("is3", new Vector3(0, 0, 1500), heading: 90);
         List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
@@ -66,7 +74,12 @@ public sealed class MissileTests : IDisposable
 
         float start = GameTime.Now;
         _field.Await(_field.Launch(shooter, homing, new Vector3(0, 12, 4), Vector3.UnitZ),
-            meanwhile: () => Armoury.Hold(target, new Vector3(8.3f * (GameTime.Now - start), 0, 1500)));
+            meanwhile: () =>
+            {
+                Armoury.Hold(target, new Vector3(8.3f * (GameTime.Now - start), 0, 1500));
+                if (GameTime.Now - start > takeover)
+                    shooter.vehicleComponents.battleVehiclePawn!.ToPlayer();
+            });
         Assert.Equal(target.GetIndex(), Assert.Single(hits, static hit => hit.damageType == BulletApplyDamageType.DirectHit).hitPlayerID);
     }
 

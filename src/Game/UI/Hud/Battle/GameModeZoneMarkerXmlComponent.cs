@@ -30,7 +30,7 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
     {
         view.ZoneMarkerLayer.IsVisible = _markerLayer.Markers.Count > 0 && CaptureZoneMarkerLayer.AreWanted;
         if (view.ZoneMarkerLayer.IsVisible)
-            _markerLayer.UpdatePositions(isFighting: LocalPlayerController.HasPossessedPawn);
+            _markerLayer.UpdatePositions(isFighting: LocalPlayerController.HasPossessedPawn && !LocalPlayerController.IsLookingAway);
     }
 
     private void OnZonesChanged(RefreshCaptureFlagEvent change) => Rebuild();

@@ -36,6 +36,19 @@ public interface IPawnBehavior
     void OnDeadActionCalled(EDeadActionType deadActionType);
 }
 
+/// <summary>
+/// The local player's side of a unit. The player may look at something else for a while; the unit stays theirs then, and waits
+/// as they have left it.
+/// </summary>
+public interface IPlayerPawnBehavior
+{
+    /// <summary>Takes hands and eyes off the unit, and nothing else.</summary>
+    void LetGo();
+
+    /// <summary>Goes on. The unit's camera waits in its custody.</summary>
+    void TakeUp();
+}
+
 public interface IDamageablePawnBehavior
 {
     void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) { }

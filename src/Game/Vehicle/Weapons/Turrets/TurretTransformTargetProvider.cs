@@ -3,16 +3,32 @@ namespace Vantrel.Core;
 /// <summary>Points a turret at an object of the scene: the point before the player's camera, or a bot's target.</summary>
 public sealed class TurretTransformTargetProvider(Transform target, int priority) : ITurretTargetProvider
 {
+    private Vector3? _held;
+
+    private Vector3 Point => _held ?? target.Position;
+
     public Vector3 GetTargetPosition(TurretController controller, bool isFireAngleIncluded)
     {
         if (controller.FireAngleFromTransform is not { } gun)
-            return target.Position;
+            return Point;
 
-        float raised = isFireAngleIncluded ? Vector3.Distance(target.Position, gun.Position) * MathF.Sin(controller.fireAngle * Turn.ToRadians) : 0;
-        return target.Position + Vector3.UnitY * raised;
+        float raised = isFireAngleIncluded ? Vector3.Distance(Point, gun.Position) * MathF.Sin(controller.fireAngle * Turn.ToRadians) : 0;
+        return Point + Vector3.UnitY * raised;
     }
 
     public int GetPriority() => priority;
 
-    public void SetPosition(Vector3 value) => target.Position = value;
+    /// <summary>The turret stays on the place where the object is now, wherever that goes.</summary>
+    public void Hold() => _held = Point;
+
+    /// <summary>Brings the object to where the turret points, and follows it again.</summary>
+    public void Follow() => (target.Position, _held) = (Point, null);
+
+    public void SetPosition(Vector3 value)
+    {
+        if (_held is null)
+            target.Position = value;
+        else
+            _held = value;
+    }
 }

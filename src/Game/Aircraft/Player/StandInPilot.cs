@@ -1,0 +1,68 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Flies an aircraft while its pilot looks at something else: a helicopter stands in the air, an aeroplane circles, and one on the
+/// ground stays there. The pilot finds the levers as they were.
+/// </summary>
+public sealed class StandInPilot(FlightSimulation aircraft)
+{
+    private const float FullThrottle = 100;
+
+    /// <summary>In metres: how wide the circle is, how far ahead on it the nose points, and how high above the ground it leads at least.</summary>
+    private const float Radius = 1000, LookAhead = 500, Clearance = 200;
+
+    private readonly FlightAutopilot _autopilot = new(aircraft);
+    private readonly Vector3 _centre = aircraft.planeRig.Position + FlightPathFollowerBase.FlatHeading(aircraft.planeRig.Transform.Right) * Radius;
+    private readonly Vector3 _level = FlightPathFollowerBase.FlatHeading(aircraft.planeRig.Transform.Forward);
+    private (float Throttle, bool IsRunning, bool IsHovering)? _levers;
+    private bool _isParked;
+
+    private bool IsHelicopter => _autopilot.flightCausualType == eFlightCausualType.Helicopter;
+
+    /// <summary>Once a step. As long as time stands still, nobody touches anything.</summary>
+    public void Fly()
+    {
+        if (_levers is null)
+            TakeLevers();
+        if (_isParked)
+            return;
+
+        Vector3 place = aircraft.planeRig.Position;
+        _autopilot.isHovering = IsHelicopter;
+        _autopilot.FlyTowards(IsHelicopter ? place + _level * LookAhead : AheadOnCircle(place));
+    }
+
+    /// <summary>The pilot is back.</summary>
+    public void Leave()
+    {
+        if (_levers is not var (throttle, isRunning, isHovering))
+            return;
+
+        aircraft.throttle = throttle;
+        aircraft.isBrake = false;
+        aircraft.isEngineRunning.Set(isRunning);
+        aircraft.isHovered.Set(isHovering);
+    }
+
+    private void TakeLevers()
+    {
+        _levers = (aircraft.throttle, aircraft.isEngineRunning.Get(), aircraft.isHovered.Get());
+        _isParked = aircraft.IsAnyColliderOnGround();
+        (aircraft.throttle, aircraft.isBrake) = (_isParked ? 0 : FullThrottle, _isParked);
+        if (_isParked)
+        {
+            aircraft.yaw = aircraft.pitch = aircraft.roll = 0;
+            return;
+        }
+
+        aircraft.isEngineRunning.Set(true);
+        aircraft.isHovered.Set(IsHelicopter);
+    }
+
+    private Vector3 AheadOnCircle(Vector3 place)
+    {
+        Vector3 outwards = FlightPathFollowerBase.FlatHeading(place - _centre);
+        Vector3 ahead = _centre + Vector3.Transform(outwards, Turn.About(Vector3.UnitY, LookAhead / Radius * Turn.ToDegrees)) * Radius;
+        return FlightPathFollowerBase.AtLeast(ahead, Clearance);
+    }
+}
