@@ -166,16 +166,11 @@ public sealed partial class VehicleCameraPlugin
         if (control == ControlOption)
             return;
 
-        // The player goes on looking where they looked.
-        (CameraInputCache around, CameraInputCache zoomed, var optic) = (commonInput, Input!.zoomInput, new CameraState(inZoomState, cameraZoomType));
-        ModeStack!.ExitAllModes();
+        CullActiveMode();
         GameWorldRunner.World!.DestroyEntity(_entity);
         CreateModes(VehicleInitSystem, VehicleInitSystem.CameraFollowTarget);
         ApplyVehicleLens(VehicleInitSystem.CurPlayerStateParam);
-        ModeStack.ResetMode();
-        if (optic.isInZoom)
-            Zoom!.HandleZoomStateChanged(optic);
-        (commonInput, Input.zoomInput) = (around, zoomed);
+        GoOnLooking();
         OnActiveCameraControllerChanged?.Invoke();
     }
 

@@ -203,8 +203,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (AimOutlineManager.IsValid)
             AimOutlineManager.Instance.BindView();
         AddListeners();
-        if (_left is var (view, around))
-            GoOn(view, around);
+        if (_left is not null)
+            GoOnLooking();
         else if (BaseInitSystem.IsLocalPlayer(vehicle.InstanceNetType) && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
             SetCameraMode(EPlayerCameraMode.Intro, restart: false);
         else
@@ -303,8 +303,9 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     }
 
     /// <summary>The player finds the view as they left it.</summary>
-    private void GoOn(in PlayerCameraControlState view, in CameraInputCache around)
+    private void GoOnLooking()
     {
+        (PlayerCameraControlState view, CameraInputCache around) = _left!.Value;
         PlayerCameraOutput.Apply(mainCamera!, view);
         commonInput = around;
         TakeUp(view, isCut: true);
