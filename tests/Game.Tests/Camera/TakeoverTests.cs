@@ -70,7 +70,7 @@ public sealed class TakeoverTests : IDisposable
         Game.RunUntil(() => enemy.IsLoaded, atMostSeconds: 10);
         _own.vehicleComponents.mainTankFire!.DestroyVehicle(enemy);
         PossessionService.Possess(_own, _friend);
-        Game.Run(0.1f);
+        Game.Run(60);
         Assert.Empty(BattleRewardData.battleRewardQueue);
 
         // Nothing was done in the friend's tank.
@@ -78,6 +78,9 @@ public sealed class TakeoverTests : IDisposable
         _friend.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         Game.Run(0.1f);
         Assert.Equal(("is3", 1), (Assert.Single(BattleRewardData.battleRewardQueue).vehicleGuid, BattleRewardData.battleRewardQueue.Peek().destroyCount));
+
+        // Nor does a minute there count as one in his own.
+        Assert.InRange(BattleRewardData.battleRewardQueue.Peek().battleResult.usedSeconds, 0, 30);
         BattleRewardData.battleRewardQueue.Clear();
     }
 

@@ -22,7 +22,10 @@ public class BattleResult
     public List<string> destroyVehicleList = [];
 
     [NotStored] public int totalBulletCost;
-    [NotStored] private double _start;
+    [NotStored] private double _seconds;
+
+    /// <summary>Since when the player is at it. Null while others have the unit.</summary>
+    [NotStored] private double? _since;
 
     /// <summary>For files.</summary>
     public BattleResult() { }
@@ -32,7 +35,7 @@ public class BattleResult
     {
         this.vehicleGuid = vehicleGuid;
         txtStartDate = DateTime.UtcNow.ToLocalTime().ToString("yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
-        _start = BattleFigures.Now;
+        Resume();
     }
 
     public void AddBulletCost(IBaseFireSystem fireSystem, BulletFiredInfo shot) =>
@@ -40,7 +43,16 @@ public class BattleResult
 
     public int GetTotalBulletCost() => totalBulletCost;
 
-    public void OnBattleEnd() => usedSeconds = (int)(BattleFigures.Now - _start);
+    /// <summary>The player is back in the unit.</summary>
+    internal void Resume() => _since ??= BattleFigures.Now;
+
+    /// <summary>The player has left the unit, for good or until he comes back.</summary>
+    public void OnBattleEnd()
+    {
+        _seconds += BattleFigures.Now - _since ?? 0;
+        _since = null;
+        usedSeconds = (int)_seconds;
+    }
 }
 
 /// <summary>The same for a run of waves.</summary>

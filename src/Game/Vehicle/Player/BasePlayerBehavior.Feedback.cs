@@ -56,6 +56,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     {
         _battleResult = CameraRigOwner.LeftBattleResult ?? CreateBattleResult(CameraRigOwner);
         CameraRigOwner.LeftBattleResult = null;
+        _battleResult.Resume();
         Hear(CameraRigOwner.OnVehicleDestroyed, TrySaveBattleResult);
         Hear(CameraRigOwner.OnSceneNodeDestroyed, TrySaveBattleResult);
     }
@@ -66,6 +67,8 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         BaseInitSystem unit = CameraRigOwner;
         if (_isSavedBattleResult || !BattleFigures.IsLife(unit))
             return;
+
+        _battleResult?.OnBattleEnd();
 
         // Nobody pays the repair of a friend's unit for a look out of it.
         if (!BaseInitSystem.IsLocalPlayer(unit.InstanceNetType) && Result is { damageList.Count: 0, destroyVehicleList.Count: 0 })
