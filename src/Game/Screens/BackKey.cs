@@ -12,7 +12,7 @@ namespace Vantrel.Core;
 /// </summary>
 public static class BackKey
 {
-    /// <summary>Anything but a button that has this class keeps the key from all that lies below.</summary>
+    /// <summary>Whatever else has it, or a button that cannot be pressed now, keeps the key from all that lies below.</summary>
     public const string AnswerClass = "g-back";
 
     private static readonly AttachedProperty<Answer?> AnswerProperty = AvaloniaProperty.RegisterAttached<Answer, Control, Answer?>("Answer");
@@ -30,6 +30,7 @@ public static class BackKey
         if (!element.IsVisible)
             return null;
 
+        // Of those with the same order the last one is drawn on top.
         foreach (Visual child in element.GetVisualChildren().Reverse().OrderByDescending(static child => child.ZIndex))
         {
             if (Find(child) is { } answer)
@@ -41,8 +42,8 @@ public static class BackKey
 
     private static Action? AnswerOf(Visual element)
     {
-        if (element is PopupRoot or OverlayPopupHost)
-            return ((StyledElement)element).Parent is Popup { IsLightDismissEnabled: true } popup ? popup.Close : null;
+        if (element is OverlayPopupHost { Parent: Popup { IsLightDismissEnabled: true } popup })
+            return popup.Close;
         if (element.GetValue(AnswerProperty) is { } own && own.IsOpen?.Invoke() != false)
             return own.Close;
         if (!element.Classes.Contains(AnswerClass))

@@ -32,8 +32,6 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     private Spinner _spinner = null!;
     private uint _passwordRoom;
 
-    private bool IsRoomListOpen => view.RoomOverlay.IsVisible;
-
     public override void OnActivate()
     {
         _loadingOverlay = Find<Control>("room-loading");

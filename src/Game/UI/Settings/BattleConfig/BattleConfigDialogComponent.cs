@@ -9,8 +9,6 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
 
     private Action? _onConfirmed;
 
-    public bool IsOpen => view.DialogOverlay.IsVisible;
-
     /// <summary>The player cannot agree to an empty name.</summary>
     public void AskName(string title, string name, Action<string> onEntered)
     {
