@@ -17,11 +17,12 @@ public sealed partial class GarageManager : IManager<GarageManager>
     private const float NEW_VEHICLE_REFRESH_DEBOUNCE_SEC = 2.5f;
     private const string CameraGroup = "garagecameragroup.prefab", Screen = "garage_ui.udoc";
 
-    /// <summary>Those that can be open when a match is found. They would lie over the battle.</summary>
+    /// <summary>Those that can be open, or on their way, when a match is found or a mode begins. They would lie over it.</summary>
     private static readonly UDocUIEnum[] Screens =
     [
         UDocUIEnum.GARAGE_PANEL, UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.EQUIPMENT_PANEL, UDocUIEnum.CREW_PANEL,
-        UDocUIEnum.ARMY_WEAPON_PANEL, UDocUIEnum.CAMOUFLAGE_PANEL, UDocUIEnum.DECAL_PANEL, UDocUIEnum.GUN_MARK_PANEL, UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.AVATAR_PANEL
+        UDocUIEnum.ARMY_WEAPON_PANEL, UDocUIEnum.CAMOUFLAGE_PANEL, UDocUIEnum.DECAL_PANEL, UDocUIEnum.GUN_MARK_PANEL, UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.AVATAR_PANEL,
+        UDocUIEnum.REPLAY_PANEL, UDocUIEnum.MOD_HUB, UDocUIEnum.MOD_INSTALLED_PANEL
     ];
 
     private List<VehicleInfo> _vehicleList = [];

@@ -40,9 +40,8 @@ public sealed partial class LobbyMessageHandler
         }
     }
 
-    /// <summary>What players look at while they wait for a match. It must not lie over the battle.</summary>
-    private static readonly UDocUIEnum[] PastimeScreens =
-        [UDocUIEnum.REPLAY_PANEL, UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.MOD_HUB, UDocUIEnum.MOD_INSTALLED_PANEL];
+    /// <summary>What players look at while they wait for a match, in the garage or elsewhere. It must not lie over the battle.</summary>
+    private static readonly UDocUIEnum[] PastimeScreens = [UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG];
 
     private static void ShowWaiting(string progress = "") =>
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress });
