@@ -132,9 +132,11 @@ public sealed partial class WarZoneGameMode
             return;
 
         OBService.Toggle();
-        if (OBService.Instance is null)
+        if (OBService.Instance is not { } observer)
             return;
 
+        // Nothing else is left to do here.
+        observer.ExitAction = GameModeManager.Instance.TryExitGameMode;
         ShowPickBar(false);
         VtrEventManager.FastDispatchEvent<WarZoneShowReturnHintEvent>();
     }

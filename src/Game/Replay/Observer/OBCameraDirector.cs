@@ -25,7 +25,9 @@ public sealed partial class OBCameraDirector
     private int _targetIndex;
     private Hotspot? _currentHotspot;
     private float _dwellTimer;
-    private float _deathHoldTimer;
+
+    /// <summary>While the target's wreck is shown.</summary>
+    private float? _heldUntil;
     private float _savedFov = DefaultFov;
 
     public Camera? OutputCamera => _camera;
@@ -47,7 +49,7 @@ public sealed partial class OBCameraDirector
         _currentFov = DefaultFov;
         (_targetMode, _targetIndex, CurrentShot, IsAutoMode) = (TargetMode.Vehicle, 0, ShotType.Chase, true);
         _recentShots.Clear();
-        _dwellTimer = _deathHoldTimer = 0;
+        (_dwellTimer, _heldUntil) = (0, null);
         ResetMotion();
     }
 
@@ -69,25 +71,24 @@ public sealed partial class OBCameraDirector
                 _vehicles.Add(vehicle);
         }
 
+        if (CurrentTarget is { } target)
+        {
+            if (_vehicles.IndexOf(target) is >= 0 and var place)
+            {
+                _targetIndex = place;
+                return;
+            }
+
+            // Whoever sees the wreck also reads whose it is.
+            _heldUntil ??= GameTime.Now + DeathHoldDuration;
+            if (GameTime.Now < _heldUntil)
+                return;
+        }
+
         if (_vehicles.Count == 0)
-        {
-            (CurrentTarget, _targetIndex) = (null, 0);
-            return;
-        }
-
-        if (_targetMode == TargetMode.Hotspot)
-            return;
-
-        int place = CurrentTarget is null ? 0 : _vehicles.IndexOf(CurrentTarget);
-        if (place >= 0 && CurrentTarget is not null)
-        {
-            _targetIndex = place;
-            return;
-        }
-
-        if (CurrentTarget is not null && _deathHoldTimer <= 0)
-            _deathHoldTimer = DeathHoldDuration;
-        SetVehicleTarget(CurrentTarget is null ? 0 : Math.Min(_targetIndex, _vehicles.Count - 1));
+            (CurrentTarget, _targetIndex, _heldUntil) = (null, 0, null);
+        else if (_targetMode == TargetMode.Vehicle)
+            SetVehicleTarget(Math.Min(_targetIndex, _vehicles.Count - 1));
     }
 
     /// <summary>One frame, when everything else stands where it belongs.</summary>
@@ -96,11 +97,7 @@ public sealed partial class OBCameraDirector
         if (!_camera.IsAlive())
             return;
 
-        if (_deathHoldTimer > 0)
-        {
-            _deathHoldTimer -= GameTime.Delta;
-        }
-        else
+        if (_heldUntil is null)
         {
             DecayHotspots();
             if (_vehicles.Count == 0)
@@ -122,11 +119,15 @@ public sealed partial class OBCameraDirector
 
     public void SetAutoMode(bool isAuto) => IsAutoMode = isAuto;
 
-    /// <summary>The next shot of the vehicle, or with -1 the one before.</summary>
+    /// <summary>The next shot of the vehicle, or with -1 the one before. From a place the camera first goes to the nearest vehicle.</summary>
     public void CycleShot(int direction)
     {
-        if (_targetMode != TargetMode.Vehicle)
+        if (_currentHotspot is { } hotspot)
+        {
+            if (_vehicles.Count > 0)
+                SwitchToVehicle(_vehicles.IndexOf(_vehicles.MinBy(vehicle => Vector3.Distance(vehicle.GetPosition(), hotspot.Center))!));
             return;
+        }
 
         int place = Math.Max(0, Array.IndexOf(VehicleShotCandidates, CurrentShot));
         CurrentShot = VehicleShotCandidates[(place + direction + VehicleShotCandidates.Length) % VehicleShotCandidates.Length];
@@ -188,7 +189,7 @@ public sealed partial class OBCameraDirector
     private void SetVehicleTarget(int index)
     {
         BaseInitSystem vehicle = _vehicles[index];
-        (_targetMode, _targetIndex, CurrentTarget, _currentHotspot) = (TargetMode.Vehicle, index, vehicle, null);
+        (_targetMode, _targetIndex, CurrentTarget, _currentHotspot, _heldUntil) = (TargetMode.Vehicle, index, vehicle, null, null);
         BeginFollowing(vehicle);
     }
 

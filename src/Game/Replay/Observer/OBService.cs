@@ -23,6 +23,12 @@ public sealed class OBService : IPlayerCameraStateSource
     /// <summary>The one that the player has begun, or null.</summary>
     public static OBService? Instance { get; private set; }
 
+    /// <summary>The player has a vehicle on the field.</summary>
+    public static bool IsPlayerFighting => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive;
+
+    /// <summary>What the button does by which the player leaves; as a rule that only ends the observer.</summary>
+    public Action ExitAction { get; set; } = Toggle;
+
     public bool IsRunning { get; private set; }
     public Camera? OutputCamera => IsRunning ? _director.OutputCamera : null;
     public BaseInitSystem? ViewTarget => null;
@@ -41,7 +47,7 @@ public sealed class OBService : IPlayerCameraStateSource
             return;
         }
 
-        if (GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive)
+        if (IsPlayerFighting)
         {
             GameLog.Info(LogModule.System, "[OB] Cannot enter OB while local player is in battle.");
             return;
@@ -118,9 +124,9 @@ public sealed class OBService : IPlayerCameraStateSource
     /// <summary>Once a frame, when all vehicles stand where they are drawn.</summary>
     internal void Tick()
     {
-        if (GameModeManager.Instance.IsBattleResulted)
+        if (GameModeManager.Instance.IsBattleResulted || IsPlayerFighting)
         {
-            GameLog.Info(LogModule.System, "[OB] Battle no longer active.");
+            GameLog.Info(LogModule.System, "[OB] Nothing to watch any more.");
             StopOB();
             return;
         }
@@ -162,7 +168,7 @@ public sealed class OBService : IPlayerCameraStateSource
 
         _overlayCtrl = overlay;
         overlay.Director = _director;
-        overlay.OnExitRequested = Toggle;
+        overlay.OnExitRequested = () => ExitAction();
         OnOverlayCreated?.Invoke(overlay);
     }
 

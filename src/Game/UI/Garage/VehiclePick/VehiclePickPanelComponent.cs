@@ -43,7 +43,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
             Close();
     }
 
-    /// <summary>The player watches instead, and is asked again when that ends before the battle does.</summary>
+    /// <summary>The player watches instead, and is asked again when that ends before the battle does, unless there is a vehicle already.</summary>
     private void OnObserverClick(object? sender, RoutedEventArgs e)
     {
         bool isForcePick = _isForcePick;
@@ -54,7 +54,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
 
         observer.OnOBStopped += () =>
         {
-            if (!GameModeManager.Instance.IsBattleResulted)
+            if (!GameModeManager.Instance.IsBattleResulted && !OBService.IsPlayerFighting)
                 GameModeManager.ShowPickVehicleUIWithList(isForcePick, vehicleList);
         };
         Close();
