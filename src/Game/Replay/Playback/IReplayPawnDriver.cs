@@ -21,11 +21,17 @@ public interface IReplayPawnDriver
     bool TryGetFireSystem(int fireIndex, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out IBaseFireSystem? weapon);
     void OnBulletSpawned(ReplayBulletSpawned launch);
 
-    /// <summary>The unit was hit. What is left of it is in the record.</summary>
+    /// <summary>The unit was hit, or repaired. What is left of it is in the record.</summary>
     void OnDamage(ReplayDamageEvent hit)
     {
         if (Vehicle?.basePawn is not { } pawn)
             return;
+
+        if (hit.Damage == 0 && hit.HpAfter > pawn.hp.Get())
+        {
+            Vehicle.RestoreHitPoints(hit.HpAfter);
+            return;
+        }
 
         pawn.OnDamaged.Invoke(new OnDamagedCallback(null, 0, hit.Damage, ReplayBlend.PointOf(hit.HitPoint)));
         pawn.hp.Set(hit.HpAfter);

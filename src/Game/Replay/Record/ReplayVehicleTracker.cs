@@ -187,7 +187,18 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         _damage.HitPoint = ReplayConvert.Fill(_damage.HitPoint, news.hitPosition);
     }
 
-    private void OnHitPointsChanged(int before, int now) => PublishDamage();
+    /// <summary>A change that no hit has announced is told like a hit that costs nothing. Of a death the unit's removal tells.</summary>
+    private void OnHitPointsChanged(int before, int now)
+    {
+        if (_damage is null && now > 0)
+        {
+            _damage = RecycleMessageManager.Get<ReplayDamageEvent>();
+            (_damage.AttackerEntityId, _damage.VictimEntityId) = (-1, EntityId);
+            _damage.HitPoint = ReplayConvert.Fill(_damage.HitPoint, Vehicle.GetPosition());
+        }
+
+        PublishDamage();
+    }
 
     private void PublishDamage()
     {
