@@ -18,16 +18,25 @@ public sealed partial class ReplayPlaybackCameraManager
 {
     private const float StartDistance = 20;
 
+    /// <summary>When the one dies whom the viewer follows, the camera stays with the wreck for so many seconds.</summary>
+    private const float DeathHoldDuration = 2.5f;
+
     private readonly Dictionary<int, RecordedTarget> _recordedTargets = [];
 
     /// <summary>In the order in which they came, by which the viewer steps through them.</summary>
-    private readonly List<Transform> _followTargets = [];
-    private readonly Dictionary<Transform, BaseInitSystem> _followMap = [];
+    private readonly List<RecordedTarget> _followTargets = [];
     private readonly CancellationTokenSource _lifetime = new();
     private FreeCameraInitSystem? _freeCameraSource;
     private FreeCamera? _freeCam;
     private EReplayCameraType? _appliedCameraType;
     private int _targetIndex;
+
+    /// <summary>Whom the viewer follows. Null until somebody is chosen. After a death or a jump the same one is followed again.</summary>
+    private int? _followedId;
+
+    /// <summary>The one who was followed and has just died.</summary>
+    private RecordedTarget? _lost;
+    private float _lostUntil;
 
     /// <summary>Whom the viewer watches; null if nobody.</summary>
     public PropValue<BaseInitSystem?> FocusVehicle { get; } = new();
@@ -39,7 +48,15 @@ public sealed partial class ReplayPlaybackCameraManager
     /// <summary>Null until <see cref="CreateFreeCamera"/> is done.</summary>
     public FreeCamera? GetFreeCamera() => _freeCam;
 
-    public void SetTargetIndex(int index) => _targetIndex = index;
+    /// <summary>Whether there is anybody whom the viewer follows.</summary>
+    public bool HasChoice => _followedId is not null;
+
+    public void SetTargetIndex(int index)
+    {
+        _targetIndex = Math.Clamp(index, 0, Math.Max(0, _followTargets.Count - 1));
+        _followedId = _followTargets.ElementAtOrDefault(_targetIndex)?.EntityId;
+        _lost = null;
+    }
 
     public void ToNextVehicle() => WatchVehicle(_targetIndex + 1);
     public void ToPreVehicle() => WatchVehicle(_targetIndex - 1);
@@ -75,33 +92,37 @@ public sealed partial class ReplayPlaybackCameraManager
         }
 
         if (_recordedTargets.TryGetValue(replayEntityId, out RecordedTarget? known) && known.FollowTarget == followTarget)
-            return _followTargets.IndexOf(followTarget);
+            return _followTargets.IndexOf(known);
 
         Detach(replayEntityId);
         foreach (RecordedTarget other in _recordedTargets.Values.Where(other => other.FollowTarget == followTarget).ToArray())
             Detach(other.EntityId);
 
-        _recordedTargets.Add(replayEntityId, new RecordedTarget(this, replayEntityId, vehicle, followTarget, provider));
-        _followMap.Add(followTarget, vehicle);
-        _followTargets.Add(followTarget);
+        var target = new RecordedTarget(this, replayEntityId, vehicle, followTarget, provider);
+        _recordedTargets.Add(replayEntityId, target);
+        _followTargets.Add(target);
+        if (replayEntityId == _followedId)
+            _targetIndex = _followTargets.Count - 1;
         return _followTargets.Count - 1;
     }
 
-    public void Detach(int replayEntityId)
+    /// <param name="isDying">The viewer who follows it sees its end.</param>
+    public void Detach(int replayEntityId, bool isDying = false)
     {
         if (!_recordedTargets.Remove(replayEntityId, out RecordedTarget? target))
             return;
 
         if (_activeRecordedTarget == target)
             DeactivateRecordedRig();
-        if (FocusVehicle.Get() == target.Vehicle)
+        if (isDying && ReplayCameraType.Get() == EReplayCameraType.PlayerFollowCamera && FindWatched() == target)
+            (_lost, _lostUntil) = (target, GameTime.Now + DeathHoldDuration);
+        else if (FocusVehicle.Get() == target.Vehicle)
             FocusVehicle.Set(null);
         target.Release();
         PlayerCamera?.ReleaseImmediate(target.Vehicle);
 
-        int place = _followTargets.IndexOf(target.FollowTarget);
+        int place = _followTargets.IndexOf(target);
         _followTargets.RemoveAt(place);
-        _followMap.Remove(target.FollowTarget);
         if (place < _targetIndex)
             _targetIndex--;
     }
@@ -119,8 +140,8 @@ public sealed partial class ReplayPlaybackCameraManager
 
         if (type == EReplayCameraType.PlayerFollowCamera && FindWatched() is { } watched)
         {
-            camera.MoveTo(watched.Position);
-            FocusVehicle.Set(_followMap[watched]);
+            camera.MoveTo(watched.FollowTarget.Position);
+            FocusVehicle.Set(watched.Vehicle);
         }
         else if (type == EReplayCameraType.FreeCamera)
         {
@@ -135,9 +156,8 @@ public sealed partial class ReplayPlaybackCameraManager
         foreach (RecordedTarget target in _recordedTargets.Values)
             target.Release();
         _recordedTargets.Clear();
-        _followMap.Clear();
         _followTargets.Clear();
-        _activeRecordedTarget = null;
+        _activeRecordedTarget = _lost = null;
         _freeCameraSource = null;
         _freeCam = null;
     }
@@ -145,12 +165,16 @@ public sealed partial class ReplayPlaybackCameraManager
     /// <summary>The list does not go round.</summary>
     private void WatchVehicle(int index)
     {
-        _targetIndex = index;
+        SetTargetIndex(index);
         ReplayCameraType.Set(EReplayCameraType.PlayerFollowCamera);
     }
 
-    private Transform? FindWatched()
+    private RecordedTarget? FindWatched()
     {
+        if (_lost is { } lost && lost.Vehicle.IsAlive() && GameTime.Now < _lostUntil)
+            return lost;
+
+        _lost = null;
         if (_followTargets.Count == 0)
             return null;
 
@@ -171,7 +195,7 @@ public sealed partial class ReplayPlaybackCameraManager
         _freeCameraSource!.RemoveLockInput(this);
         Transform view = camera.CameraTransform;
         camera.MoveTo(type == EReplayCameraType.PlayerFollowCamera && FindWatched() is { } watched
-            ? watched.Position
+            ? watched.FollowTarget.Position
             : view.Position + view.Forward * Math.Clamp(camera.GetDistance(), FreeCamera.MinDistance, FreeCamera.MaxDistance));
         camera.Init();
     }

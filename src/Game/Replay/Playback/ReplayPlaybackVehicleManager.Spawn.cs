@@ -140,7 +140,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
 
         unit.AsyncApplyVehicleCamoData(MapData.Season.None);
-        if (!unit.IsDestroyed && _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer)
+        if (!unit.IsDestroyed && _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer && !_cameraManager.HasChoice)
             _cameraManager.SetTargetIndex(place);
 
         ApplyPendingKeyframeState(entityId, unit);

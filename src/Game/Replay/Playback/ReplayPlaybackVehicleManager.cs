@@ -139,7 +139,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private void RemoveVehicle(ReplayVehicleRemoved gone)
     {
         int entityId = gone.EntityId;
-        _cameraManager.Detach(entityId);
+        _cameraManager.Detach(entityId, isDying: gone.IsDestroyed);
         if (_drivers.TryGetValue(entityId, out IReplayPawnDriver? driver))
         {
             BaseInitSystem? vehicle = driver.Vehicle.IsAlive() ? driver.Vehicle : null;
