@@ -96,7 +96,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
         PossessionService.NotifyVehicleDying(flightSystem);
         Behavior?.OnDeadActionCalled(deadActionType);
-        if (deadActionType != EDeadActionType.Drown)
+        if (deadActionType != EDeadActionType.Drown && !flightSystem!.IsFoundDead)
             PoolManager.CreateObject("DestroyEffect", transform!.Position, Turn.Angles(transform.Rotation));
         Parts.flightSimulation!.OnDestroyVehicle();
         base.OnDeadActionCalled(deadActionType);

@@ -39,6 +39,8 @@ public sealed class ReplayKeyframeVehicle : WireRecord
     [ProtoMember(17)] public bool IsDestroyed { get; set; }
     [ProtoMember(18)] public bool KeepWreckage { get; set; }
     [ProtoMember(19)] public List<ReplayWeaponState> WeaponStates { get; } = [];
+    /// <summary>As in <see cref="ReplayVehicleRemoved"/>.</summary>
+    [ProtoMember(20)] public int Death { get; set; }
 }
 
 [ProtoContract]

@@ -43,6 +43,8 @@ public sealed class ReplayVehicleRemoved : WireRecord
     [ProtoMember(2)] public bool KeepWreckage { get; set; }
     /// <summary>In battle; otherwise it was taken out of the world.</summary>
     [ProtoMember(3)] public bool IsDestroyed { get; set; }
+    /// <summary>One more than an <c>EDeadActionType</c>. 0 in older files; there <see cref="KeepWreckage"/> only says that the wreck was allowed to stay.</summary>
+    [ProtoMember(4)] public int Death { get; set; }
 }
 
 [ProtoContract]

@@ -37,7 +37,9 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
 
     public bool CanUserControlGun() => true;
     public bool IsAutoSubstituteCrew() => _thinkLogic?.IsAutoSubstituteCrew() ?? false;
-    public bool IsKeepWreckage() => Vehicle.IsKeepWreckage && CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool();
+
+    /// <summary>A replay shows what stayed then, whatever the setting is now.</summary>
+    public bool IsKeepWreckage() => Vehicle.IsKeepWreckage && (Vehicle.IsReplayed || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool());
 
     /// <summary>Whom the bot fights now, or null.</summary>
     public BaseInitSystem? GetCurrentTarget() => _thinkLogic?.CurrentTarget;

@@ -43,7 +43,7 @@ public interface IReplayPawnDriver
     void OnBuffState(EBuffTypeId type, bool isActive) { }
 
     /// <summary>The unit dies as in battle.</summary>
-    void Kill();
+    void Kill(EDeadActionType death);
 
     /// <summary>The record of the unit ends.</summary>
     void Teardown() { }

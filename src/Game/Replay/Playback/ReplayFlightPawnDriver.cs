@@ -106,7 +106,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
         OnPlaneKey(flapType is > 0 and <= (int)FlapType.TakeOff ? flapType : (int)FlightSimulation.KeyEvent.FlapNone);
     }
 
-    public void Kill()
+    public void Kill(EDeadActionType death)
     {
         if (_flight is not { basePawn: { } pawn })
             return;
@@ -116,7 +116,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             ReplayBlend.Release(body);
         Parts.flightSimulation?.SetEnabled(true);
         pawn.hp.Set(0);
-        pawn.OnDeadActionCalled(EDeadActionType.Normal);
+        pawn.OnDeadActionCalled(death);
     }
 
     private FlightFireSystem? WeaponAt(int place) => IsReady ? Parts.fireSystems.ElementAtOrDefault(place) : null;

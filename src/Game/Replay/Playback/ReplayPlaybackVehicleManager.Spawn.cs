@@ -16,6 +16,10 @@ public sealed partial class ReplayPlaybackVehicleManager
             AddWreck(wreck);
             Forget(record.EntityId);
         }
+        else if (_doomed.Contains(record.EntityId))
+        {
+            DestroyVehicle(record.EntityId);
+        }
 
         if (_drivers.ContainsKey(record.EntityId) || _drivers.Count + _wrecks.Count >= MostVehicles)
             return;

@@ -15,14 +15,21 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>For units that are being made anew.</summary>
     private readonly Dictionary<int, ReplayKeyframeVehicle> _pendingKeyframeState = [];
 
+    /// <summary>Still being put together, but only to be wrecks.</summary>
+    private readonly HashSet<int> _doomed = [];
+
     /// <summary>How far behind the keyframe the seek went.</summary>
     private uint _keyframeDeltaMs;
+
+    /// <summary>The time of the record that the seek has come to.</summary>
+    private uint _soughtMs;
 
     /// <summary>Brings the vehicles into the state of a keyframe. Without one, none is left.</summary>
     public void RebuildFromKeyframe(ReplayKeyframe? keyframe, uint keyframeMs, uint targetMs)
     {
         _pendingKeyframeState.Clear();
         _justRemovedVehicles.Clear();
+        _doomed.Clear();
         foreach (List<Action<IReplayPawnDriver>> waiting in _pendingVehicleActions.Values)
             waiting.Clear();
         _playbackMs = targetMs;
@@ -63,6 +70,34 @@ public sealed partial class ReplayPlaybackVehicleManager
             _pendingKeyframeState[entityId] = state;
             SpawnVehicle(record);
         }
+
+        if (state.IsDestroyed && _pendingKeyframeState.ContainsKey(entityId))
+            _doomed.Add(entityId);
+    }
+
+    /// <summary>While the replay seeks: nobody sees the end of a vehicle, but a wreck that stays has to lie where it was.</summary>
+    private void PassRemoval(ReplayVehicleRemoved gone)
+    {
+        int entityId = gone.EntityId;
+        if (!gone.IsDestroyed || !gone.KeepWreckage || _drivers.GetValueOrDefault(entityId) is not IReplayGroundPawnDriver)
+        {
+            DestroyVehicle(entityId);
+            return;
+        }
+
+        var grave = new ReplayKeyframeVehicle();
+        if (_stream.TrySampleTank(entityId, _soughtMs, out ReplayTankPose last, out _, out _))
+            (grave.Position, grave.Rotation) = (last.Position, last.Rotation);
+        _cameraManager.Detach(entityId);
+        if (_pendingVehicleActions.ContainsKey(entityId))
+            _doomed.Add(entityId);
+        RunWhenReady(entityId, driver =>
+        {
+            driver.Teardown();
+            driver.PlaceAt(grave);
+            Kill(driver, gone.Death, keepsWreck: true, isSeen: false);
+            ForgetState(entityId);
+        });
     }
 
     private (Vector3, Quaternion) KeyframePoseOf(int entityId) =>
@@ -99,8 +134,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         if (!state.IsDestroyed || vehicle.IsDestroyed)
             return;
 
-        vehicle.IsKeepWreckage = state.KeepWreckage;
-        driver.Kill();
+        Kill(driver, state.Death, state.KeepWreckage, isSeen: false);
     }
 
     private void ReconcileBuffs(IReplayPawnDriver driver, ReplayKeyframeVehicle state)

@@ -55,7 +55,11 @@ public sealed partial class ReplayPlaybackVehicleManager
     public bool TryHandlePlayback(ReplayMsgType type, ReplayEnvelope envelope) => _eventRouter.TryHandlePlayback(type, envelope);
 
     /// <summary>While the replay seeks.</summary>
-    public bool ApplyStateEvent(ReplayEnvelope envelope) => _eventRouter.TryHandleSeek((ReplayMsgType)envelope.MsgType, envelope);
+    public bool ApplyStateEvent(ReplayEnvelope envelope)
+    {
+        _soughtMs = envelope.TimeMs;
+        return _eventRouter.TryHandleSeek((ReplayMsgType)envelope.MsgType, envelope);
+    }
 
     public bool TryGetVehicle(int entityId, [NotNullWhen(true)] out BaseInitSystem? vehicle)
     {
@@ -84,6 +88,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         _presentationBuffs.Clear();
         _pendingKeyframeState.Clear();
         _justRemovedVehicles.Clear();
+        _doomed.Clear();
     }
 
     private void RegisterRoutes()
@@ -148,8 +153,7 @@ public sealed partial class ReplayPlaybackVehicleManager
             driver.Teardown();
             if (gone.IsDestroyed && vehicle is not null)
             {
-                vehicle.IsKeepWreckage = gone.KeepWreckage;
-                driver.Kill();
+                Kill(driver, gone.Death, gone.KeepWreckage, isSeen: true);
                 if (gone.KeepWreckage)
                 {
                     ForgetState(entityId);
@@ -165,6 +169,16 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
 
         Forget(entityId);
+    }
+
+    /// <param name="death">As records have it. Older ones do not know it, and leave the wreck to today's setting.</param>
+    /// <param name="isSeen">Otherwise the viewer comes too late for it.</param>
+    private static void Kill(IReplayPawnDriver driver, int death, bool keepsWreck, bool isSeen)
+    {
+        BaseInitSystem vehicle = driver.Vehicle!;
+        vehicle.IsKeepWreckage = keepsWreck && (death > 0 || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool());
+        vehicle.IsFoundDead = !isSeen;
+        driver.Kill((EDeadActionType)Math.Max(0, death - 1));
     }
 
     /// <summary>Takes a unit out of the world without a wreck.</summary>
@@ -206,5 +220,6 @@ public sealed partial class ReplayPlaybackVehicleManager
         _presentationBuffs.Remove(entityId);
         _pendingVehicleActions.Remove(entityId);
         _pendingKeyframeState.Remove(entityId);
+        _doomed.Remove(entityId);
     }
 }

@@ -168,7 +168,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         }
     }
 
-    public void Kill()
+    public void Kill(EDeadActionType death)
     {
         if (_tank is not { basePawn: { } pawn })
             return;
@@ -177,7 +177,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         if (Parts.rigidbody is { } body && _tank.groundType != EGroundControlType.MechController)
             ReplayBlend.Release(body);
         pawn.hp.Set(0);
-        pawn.OnDeadActionCalled(EDeadActionType.Normal);
+        pawn.OnDeadActionCalled(death);
     }
 
     private void Aim(List<Network.Battle.Vector3> from, List<Network.Battle.Vector3> to, float share)

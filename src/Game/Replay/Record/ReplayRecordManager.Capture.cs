@@ -7,9 +7,10 @@ namespace Vantrel.Core.Replay;
 public sealed partial class ReplayRecordManager
 {
     /// <summary>The last state of each wreck that stays, for the keyframes to come.</summary>
-    private readonly Dictionary<int, ReplayKeyframeVehicle> _wreckSnapshots = [];
+    private readonly Dictionary<BaseInitSystem, ReplayKeyframeVehicle> _wreckSnapshots = [];
     private (int Friend, int Enemy)? _score;
     private bool _isDecided;
+    private int _renamedWrecks;
 
     /// <summary>
     /// To be called when everything that moves cameras has run. All units leave the field at the end of the frame that brings
@@ -53,6 +54,7 @@ public sealed partial class ReplayRecordManager
         _designNumbers.Clear();
         _score = null;
         _isDecided = false;
+        _renamedWrecks = 0;
         ResetProjectiles();
         ResetCamera();
     }
@@ -74,6 +76,7 @@ public sealed partial class ReplayRecordManager
             return;
 
         IReplayVehicleTracker tracker = vehicle.CreateReplayTracker(this);
+        RenameWreck(tracker.EntityId);
         Publish(ReplayMsgType.ReplayMsgTypeVehicleSpawned, tracker.BuildSpawnDescriptor());
         tracker.CaptureInitialBuffs();
     }
@@ -83,27 +86,46 @@ public sealed partial class ReplayRecordManager
         if (TrackerOf(unit) is not { } tracker)
             return;
 
-        if (unit.IsKeepWreckage)
-            _wreckSnapshots[tracker.EntityId] = Snapshot(tracker, isWreck: true);
-        PublishRemoved(unit, tracker, isDestroyed: true);
+        var gone = new ReplayVehicleRemoved
+        {
+            EntityId = tracker.EntityId,
+            IsDestroyed = true,
+            KeepWreckage = unit.basePawn!.LeavesWreck,
+            Death = (int)unit.basePawn.Death + 1
+        };
+        if (gone.KeepWreckage)
+        {
+            ReplayKeyframeVehicle wreck = Snapshot(tracker);
+            (wreck.IsDestroyed, wreck.KeepWreckage, wreck.Death) = (true, true, gone.Death);
+            _wreckSnapshots[unit] = wreck;
+        }
+
+        PublishRemoved(tracker, gone);
     }
 
     /// <summary>A wreck has no tracker any more: it only disappears from the keyframes.</summary>
     private void OnVehicleRemoved(BaseInitSystem unit)
     {
-        _wreckSnapshots.Remove((int)unit.GetIndex());
+        _wreckSnapshots.Remove(unit);
         if (TrackerOf(unit) is { } tracker)
-            PublishRemoved(unit, tracker, isDestroyed: false);
+            PublishRemoved(tracker, new ReplayVehicleRemoved { EntityId = tracker.EntityId });
     }
 
-    private void PublishRemoved(BaseInitSystem unit, IReplayVehicleTracker tracker, bool isDestroyed)
+    /// <summary>Whoever comes back has the id that he had, and a keyframe must not have it twice.</summary>
+    private void RenameWreck(int entityId)
     {
-        Publish(ReplayMsgType.ReplayMsgTypeVehicleRemoved, new ReplayVehicleRemoved
-        {
-            EntityId = tracker.EntityId,
-            IsDestroyed = isDestroyed,
-            KeepWreckage = unit.IsKeepWreckage
-        });
+        if (_wreckSnapshots.FirstOrDefault(wreck => wreck.Value.EntityId == entityId) is not { Key: { } unit, Value: var known })
+            return;
+
+        // The one that is known may be about to be written.
+        ReplayKeyframeVehicle renamed = Wire.Read<ReplayKeyframeVehicle>(Wire.Write(known));
+        renamed.EntityId = renamed.Spawn!.EntityId = int.MinValue + ++_renamedWrecks;
+        _wreckSnapshots[unit] = renamed;
+    }
+
+    private void PublishRemoved(IReplayVehicleTracker tracker, ReplayVehicleRemoved gone)
+    {
+        Publish(ReplayMsgType.ReplayMsgTypeVehicleRemoved, gone);
         tracker.Detach();
     }
 
@@ -115,7 +137,7 @@ public sealed partial class ReplayRecordManager
         foreach (IReplayVehicleTracker tracker in _trackers)
         {
             if (tracker.IsAlive)
-                keyframe.Vehicles.Add(Snapshot(tracker, isWreck: false));
+                keyframe.Vehicles.Add(Snapshot(tracker));
         }
 
         keyframe.Vehicles.AddRange(_wreckSnapshots.Values);
@@ -124,9 +146,9 @@ public sealed partial class ReplayRecordManager
         Publish(ReplayMsgType.ReplayMsgTypeKeyframe, keyframe);
     }
 
-    private static ReplayKeyframeVehicle Snapshot(IReplayVehicleTracker tracker, bool isWreck)
+    private static ReplayKeyframeVehicle Snapshot(IReplayVehicleTracker tracker)
     {
-        var vehicle = new ReplayKeyframeVehicle { EntityId = tracker.EntityId, Kind = tracker.Kind, IsDestroyed = isWreck, KeepWreckage = isWreck };
+        var vehicle = new ReplayKeyframeVehicle { EntityId = tracker.EntityId, Kind = tracker.Kind };
         tracker.FillKeyframe(vehicle);
         return vehicle;
     }

@@ -84,6 +84,10 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>The wreck may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 
+    /// <summary>A wreck that had lain there before anybody looked: its death is neither seen nor heard.</summary>
+    [NotForLua]
+    public bool IsFoundDead { get; set; }
+
     /// <summary>No battle result is stored for this unit.</summary>
     public bool SkipBattleRecord { get; set; }
 

@@ -169,20 +169,22 @@ public sealed class ReplayedKindsTests : ModeTests
         PlainMode mode = Field.Enter(new PlainMode(), "coast");
         LookOn();
         var victim = Spawn<VehicleInitSystem>("t55", new Vector3(-460, 13, 800), keepsWreck: true);
-        var changer = Spawn<VehicleInitSystem>("is3", new Vector3(-380, 13, 800));
+        var changer = Spawn<VehicleInitSystem>("is3", new Vector3(-380, 13, 800), keepsWreck: true);
         AbstractBattlePlayer driver = GameModeManager.Instance.GetBattlePlayerList().Single(one => one.Vehicle == changer);
         mode.BeginBattleRecording();
         Game.RunRecorded(4);
-        victim.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
-        changer.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        victim.basePawn!.OnDeadActionCalled(EDeadActionType.CrewKnockdown);
+        changer.basePawn!.OnDeadActionCalled(EDeadActionType.Drown);
         Game.RunRecorded(3);
-        Vector3 grave = victim.GetPosition();
+        (Vector3, EDeadActionType)[] graves = [(victim.GetPosition(), EDeadActionType.CrewKnockdown), (changer.GetPosition(), EDeadActionType.Drown)];
         driver.CreateVehicle(TestField.Info("m26"), new Vector3(-340, 13, 800), Quaternion.Identity);
         Game.RunRecorded(15);
         Field.Leave();
 
+        // What stays is the battle's affair.
+        CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage = false.ToOption();
         ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
-        foreach (int second in (int[])[21, 2, 13, 3, 21])
+        foreach (int second in (int[])[21, 2, 9, 13, 3, 6, 21])
         {
             replay.AsyncJumpToTick(second);
             Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
@@ -190,12 +192,10 @@ public sealed class ReplayedKindsTests : ModeTests
             var units = new List<VehicleInitSystem>();
             Vantrel.Engine.Scene.Collect(units);
             string[] alive = [.. units.Where(static unit => unit.IsAlive).Select(static unit => unit.VehicleInfo!.GetLoadGUID()).Order()];
-            Assert.Equal(second < 4 ? ["is3", "t55"] : ["m26"], alive);
-            Vector3[] wrecks = [.. units.Where(static unit => unit.IsDestroyed).Select(static unit => unit.GetPosition())];
-            if (second < 4)
-                Assert.Empty(wrecks);
-            else
-                Assert.InRange(Vector3.Distance(grave, Assert.Single(wrecks)), 0, 1);
+            Assert.Equal(second < 4 ? ["is3", "t55"] : second < 7 ? [] : ["m26"], alive);
+            VehicleInitSystem[] wrecks = [.. units.Where(static unit => unit.IsDestroyed)];
+            Assert.Equal(second < 4 ? 0 : graves.Length, wrecks.Length);
+            Assert.All(wrecks, wreck => Assert.Contains(graves, grave => Vector3.Distance(grave.Item1, wreck.GetPosition()) < 1 && grave.Item2 == wreck.basePawn!.Death));
         }
 
         Field.Leave();

@@ -30,6 +30,8 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public PropValue<int> totalDestroyed { get; } = new();
     public PropValue<int> totalBlockDamage { get; } = new();
     public bool isDestroyed { get; private set; }
+    public EDeadActionType Death { get; private set; }
+    public virtual bool LeavesWreck => false;
 
     public BuffProperty DamageResistanceBuffedCoff { get; } = new();
     public BuffProperty ViewRangeBuffedCoff { get; } = new();
@@ -133,6 +135,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
         // Who hears that the hit points are gone must already see a dead unit.
         isDestroyed = true;
+        Death = deadActionType;
         hp.Set(0);
     }
 
@@ -200,6 +203,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         totalDestroyed.Reset();
         totalBlockDamage.Reset();
         isDestroyed = false;
+        Death = EDeadActionType.Normal;
         DamageResistanceBuffedCoff.RemoveAllBuffs();
         ViewRangeBuffedCoff.RemoveAllBuffs();
         RepairSpeedBuffedCoff.RemoveAllBuffs();

@@ -94,12 +94,13 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             return;
 
         StopDrive();
-        ShowEnd(deadActionType);
+        if (!vehicleSystem!.IsFoundDead)
+            ShowEnd(deadActionType);
         if (deadActionType == EDeadActionType.AmmoShellExploded)
             ExplodeTurret();
         Darken(deadActionType is EDeadActionType.Normal or EDeadActionType.AmmoShellExploded ? BurntShade : DeadShade);
 
-        VehicleInitSystem vehicle = vehicleSystem!;
+        VehicleInitSystem vehicle = vehicleSystem;
         foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
         {
             gun.ReloadPlugin?.ResetReload();
@@ -244,7 +245,9 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             made.AngularDrag = 0.5f;
             made.Mass = vehicleSystem.CurEngineParam.Mass * TurretShareOfMass;
         });
-        Vector3 push = Rand.Game.InSphere() * 8 + Vector3.UnitY * 20;
+
+        // One that has long been off only drops beside its hull.
+        Vector3 push = Rand.Game.InSphere() * 8 + Vector3.UnitY * (vehicleSystem.IsFoundDead ? 4 : 20);
         body.AddForceAtPosition(push, body.Position + Rand.Game.InSphere() * 0.1f, ForceMode.VelocityChange);
     }
 

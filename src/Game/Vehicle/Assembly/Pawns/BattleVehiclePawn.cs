@@ -22,6 +22,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     /// <summary>Seconds under water without a break.</summary>
     public PropValue<float> drownTime { get; } = new();
 
+    public override bool LeavesWreck => Behavior?.IsKeepWreckage() ?? false;
     protected override bool NoticesHarmlessHits => true;
     private VehicleComponents Parts => vehicleSystem!.vehicleComponents;
 
@@ -141,7 +142,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         PossessionService.NotifyVehicleDying(vehicleSystem);
         base.OnDeadActionCalled(deadActionType);
         Behavior?.OnDeadActionCalled(deadActionType);
-        if (Behavior is not { } behavior || !behavior.IsKeepWreckage())
+        if (!LeavesWreck)
             vehicleSystem!.AsyncManualDestroy(WreckSeconds).Forget("Removing a wreck");
 
         foreach (GameComponent part in Entity.Components.Where(StopsOnWreck).ToArray())

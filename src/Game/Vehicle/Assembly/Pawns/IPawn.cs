@@ -46,6 +46,14 @@ public interface IPawn
     PropValue<int> totalBlockDamage { get; }
     bool isDestroyed { get; }
 
+    /// <summary>How it died.</summary>
+    [NotForLua]
+    EDeadActionType Death { get; }
+
+    /// <summary>Whether its wreck stays if it dies now.</summary>
+    [NotForLua]
+    bool LeavesWreck { get; }
+
     BuffProperty DamageResistanceBuffedCoff { get; }
     BuffProperty ViewRangeBuffedCoff { get; }
     BuffProperty RepairSpeedBuffedCoff { get; }
