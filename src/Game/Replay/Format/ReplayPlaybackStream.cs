@@ -128,6 +128,10 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>Whether its flight was recorded.</summary>
     public bool HasProjectile(long bulletUid) => _projectilePoses.ContainsKey(bulletUid);
 
+    /// <summary>Whether its recorded flight was over before a time.</summary>
+    public bool HasProjectileEnded(long bulletUid, double playbackMs) =>
+        _projectilePoses.TryGetValue(bulletUid, out List<(uint TimeMs, ReplayProjectilePose)>? poses) && poses[^1].TimeMs < playbackMs;
+
     public bool TrySampleProjectile(long bulletUid, double playbackMs, out ReplayProjectilePose from, out ReplayProjectilePose to, out float progress)
     {
         if (!_projectileTracks.TryGetValue(bulletUid, out ReplayPoseTimeline<ReplayProjectilePose>? track))

@@ -94,14 +94,19 @@ public sealed partial class ReplayPlaybackVehicleManager
     private void RegisterRoutes()
     {
         _eventRouter.RegisterState<ReplayVehicleSpawned>(ReplayMsgType.ReplayMsgTypeVehicleSpawned, SpawnVehicle);
-        _eventRouter.Register<ReplayVehicleRemoved>(ReplayMsgType.ReplayMsgTypeVehicleRemoved, RemoveVehicle, gone => DestroyVehicle(gone.EntityId));
+        _eventRouter.Register<ReplayVehicleRemoved>(ReplayMsgType.ReplayMsgTypeVehicleRemoved, RemoveVehicle, PassRemoval);
         _eventRouter.Register<ReplayFireEvent>(ReplayMsgType.ReplayMsgTypeFire, shot => RunWhenReady(shot.EntityId, driver => driver.OnFire(shot)), shot =>
         {
             if (shot.WeaponState is { } state)
                 RunWhenReady(shot.EntityId, driver => driver.ApplyWeaponState(state));
         });
         _eventRouter.RegisterPlayback<ReplayBulletSpawned>(
-            ReplayMsgType.ReplayMsgTypeBulletSpawned, launch => RunWhenReady(launch.EntityId, driver => driver.OnBulletSpawned(launch)));
+            ReplayMsgType.ReplayMsgTypeBulletSpawned, launch => RunWhenReady(launch.EntityId, driver =>
+            {
+                // The end of a shell does not wait for whoever fired it.
+                if (!_stream.HasProjectileEnded(launch.BulletUid, _playbackMs))
+                    driver.OnBulletSpawned(launch);
+            }));
         _eventRouter.Register<ReplayDamageEvent>(ReplayMsgType.ReplayMsgTypeDamage, hit =>
         {
             RunWhenReady(hit.VictimEntityId, driver => driver.OnDamage(hit));

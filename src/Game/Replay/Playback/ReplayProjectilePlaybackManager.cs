@@ -38,7 +38,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
             return;
 
         DriveBullet(bulletUid, bullet, double.MaxValue);
-        bullet.ForceExplodeAt(bullet.Position);
+        bullet.EndPlayback();
     }
 
     /// <summary>The replay jumps: nothing flies on.</summary>

@@ -24,6 +24,9 @@ public partial class BulletComponent
     /// <summary>Half the width of the thinnest shell, in metres: it must not slip between two plates.</summary>
     private const float ThinnestShell = 0.04f;
 
+    /// <summary>Where a recorded flight ended, the ground is looked for from so far back, for it may have lain deeper in a crater. In metres.</summary>
+    private const float LookBack = 3, GroundSlack = 0.1f;
+
     private static readonly Collider[] Boxes = new Collider[MostHits];
 
     /// <summary>
@@ -40,6 +43,20 @@ public partial class BulletComponent
         Array.Clear(Boxes, 0, count);
         if (woken > 0)
             TryHitArmour(LastPosition, Forward, BoxReach, BulletData.GetVelocityAtDistance(ExtraDistance), ExtraDistance);
+    }
+
+    /// <summary>The recorded flight is over. What it met was not written down, but still lies there.</summary>
+    public void EndPlayback()
+    {
+        int mask = CanRayHitInteractWater ? SceneLayers.EnvironmentMasks : SceneLayers.NonWaterEnvironmentMasks;
+        Collider? met = Physics.Raycast(Position - Forward * LookBack, Forward, out RayHit hit, LookBack + GroundSlack, mask) ? hit.Collider : null;
+        if (met is null || met.Object.Get<ProvingPlate>() is not null)
+            ShowHitOnArmour(Position, -Forward, isRicochet: false);
+        else if (met.Object.Layer == SceneLayers.WaterLayer)
+            ShowSplash(hit.Point);
+        else
+            ShowHitOnGround(hit);
+        ExplodeAtHitPoint(Position);
     }
 
     /// <summary>Bursts beside an enemy that its last move came near to.</summary>
