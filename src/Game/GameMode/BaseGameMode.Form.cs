@@ -105,15 +105,26 @@ public abstract partial class BaseGameMode
     protected static void AddQueueRow(BattleConfigCtrl ctrl, string label, ClientUserVehicleQueue? current, Action<ClientUserVehicleQueue?> onSelected) =>
         ctrl.AddQueuePicker(label, current, CommonDataManager.Instance.GetRoomPresetQueues(), VehicleQueueUtil.MostVehicles, onSelected, CommonDataManager.Instance.SaveStorage);
 
-    /// <summary>Offers the maps for a kind of game. Unless one was chosen before, one is drawn.</summary>
-    /// <param name="choose">Hears of the drawn one too.</param>
-    protected static void AddMapSection(BattleConfigCtrl ctrl, MapData? chosen, Action<MapData?> choose, MapData.Mode mode = MapData.Mode.HostRandom)
+    /// <summary>Offers the maps for a kind of game. Unless one was chosen before, one is drawn, or taken that suits who is to fight there.</summary>
+    /// <param name="choose">Hears of that one too.</param>
+    protected void AddMapSection(BattleConfigCtrl ctrl, MapData? chosen, Action<MapData?> choose, MapData.Mode mode = MapData.Mode.HostRandom)
     {
         List<MapData> maps = [.. MapDataManager.Instance.GetMapList(mode)];
-        chosen ??= MapDataManager.Instance.GetRandomEnabledMap(mode) ?? maps.FirstOrDefault();
+        if (chosen is null)
+        {
+            MapData? drawn = MapDataManager.Instance.GetRandomEnabledMap(mode) ?? maps.FirstOrDefault();
+            chosen = IsGood(drawn) ? drawn : maps.Find(map => !MapDataManager.Instance.IsMapDisabled(map) && IsGood(map)) ?? drawn;
+        }
+
         choose(chosen);
         ctrl.AddSection("Map");
         ctrl.AddMapListView(maps, chosen is null ? 0 : maps.IndexOf(chosen), choose);
+
+        bool IsGood(MapData? map)
+        {
+            choose(map);
+            return FindObstacle() is null;
+        }
     }
 
     private void FillForm(BattleConfigCtrl ctrl, string title, Action<BattleConfigCtrl> fill, Action onConfirmed)

@@ -95,6 +95,7 @@ public sealed class SetupFormTests : IDisposable
 
         PlayerGameData.SelectedVehicleInfo = TestField.Info(Roster.Boats[0]);
         Open(new PlayFieldGameMode(TestField.Info(Roster.Boats[0])));
+        Expect();
         PickMap("River Valley");
         Expect("VehicleNotForMap");
         PickMap("Coast");
