@@ -40,7 +40,8 @@ public sealed class LeavingTests : IDisposable
         foreach (Moment moment in moments)
         {
             PlayAndLeave((BaseGameMode)Activator.CreateInstance(mode)!, moment);
-            Assert.Equal((moment, moment >= Moment.InTheCountdown ? 1 : 0), (moment, Game.GoOnToGarage()));
+            int lives = moment >= Moment.InTheCountdown && mode != typeof(PlayFieldGameMode) ? 1 : 0;
+            Assert.Equal((moment, lives), (moment, Game.GoOnToGarage()));
 
             // Whoever was about to return has had the time for it.
             Game.Run(6);
