@@ -77,7 +77,7 @@ public sealed class ModuleTests : IDisposable
         _field.Game.Run(5);
         loader.Repair(EModuleRepairType.Point);
         _field.Game.Run(16);
-        Assert.Empty(tank.referenceManager.InternalModules.Where(static man => man.Component!.IsSubstituting));
+        Assert.DoesNotContain(tank.referenceManager.InternalModules, static man => man.Component!.IsSubstituting);
     }
 
     [Fact]
