@@ -57,6 +57,10 @@ public sealed class CaptureZoneBattleTests : IDisposable
 
         AbstractBattlePlayer bot = GameModeManager.Instance.GetBattlePlayerList().First(player => player.IsAlive && player.GetTeam() == team);
         bot.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+
+        // The next one cannot be put together: that is only one loss more.
+        _field.Game.RunUntil(() => bot.Vehicle is { IsLoaded: false }, atMostSeconds: 40);
+        bot.Vehicle!.ManualDestroy();
         _field.Game.RunUntil(() => bot.IsAlive, atMostSeconds: 40);
         Assert.Same(home, CaptureZoneAPI.GetCaptureZoneInfos().MinBy(zone => Vector3.Distance(zone.point, bot.Vehicle!.GetPosition())));
     }
