@@ -156,6 +156,27 @@ public sealed class MapFileTests
     }
 
     [Fact]
+    public void A_map_called_like_one_of_the_game_does_not_take_its_place()
+    {
+        string[] names = ["Coast", "coast", "Garage", "Prototype", "Empty-Scene"];
+        using var home = new MapHome();
+        MapDataManager catalogue = MapDataManager.Instance;
+        MapData[] before = [.. names.Select(name => catalogue.GetMapData(name)!)];
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        Assert.All(names, name => Assert.True(mode.SaveMapChecked(name, overwrite: true) is var saved && saved.Ok, saved.Message));
+        Assert.Equal(before, names.Select(name => catalogue.GetMapData(name)!));
+        Assert.IsNotType<DIYMapData>(catalogue.GetMapDataByGuid("coast"));
+
+        List<MapData> own = catalogue.GetMapList().FindAll(static map => map is DIYMapData);
+        Assert.NotEmpty(own);
+        Assert.All(own, map => Assert.Same(map, catalogue.GetMapDataByGuid(map.GetGuid())));
+        home.Leave();
+        home.Game.Enter(new PlainMode(), own[0]);
+        Assert.Empty(home.Game.Errors);
+    }
+
+    [Fact]
     public void The_finest_navigation_ends()
     {
         using var home = new MapHome();

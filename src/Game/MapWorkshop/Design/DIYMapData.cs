@@ -23,8 +23,9 @@ public sealed class DIYMapData : MapData
     public override Season GetMapSeason() => userDefined.season;
     public override string GetUUID() => HashUtil.GetHash(Convert.ToBase64String(Encoding.UTF8.GetBytes(RecordJson.Write(userDefined))));
 
-    /// <summary>The player's own maps go by their names, of which he has each only once. That of a package has namesakes.</summary>
-    public override string GetGuid() => GetLoadedBundleInfo() is not null && userDefined.guid.Length > 0 ? userDefined.guid : userDefined.definedName;
+    /// <summary>The player's own maps go by their names, of which he has each only once. That of a package has namesakes, and the game's maps go by names too.</summary>
+    public override string GetGuid() => userDefined.guid.Length > 0 && (GetLoadedBundleInfo() is not null || MapDataManager.Instance.IsGuidTaken(userDefined.definedName))
+        ? userDefined.guid : userDefined.definedName;
 
     public override IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
         userDefined.sceneInfo.mapSupportVehicleTypes is { Count: > 0 } vehicles ? vehicles : DefaultVehicles;

@@ -27,8 +27,11 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     /// <summary>Its package goes.</summary>
     public void RemovePersistentMapData(MapData mapData) => _modMaps.Remove(mapData);
 
-    /// <summary>Every map, in a list of the caller's own.</summary>
-    public List<MapData> GetMapList() => [.. GetDIYMaps(), .. _modMaps];
+    /// <summary>
+    /// Every map, in a list of the caller's own. The game's come first and built ones last: whoever looks for the garage by its name must
+    /// not find what a player has called so.
+    /// </summary>
+    public List<MapData> GetMapList() => [.. _modMaps, .. GetDIYMaps()];
 
     /// <summary>The maps for a kind of game, the most demanding ones first. Bare scenes from files are not among them.</summary>
     public List<MapData> GetMapList(MapData.Mode gameMode) =>
@@ -53,6 +56,9 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
            orderby map.isForPractice, map.mapQuality descending, map.GetMapSeason()
            select config
     ];
+
+    /// <summary>A map that nobody has built from parts goes by this.</summary>
+    internal bool IsGuidTaken(string guid) => _modMaps.Exists(map => map.GetGuid() == guid);
 
     /// <summary>Whether a saved GUID stands for this map.</summary>
     internal bool IsMeant(string guid, MapData map) => guid == map.GetGuid() || GetMapDataByGuid(guid) == map;
