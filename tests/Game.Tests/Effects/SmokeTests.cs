@@ -100,9 +100,23 @@ public sealed class SmokeTests : IDisposable
         Assert.Same(first, Lay(next.GetPosition(), radius: 15, seconds: 10));
         Assert.True(next.IsInSmoke());
         SmokeAreaManager.Instance.ClearSmokes();
+        Assert.Equal(0, Puffs(first));
         Game.Run(0.5f);
         Assert.False(next.IsInSmoke());
         Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void Who_joins_late_sees_the_cloud_as_the_others_do_and_no_longer()
+    {
+        int usual = Puffs(Lay(Vector3.Zero, radius: 15, seconds: 14));
+        ISmokeAreaComponent late = Lay(new Vector3(100, 0, 0), radius: 15, seconds: 14, age: 10);
+        Assert.Equal(usual, Puffs(late));
+        Game.Run(2);
+        Assert.Equal(usual, Puffs(late));
+        Game.Run(2);
+        Assert.DoesNotContain(late, Clouds);
+        Assert.Single(Clouds);
     }
 
     [Theory]
@@ -139,9 +153,11 @@ public sealed class SmokeTests : IDisposable
         Assert.Equal(isAllowed && !isTakenOver, bot.IsInSmoke());
     }
 
-    private ISmokeAreaComponent Lay(Vector3 at, float radius, float seconds)
+    private static int Puffs(ISmokeAreaComponent cloud) => ((SimpleSmokeAreaComponent)cloud).particleSystems.Sum(static system => system.Count);
+
+    private ISmokeAreaComponent Lay(Vector3 at, float radius, float seconds, float age = 0)
     {
-        Task laying = SmokeAreaManager.Instance.CreateSmoke(new CreateSmokeParameter { Position = at, Duration = seconds, Scale = new SmokeProfile { radius = radius }.GetScale() });
+        Task laying = SmokeAreaManager.Instance.CreateSmoke(new CreateSmokeParameter { Position = at, Time = age, Duration = seconds, Scale = new SmokeProfile { radius = radius }.GetScale() });
         Game.RunUntil(() => laying.IsCompleted, atMostSeconds: 5);
         Game.Run(0.3f);
         return Clouds[^1];

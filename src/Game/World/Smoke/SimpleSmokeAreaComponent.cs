@@ -24,8 +24,11 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
         foreach (ParticleSystem system in particleSystems)
         {
             system.Lifetime = duration;
-            system.Simulate(time, restart: false);
-            system.Play();
+            system.Simulate(time);
+
+            // What has burst by then would burst anew.
+            if (system.Loops || time < system.Duration)
+                system.Play();
         }
     }
 

@@ -22,7 +22,6 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>It bursts so far above what it hits.</summary>
     private const float GrenadeBurstOffset = 0.35f;
 
-    private static readonly Vector3 OutOfTheWorld = new(0, -9999, 0);
     private static readonly QueryParameters Obstacles = new() { LayerMask = SceneLayers.EnvironmentMasks, Triggers = TriggerMode.Ignore };
 
     private readonly List<SmokeGrenade> _grenades = [];
@@ -74,17 +73,17 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         {
             area.SetSmoke(parameter.Time, parameter.Duration, parameter.Scale);
             SmokeAreaComponents.Add(area);
-            AsyncRemoveSmoke(node, parameter.Duration).Forget("Clearing smoke");
+            AsyncRemoveSmoke(node, parameter.Duration - parameter.Time).Forget("Clearing smoke");
         }
 
         OnSmokeCreated.Invoke(parameter);
     }
 
-    /// <summary>No cloud of the old map hides anybody on the next one. They still clear when their time comes.</summary>
+    /// <summary>No cloud of the old map is seen on the next one. They are used again when their time is over.</summary>
     public void ClearSmokes()
     {
-        foreach (ISmokeAreaComponent area in SmokeAreaComponents)
-            area.SmokeTransform.Position = OutOfTheWorld;
+        SmokeAreaComponents.ForEach(Clear);
+        SmokeAreaComponents.Clear();
     }
 
     protected override void OnFrame(float dt)
@@ -134,14 +133,19 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         CreateSmoke(cloud).Forget("Laying smoke");
     }
 
-    private async Task AsyncRemoveSmoke(SceneObject node, float duration)
+    private async Task AsyncRemoveSmoke(SceneObject node, float seconds)
     {
-        await Frame.Delay(duration, node.Token);
+        await Frame.Delay(seconds, node.Token);
         ISmokeAreaComponent area = node.Get<ISmokeAreaComponent>()!;
-        node.Active = false;
-        SmokeAreaComponents.Remove(area);
-        (area as IRecyable)?.OnRecycled();
+        if (SmokeAreaComponents.Remove(area))
+            Clear(area);
         _smokeStack.Push(node);
+    }
+
+    private static void Clear(ISmokeAreaComponent area)
+    {
+        area.SmokeTransform.Object.Active = false;
+        (area as IRecyable)?.OnRecycled();
     }
 
     private struct SmokeGrenade
