@@ -39,11 +39,13 @@ public sealed class PhotoTests : IDisposable
     {
         FreeCameraWeather.Enable();
         _field.Game.RunUntil(() => FreeCameraWeather.IsAvailable, atMostSeconds: 20);
+        WeatherSystem.Instance.SetTimeProgressMode(TimeProgressModeAPI.SystemTime);
         var sky = new FreeCameraWeather();
         sky.Cycle(1);
         sky.SetTimeOfDay(5, 30);
         sky.Apply();
         WeatherAPI applied = sky.Weather;
+        _field.Game.Run(SkyClockComponent.SystemTimeReadInterval + 0.2f);
 
         sky.Cycle(1);
         sky.SetTimeOfDay(22, 0);
