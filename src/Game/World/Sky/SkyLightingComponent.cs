@@ -10,6 +10,9 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
 {
     public const float AmbientMinInterval = 0.1f;
 
+    /// <summary>The sine of the height below which the light of sun or moon fades. A flash shines from its own place then, or nobody would see it on the land.</summary>
+    private const float LowBody = 0.055f;
+
     private static readonly Vector3 FlashColor = new(0.85f, 0.9f, 1), Luminance = new(0.2126f, 0.7152f, 0.0722f);
 
     /// <summary>The light on level ground at a clear noon, which effects take for 1.</summary>
@@ -32,10 +35,12 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
     {
         ref readonly WeatherState state = ref Config.Source.State;
         ref readonly SkyGradientKeyframe sky = ref state.gradient;
-        Vector3 toLight = SkyLightModel.LightDirection(state);
+        Vector3 toBody = SkyLightModel.LightDirection(state), toLight = toBody;
         float flash = state.lightningFlash > 0.001f ? state.lightningFlash : 0;
         Vector3 color = Vector3.Lerp(sky.lightColor, FlashColor, MathF.Min(0.7f * flash, 1));
         float intensity = debugLightBoost * MathF.Max(sky.lightIntensity, 0) + 2 * flash;
+        if (flash > 0 && toBody.Y < LowBody)
+            (toLight, color, intensity) = (state.lightningDirection, FlashColor, 2 * flash);
         if (Config.CelestialLight is { } light)
         {
             (light.Color, light.Intensity) = (Color.FromLinear(color), intensity);
@@ -49,7 +54,7 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
 
         _ambientTimer += GameTime.RealDelta;
         if (Air.Ambient is null || _ambientVersion != Config.Source.DerivedVersion && _ambientTimer >= AmbientMinInterval)
-            BuildAmbient(state, toLight);
+            BuildAmbient(state, toBody);
         Air.Gradient = SkyAmbientModel.Describe(sky, state.sunDirection, state.nightFactor, state.skyExposure);
         (Air.FogColor, Air.FogDensity) = (sky.fogColor, MathF.Max(sky.fogDensity * Config.Lighting.queltFogDensityScale * FogBelow(state), 0));
 

@@ -12,8 +12,8 @@ public sealed class LightningComponent : GameComponent<LightningComponentConfig>
 
     private float _nextStrike = NotScheduled;
 
-    // Goes on from battle to battle, so that no two storms are alike.
-    private uint _rng = 0x9E3779B9;
+    // No two storms are alike. It must not be 0.
+    private uint _rng = Rand.Looks.Next() | 1;
 
     public float Flash { get; private set; }
     public Vector3 Direction { get; private set; } = Vector3.UnitZ;

@@ -59,11 +59,14 @@ public sealed class WeatherBattleTests : IDisposable
     public void Thunder_follows_the_flash_at_the_speed_of_sound()
     {
         Begin(WeatherAPI.Storm);
+
+        // Neither sun nor moon is up, and yet the land is lit.
+        Weather.SetDateTime(2024, 159, 0, 0, 0);
         Game.RunUntil(() => State.lightningStrikeCount == 1, atMostSeconds: 20);
         (float flash, float distance) = (GameTime.Now, State.lightningDistance);
         Weather.SetPaused(true);
         Game.Run(0.05f);
-        Assert.True(Suns()[0].Intensity > State.gradient.lightIntensity + 1);
+        Assert.True(Suns()[0].Intensity > State.gradient.lightIntensity + 1 && Suns()[0].Transform.Forward.Y < -0.1f);
 
         Game.RunUntil(() => Sounds.Any(static name => name.EndsWith("thunder")), atMostSeconds: 30);
         Assert.Equal(distance / 340, GameTime.Now - flash, 0.1f);
