@@ -18,8 +18,8 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
     public bool IsTransitioning { get; private set; }
     public float Progress => IsTransitioning ? Math.Clamp(_elapsed / _duration, 0, 1) : 1;
 
-    /// <summary>Equal seeds give equal looks for equal changes.</summary>
-    public int CloudVariantSeed { get; set; }
+    /// <summary>Equal seeds give equal looks for equal changes. Each battle has its own.</summary>
+    public int CloudVariantSeed { get; set; } = (int)Rand.Looks.Next();
 
     public void SetImmediate(WeatherAPI weather, ref WeatherState state) => TransitionTo(weather, 0, ref state);
 

@@ -101,6 +101,7 @@ internal sealed class DrawnBattle : IDisposable
             Task start = DynamicWeatherManager.Instance.Apply();
             game.RunUntil(() => start.IsCompleted, LongestLoad);
             WeatherSystem.Instance.SetDateTime(2024, dayOfYear, hour, minute, 0);
+            WeatherSystem.Instance.SetCloudVariantSeed(0);
             WeatherSystem.Instance.SetWeather(weather, 0);
 
             // The clouds begin anew, rather than follow over the next seconds.
