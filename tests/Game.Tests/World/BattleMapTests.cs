@@ -94,6 +94,11 @@ public sealed class BattleMapTests : IDisposable
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 30);
         _field.Game.Run(1);
         Assert.InRange(Vector3.Distance(snow.vehicleParticle.Transform.Position, player.Vehicle.GetPosition()), 0, 1);
+
+        player.Vehicle.ManualDestroy();
+        player.CreateVehicle(TestField.Info("il2"), east + new Vector3(0, 300, 0), Quaternion.Identity);
+        _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 30);
+        Assert.Null(snow.target);
         Assert.Empty(_field.Game.Errors);
 
         static Vector3 Eye(float x, float z) =>

@@ -44,7 +44,7 @@ public sealed class RPNSceneParticleManager : SceneComponent
         {
             VehicleInitSystem vehicle => vehicle.vehicleComponents.playerCamera?.CameraTransform,
             FPS.ArmyInitSystem => unit.CameraFollowTarget,
-            _ => target
+            _ => null
         };
     }
 }
