@@ -101,7 +101,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
                 continue;
 
             WheelSkid skid = RecycleClassManager.Get<WheelSkid>();
-            skid.Init(new WheelSkidConfig { WheelCollider = wheels[^2].col, MarkWidth = numbers.markWidth, TrackController = drive });
+            skid.Init(new WheelSkidConfig { WheelCollider = wheels[^2].col, MarkWidth = numbers.markWidth });
             AddChild(skid);
         }
     }

@@ -6,7 +6,6 @@ public struct WheelSkidConfig
 
     /// <summary>In metres.</summary>
     public float MarkWidth;
-    public TrackController? TrackController;
 }
 
 /// <summary>Leaves the mark of one track on the ground.</summary>
@@ -18,7 +17,7 @@ public sealed class WheelSkid : GameComponent<WheelSkidConfig>, IFixedUpdatable
 
     public void FixedUpdate(float step)
     {
-        if (Config.TrackController?.isVisible.Get() == true && Config.WheelCollider?.GetGroundHit(out WheelHit hit) == true && Skidmarks.instance is { } marks)
+        if (Config.WheelCollider?.GetGroundHit(out WheelHit hit) == true && Skidmarks.instance is { } marks)
             _lastSkid = marks.AddSkidMark(hit.Point, hit.Normal, Opacity, Config.MarkWidth, _lastSkid);
         else
             _lastSkid = -1;
