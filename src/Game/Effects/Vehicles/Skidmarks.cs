@@ -69,6 +69,27 @@ public sealed class Skidmarks : SceneComponent
         return number;
     }
 
+    /// <summary>Something has torn up the ground there, and the marks with it.</summary>
+    /// <param name="area">Along X and Z.</param>
+    public void Erase(RectF area)
+    {
+        for (int i = 0; i < _sections.Length; i++)
+        {
+            // A track that stands there begins a new strip.
+            if (Lies(_sections[i].Pos))
+                _sections[i].Number = -1;
+
+            Span<Vector3> corners = _mesh.Positions.AsSpan(i * 4, 4);
+            if (!Lies(corners[0]) && !Lies(corners[2]))
+                continue;
+
+            corners.Clear();
+            _mesh.VerticesChanged(i * 4, 4);
+        }
+
+        bool Lies(Vector3 place) => place.X >= area.X && place.X <= area.X + area.Width && place.Z >= area.Y && place.Z <= area.Y + area.Height;
+    }
+
     /// <summary>Clears the ground for the next battle.</summary>
     public void ClearSkids()
     {

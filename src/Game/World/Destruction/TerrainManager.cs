@@ -70,6 +70,7 @@ public sealed class TerrainManager : SceneComponent
 
         _terrain.HeightsChanged(fromX, fromZ, toX, toZ);
         _renderer?.HeightsChanged(fromX, fromZ, toX, toZ);
+        Skidmarks.instance?.Erase(info.rect with { X = info.rect.X + Transform.Position.X, Y = info.rect.Y + Transform.Position.Z });
     }
 
     /// <summary>Puts the ground back as it was built.</summary>
@@ -87,13 +88,16 @@ public sealed class TerrainManager : SceneComponent
     private bool Paint(HeightField ground, int x, int z, in TerrainEditInfo info)
     {
         int sample = z * (ground.CellsX + 1) + x;
-        float height = ground.Heights[sample], built = _heightMapBackup.GetValueOrDefault(sample, height);
+        float height = ground.Heights[sample], built = Built(ground, x, z), shore = OceanManager.Instance.GetSeaLevel() - Transform.Position.Y;
+        if (IsAtWaterline(ground, x, z, shore))
+            return false;
+
         float strength = paintTexture!.HeightAt(
             (x * ground.CellSize - info.rect.X) / info.rect.Width * paintTexture.SizeX, (z * ground.CellSize - info.rect.Y) / info.rect.Height * paintTexture.SizeZ);
         float depth = info.opacity * DepthPerOpacity * info.rect.Width;
 
         // Towards the rim less may go in all, or shell after shell would dig a pit with upright walls.
-        float lowest = built - DeepestCrater * strength, shore = OceanManager.Instance.GetSeaLevel() - Transform.Position.Y;
+        float lowest = built - DeepestCrater * strength;
         if (built > shore)
             lowest = MathF.Max(lowest, shore + Freeboard);
 
@@ -105,6 +109,28 @@ public sealed class TerrainManager : SceneComponent
         _heightMapBackup.TryAdd(sample, built);
         ground.Heights[sample] = wanted;
         return true;
+    }
+
+    /// <summary>Between such a sample and its neighbour lies the edge of the water, which would move if either of the two sank.</summary>
+    private bool IsAtWaterline(HeightField ground, int x, int z, float shore)
+    {
+        bool isDry = Built(ground, x, z) > shore;
+        for (int nextZ = Math.Max(z - 1, 0); nextZ <= Math.Min(z + 1, ground.CellsZ); nextZ++)
+        {
+            for (int nextX = Math.Max(x - 1, 0); nextX <= Math.Min(x + 1, ground.CellsX); nextX++)
+            {
+                if (Built(ground, nextX, nextZ) > shore != isDry)
+                    return true;
+            }
+        }
+
+        return false;
+    }
+
+    private float Built(HeightField ground, int x, int z)
+    {
+        int sample = z * (ground.CellsX + 1) + x;
+        return _heightMapBackup.GetValueOrDefault(sample, ground.Heights[sample]);
     }
 
     /// <summary>One stroke of the brush.</summary>

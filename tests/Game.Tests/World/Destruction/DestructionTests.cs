@@ -118,9 +118,15 @@ public sealed class DestructionTests : IDisposable
     {
         TerrainManager terrain = All<TerrainManager>().Single();
         Vector3 spot = OnGround(new Vector3(-262, 0, -385));
+        int mark = -1;
+        for (int i = 0; i < 20; i++)
+            mark = Skidmarks.instance!.AddSkidMark(spot + Vector3.UnitX * (i - 10), Vector3.UnitY, 1, 0.5f, mark);
         for (int i = 0; i < 500; i++)
             terrain.DestroyTerrain(spot + Rand.Game.InSphere(), 7.5f);
         Assert.InRange(spot.Y - OnGround(spot).Y, 0.6f, TerrainManager.DeepestCrater + 0.001f);
+        Vector3[] marks = [.. Skidmarks.instance!.Object.Get<MeshRenderer>()!.Mesh!.Positions.Where(static corner => corner != Vector3.Zero)];
+        Assert.NotEmpty(marks);
+        Assert.All(marks, corner => Assert.True(Vector3.Distance(corner, spot) > 3, "a mark hangs over the crater"));
 
         float deepest = 0;
         DriveAt(spot, Vector3.UnitZ, () =>
@@ -132,9 +138,15 @@ public sealed class DestructionTests : IDisposable
         Assert.True(deepest > 0.1f, $"it dips by {deepest} m");
 
         Vector3 bank = Enumerable.Range(0, 200).Select(step => OnGround(new Vector3(-260, 0, 60 - step * 0.5f))).First(place => place.Y > OceanManager.Instance.GetSeaLevel() + 0.3f);
+        Vector3[] dry = [.. from x in Enumerable.Range(-20, 40) from z in Enumerable.Range(-20, 40) let place = OnGround(bank + new Vector3(x, 0, z) / 4) where !OceanManager.Instance.IsUnderSea(place) select place];
         for (int i = 0; i < 20; i++)
+        {
             terrain.DestroyTerrain(bank, 7.5f);
+            terrain.DestroyTerrain(bank + Vector3.UnitZ * 2, 7.5f);
+        }
+
         Assert.InRange(OnGround(bank).Y, OceanManager.Instance.GetSeaLevel(), bank.Y - 0.1f);
+        Assert.DoesNotContain(dry, static place => OceanManager.Instance.IsUnderSea(OnGround(place)));
 
         CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.closed;
         Vector3 spared = OnGround(spot + new Vector3(30, 0, 0));
