@@ -8,7 +8,10 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
     private FlightInitSystem? _flightSystem;
     private FlightPlayerCameraMode? _followCameraMode;
     private FlightFollowMissileCameraMode? _followMissileMode;
+
+    // How the pilot looked when the camera was taken away: whether for warmth, and along with which missile.
     private bool _wasThermal;
+    private long _followedMissile;
 
     /// <summary>Null until it has had the shared camera.</summary>
     public FlightCamera? Camera { get; private set; }
@@ -100,7 +103,7 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
         _flightSystem = null;
         _followCameraMode = null;
         _followMissileMode = null;
-        _wasThermal = false;
+        (_wasThermal, _followedMissile) = (false, 0);
         base.OnRecycled();
     }
 
@@ -119,8 +122,16 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
         output.Transform.SetPose(position, rotation);
         if (_wasThermal)
             Camera.ChangeThermalVision(true);
+        if (FlightPlayerBehavior.CanFollowBullet(_followedMissile))
+            FollowMissile(_followedMissile);
         if (isFirst && BaseInitSystem.IsLocalPlayer(aircraft.InstanceNetType) && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
             SetCameraMode(EPlayerCameraMode.Intro);
+    }
+
+    protected override void CullActiveMode()
+    {
+        _followedMissile = ModeStack?.IsActive(_followMissileMode!) == true ? _followMissileMode!.FollowTargetId : 0;
+        base.CullActiveMode();
     }
 
     protected override void ResetSharedCameraState()
