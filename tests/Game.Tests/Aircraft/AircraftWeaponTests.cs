@@ -155,7 +155,14 @@ public sealed class AircraftWeaponTests
 
         air.Game.Press(Key.R);
         air.Game.Press(Key.Comma);
-        air.Game.Run(1.5f);
+        air.Game.Run(1);
+
+        // A photo in between.
+        var look = new FreeLookSession(cameraPlayerUid: -500);
+        look.Enter(null);
+        air.Game.RunUntil(look.IsActive.Get, atMostSeconds: 1);
+        Assert.True(look.Exit());
+        air.Game.Run(0.5f);
         Assert.InRange(Vector3.Distance(flight.Eye.Position, BulletManager.Instance.GetBulletComponents().Single().SmoothedPosition), 10, 20);
 
         air.Game.RunUntil(() => !flight.Player.HasFollowableMissile, atMostSeconds: 60);
