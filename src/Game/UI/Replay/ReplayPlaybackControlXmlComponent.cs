@@ -18,6 +18,9 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
 
     /// <summary>The replay begins a moment after the screen has opened; only then there is a camera.</summary>
     private bool _freeCamBound;
+
+    /// <summary>The frame in which the viewer chose another camera. It has the picture, and its own lens, at the end of the next one.</summary>
+    private int? _chosenInFrame;
     private bool _isCollapsed;
 
     /// <summary>To go on with after a pause.</summary>
@@ -92,7 +95,15 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
         }
 
         if (!_freeCamBound)
+        {
             TryBindFreeCamera();
+        }
+        else if (GameTime.Frame > _chosenInFrame + 1)
+        {
+            _chosenInFrame = null;
+            _camTune.SetCamera(_replayControl!.GetFreeCamera()!);
+        }
+
         _chrome.Tick();
         if (!_isScrubbing && _replayControl is { } replay)
             RefreshTimeline(replay.GetCurrentTick(), force: false);
@@ -169,8 +180,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
     private void OnCameraTypeChanged(EReplayCameraType before, EReplayCameraType type)
     {
         RefreshCameraMode(type);
-        if (type != EReplayCameraType.RecordedPlayerCamera && _freeCamBound)
-            _camTune.SetCamera(_replayControl!.GetFreeCamera()!);
+        _chosenInFrame = type == EReplayCameraType.RecordedPlayerCamera ? null : GameTime.Frame;
         RefreshCameraControls();
     }
 
