@@ -1,6 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
+using Vantrel.Core.OB;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -84,6 +85,13 @@ public sealed class CaptureZoneBattleTests : IDisposable
         _field.Game.RunUntil(() => _field.Game.IsSeen(panel.DeployButton), atMostSeconds: 30);
         _field.Game.RunUntil(() => mode.GetVehicleCoolDownRemaining(lost) <= 0, atMostSeconds: 16);
 
+        // Meanwhile the player watches the others.
+        _field.Game.Click(panel.ChangeVehicleButton);
+        _field.Game.Run(0.3f);
+        _field.Game.Click(_field.Game.View<VehiclePickPanel_ViewBinding>().VPObserverButton);
+        _field.Game.Run(0.3f);
+        Assert.NotNull(OBService.Instance);
+
         // The zone is lost between the choice and the answer.
         CaptureZoneSpawnRequestEvent request = RecyclableVtrEvent.Get<CaptureZoneSpawnRequestEvent>();
         (request.VehicleInfo, request.PointIndex) = (lost, next.GetIndex());
@@ -91,6 +99,9 @@ public sealed class CaptureZoneBattleTests : IDisposable
         VtrEventManager.DispatchEvent(request);
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);
         Assert.True(Vector3.Distance(player.Vehicle!.GetPosition(), home.point) < 3 * home.radius);
+        _field.Game.Run(0.3f);
+        Assert.Equal((null, false), (OBService.Instance, BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)));
+        Assert.Equal(player.Vehicle, LocalPlayerController.Instance!.CameraManager.CurrentCameraSource?.ViewTarget);
         Assert.Empty(_field.Game.Errors);
     }
 

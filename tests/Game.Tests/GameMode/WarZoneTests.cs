@@ -1,5 +1,6 @@
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
+using Vantrel.Core.OB;
 using Vantrel.Data;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -69,6 +70,13 @@ public sealed class WarZoneTests : ModeTests
         Assert.Equal(990, Score.Friends);
         Player.Kill();
         Game.RunUntil(() => IsShown(UDocUIEnum.AUTO_OB_OVERLAY), atMostSeconds: 7);
+        Game.Run(0.3f);
+
+        // Whoever stops watching has nothing else to do here.
+        Game.Click(Game.View<AutoOBOverlay_ViewBinding>().ExitOBButton);
+        Game.Run(0.3f);
+        Game.Click(Game.View<GameDialog_ViewBinding>().CancelButton);
+        Assert.NotNull(OBService.Instance);
         Game.Click(Panel.ReturnToGarageButton);
         Assert.False(GameModeManager.HasActiveGameMode);
     }

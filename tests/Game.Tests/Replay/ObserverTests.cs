@@ -111,6 +111,34 @@ public sealed class ObserverTests : ModeTests
         director.Stop();
     }
 
+    [Fact]
+    public void The_overlay_names_the_wreck_as_long_as_it_is_shown_and_an_arrow_leads_from_a_place_to_a_vehicle()
+    {
+        WatchSkirmish();
+        Truce();
+        Game.Run(3);
+        BaseInitSystem target = Director.CurrentTarget!;
+        target.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.Run(2.3f);
+        Assert.Equal((target, true), (Director.CurrentTarget, Overlay.BottomPanel.IsVisible));
+        Game.Run(0.5f);
+        Assert.True(Director.CurrentTarget is { IsAlive: true });
+
+        Director.OnDamageEvent(new InternalModuleDamageInfo { hitOwner = Director.CurrentTarget, damagedModuleID = { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10 } });
+        for (int i = 0; i < 100 && Director.CurrentTarget is not null; i++)
+        {
+            Director.OnDamageEvent(new InternalModuleDamageInfo { hitOwner = Players[^1].Vehicle, damagedModuleID = { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10 } });
+            Game.Run(1);
+        }
+
+        Assert.Null(Director.CurrentTarget);
+        Game.Click(Overlay.ModeToggleButton);
+        Game.Run(0.3f);
+        Game.Click(Overlay.ShotNextButton);
+        Assert.NotNull(Director.CurrentTarget);
+        Assert.InRange(Director.CurrentShot, OBCameraDirector.ShotType.Chase, OBCameraDirector.ShotType.TurretLevel);
+    }
+
     private void WatchSkirmish()
     {
         Choose("skirmish", ("FriendTankNum", 6), ("EnemyTankNum", 7), ("FriendScoreToEnd", 99), ("EnemyScoreToEnd", 99));

@@ -1,0 +1,128 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.Replay;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+
+namespace Vantrel.Tests.Replays;
+
+/// <summary>What somebody sees who does not only watch the recorded view.</summary>
+public sealed class ReplayViewerTests : ModeTests
+{
+    [Fact]
+    public void Whoever_follows_an_enemy_stays_with_him_to_his_end_and_sees_him_repaired()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 2), ("IsInfinite", 1));
+        FightOn("proving-ground", new TotalWarGameMode());
+        Truce();
+        AbstractBattlePlayer enemy = Players.First(static player => player.GetTeam() != Player.GetTeam());
+        int id = (int)enemy.Vehicle!.GetIndex();
+        IPawn pawn = enemy.Vehicle.basePawn!;
+        int whole = pawn.defaultHP;
+        Game.RunRecorded(2);
+        pawn.hp.Set(whole / 2);
+        float hurt = ReplayRecordManager.Instance.ClockMs / 1000f;
+        Game.RunRecorded(1);
+        pawn.hp.Set(whole);
+        Player.Kill();
+        Game.RunUntil(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 20);
+        Game.Deploy();
+        Game.RunUntil(() => Player.IsAlive, atMostSeconds: 20);
+        Game.RunRecorded(1);
+        float end = ReplayRecordManager.Instance.ClockMs / 1000f;
+        enemy.Kill();
+        Game.RunRecorded(4);
+        Field.Leave();
+
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        BaseInitSystem seen = replay.Vehicles.Vehicles.Single(unit => unit.EntityId == id).Vehicle;
+        for (int i = 0; i < 5 && replay.FocusVehicle.Get() != seen; i++)
+        {
+            replay.ToNextVehicle();
+            Game.Run(0.1f);
+        }
+
+        Game.RunUntil(() => replay.GetCurrentTick() > hurt + 0.5f, atMostSeconds: 5);
+        Assert.Equal(whole / 2, seen.basePawn!.hp.Get());
+        Game.RunUntil(() => replay.GetCurrentTick() > hurt + 1.5f, atMostSeconds: 5);
+        Assert.Equal(whole, seen.basePawn!.hp.Get());
+        while (replay.GetCurrentTick() < end + 2.3f)
+        {
+            Game.Run(0.1f);
+            Assert.True(replay.FocusVehicle.Get() == seen, $"{replay.GetCurrentTick()} of {end}");
+        }
+
+        Game.Run(1);
+        Assert.NotEqual(seen, replay.FocusVehicle.Get());
+        Field.Leave();
+    }
+
+    [Fact]
+    public void The_camera_card_tells_what_the_viewers_own_lens_shows()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
+        FightOn("proving-ground", new TotalWarGameMode());
+        Truce();
+        Game.RunRecorded(2);
+        var tank = (VehicleInitSystem)Player.Vehicle!;
+        for (int i = 0; i < 40 && !tank.vehicleComponents.playerCamera!.IsInSight; i++)
+        {
+            SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseWheel) { Delta = new Vector2(0, 1) });
+            Game.Run(0.1f);
+        }
+
+        Assert.True(tank.vehicleComponents.playerCamera!.IsInSight);
+        Game.RunRecorded(6);
+        Field.Leave();
+
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        Game.RunUntil(() => replay.GetCurrentTick() > 6, atMostSeconds: 8);
+        ReplayPlaybackOverlay_ViewBinding bar = Game.View<ReplayPlaybackOverlay_ViewBinding>();
+        float before = replay.GetFreeCamera()!.Camera.FieldOfView;
+        Game.Click(bar.FreeCameraButton);
+        Game.Run(0.1f);
+        Assert.InRange(before, 1, 30);
+        Assert.Equal((60, replay.GetFreeCamera()!.Camera.FieldOfView), (60, UDocUIUtil.FindElement<GameSlider>(bar.CameraTuneCard, "camtune-fov-slider")!.Value));
+        Field.Leave();
+    }
+
+    [Theory]
+    [InlineData(-460, 790, "ground")]
+    [InlineData(500, -50, "water")]
+    public void A_shell_that_misses_ends_in_what_it_met(float x, float z, string met)
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
+        FightOn("coast", new TotalWarGameMode());
+        Truce();
+        Game.RunRecorded(2);
+        BulletData shell = Player.Gun().bulletDataList[0];
+        BulletVFX look = shell.bulletVFX!;
+        string[] ground = [look.hitGround, .. look.overrideHitGrounds], armour = [look.hitArmor, .. look.overrideHitArmors], water = ["BigSplash-Size-S", "BigSplash-Size-M", "BigSplash-Size-B"];
+        PoolManager.Warm([.. ground, .. armour, .. water]);
+        Game.Run(1);
+        Assert.True(Physics.Raycast(new Vector3(x, 200, z), -Vector3.UnitY, out RayHit place, 400, SceneLayers.EnvironmentMasks));
+        FiringRange.Launch(Player.Gun(), shell, place.Point, Vector3.Normalize(new Vector3(0, -0.4f, 1)), distance: 50, shot: 1);
+        Game.RunRecorded(0.3f);
+        float at = ReplayRecordManager.Instance.ClockMs / 1000f;
+        Assert.Equal(met, Seen());
+        Game.RunRecorded(3);
+        Field.Leave();
+
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        PoolManager.Warm([.. ground, .. armour, .. water]);
+        Game.RunUntil(() => replay.GetCurrentTick() > at, atMostSeconds: 8);
+        Assert.Equal(met, Seen());
+        Field.Leave();
+
+        string Seen() => string.Join(' ', new[] { ("ground", ground), ("armour", armour), ("water", water) }
+            .Where(static kind => kind.Item2.Any(static name => Scene.Find(name) is not null)).Select(static kind => kind.Item1));
+    }
+}
