@@ -108,15 +108,18 @@ public sealed class InputActionsTests : IDisposable
     [InlineData("+LeftCtrl +R -R -LeftCtrl", "Lock Started 1|Lock Performed 1|Lock Canceled 0")]
     [InlineData("+LeftCtrl / wait / +R -LeftCtrl -R", "Throttle Started -1|Throttle Performed -1|Lock Started 1|Lock Performed 1|Throttle Canceled 0 lost|Lock Canceled 0")]
     [InlineData("+R +LeftCtrl / wait / -R +R", "Gear Started 1|Gear Performed 1|Throttle Started -1|Throttle Performed -1|Gear Canceled 0|Lock Started 1|Lock Performed 1|Throttle Canceled 0 lost")]
-    [InlineData("+LeftCtrl -LeftCtrl", "Throttle Started -1|Throttle Performed -1|Throttle Canceled 0")]
+    // A tap comes late, but lasts as long. And who has used Ctrl for itself for a while means no short cut any more.
+    [InlineData("+LeftCtrl / brief / -LeftCtrl / +W / wait", "Throttle Started -1|Throttle Performed -1|Move Started 0|Move Performed 0|Throttle Canceled 0")]
+    [InlineData("+LeftCtrl / wait / wait / wait / wait / +R", "Throttle Started -1|Throttle Performed -1|Gear Started 1|Gear Performed 1")]
+    [InlineData("+LeftCtrl +R -R / wait / wait / wait / wait / +R", "Lock Started 1|Lock Performed 1|Lock Canceled 0|Lock Started 1|Lock Performed 1")]
     [InlineData("+LeftCtrl +E", "Scope Started 1|Scope Performed 1")]
     [InlineData("+LeftCtrl focus / wait", "")]
     public void Phases_follow_the_controls(string input, string expected)
     {
         foreach (string frame in input.Split(" / "))
         {
-            if (frame == "wait")
-                _host.StepFrame(0.3f);
+            if (frame is "wait" or "brief")
+                _host.StepFrame(frame == "wait" ? 0.3f : 0.1f);
             else
                 Play(frame);
         }

@@ -44,6 +44,27 @@ public sealed class PilotInputTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    /// <summary>With a radar, Ctrl also begins short cuts: Ctrl+A is one.</summary>
+    [Fact]
+    public void Ctrl_lowers_the_throttle_by_taps_too_and_the_pilot_rolls_meanwhile()
+    {
+        Flight flight = _air.Fly("mig29");
+        Game.Hold(Key.LeftCtrl);
+        Game.Run(0.1f);
+        Game.LetGo(Key.LeftCtrl);
+        Game.Run(0.3f);
+        float tapped = flight.Sim.throttle;
+        Assert.InRange(tapped, 90, 97);
+
+        Game.Hold(Key.LeftCtrl);
+        Game.Run(1.2f);
+        float held = flight.Sim.throttle;
+        Game.Hold(Key.A);
+        Game.Run(0.1f);
+        Assert.Equal(-1, flight.Sim.roll);
+        Assert.True(flight.Sim.throttle < held && held < tapped - 40);
+    }
+
     [Fact]
     public void A_gamepad_points_rolls_throttles_and_fires()
     {

@@ -3,12 +3,16 @@ namespace Vantrel.Engine;
 /// <summary>A binding, or a composite with its parts, and the controls that it found on the devices.</summary>
 internal sealed class BindingReader
 {
+    /// <summary>Whoever has used a modifier for itself for so long, in seconds, goes on with that: a pilot who lowers the throttle still rolls.</summary>
+    private const double OwnUse = 1;
+
     private enum Role { Right, Left, Up, Down, Modifier, Whole }
 
     private readonly (InputControl Control, Role Role)[] _controls;
 
     /// <summary>Of a short cut: the modifier was there first, and both are still held.</summary>
     private bool _isActing, _wasKeyHeld;
+    private double? _modifierSince;
 
     private BindingReader(InputBinding binding, (InputControl, Role)[] controls)
     {
@@ -61,13 +65,13 @@ internal sealed class BindingReader
     };
 
     /// <summary>The value now, and the control that has most to do with it. Those in <paramref name="spent"/> count as at rest.</summary>
-    public Vector2 Read(HashSet<InputControl> spent, out InputControl? strongest)
+    public Vector2 Read(HashSet<InputControl> spent, double time, out InputControl? strongest)
     {
         strongest = null;
         float most = 0;
         Vector2 whole = Vector2.Zero;
         Span<float> directions = stackalloc float[4];
-        bool hasModifier = false;
+        bool hasModifier = false, isModifierInUse = false;
         directions.Clear();
 
         foreach ((InputControl control, Role role) in _controls)
@@ -80,6 +84,7 @@ internal sealed class BindingReader
             if (role == Role.Modifier)
             {
                 hasModifier |= amount >= InputBinding.DefaultPressPoint;
+                isModifierInUse |= control.ReadFrom(control.Device.PlainValues) != Vector2.Zero;
                 continue;
             }
 
@@ -94,8 +99,12 @@ internal sealed class BindingReader
                 whole = value;
         }
 
-        if (IsShortcut && !UpdateShortcut(isKeyHeld: strongest is not null, hasModifier))
-            return Vector2.Zero;
+        if (IsShortcut)
+        {
+            _modifierSince = hasModifier ? _modifierSince ?? time : null;
+            if (!UpdateShortcut(isKeyHeld: strongest is not null, hasModifier && !(isModifierInUse && time - _modifierSince > OwnUse)))
+                return Vector2.Zero;
+        }
 
         if (Binding.Composite is CompositeKind.Axis or CompositeKind.Vector)
         {

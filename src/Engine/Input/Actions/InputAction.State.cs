@@ -104,7 +104,7 @@ public sealed partial class InputAction
         InputControl? control = null;
         foreach (BindingReader reader in _readers)
         {
-            Vector2 candidate = Shape.Apply(reader.Read(_spent, out InputControl? strongest));
+            Vector2 candidate = Shape.Apply(reader.Read(_spent, time, out InputControl? strongest));
             if (reader.HasBegun && IsHeard)
                 _service!.TakeForShortcut(reader);
             if (candidate.LengthSquared() > value.LengthSquared())

@@ -11,8 +11,10 @@ public sealed class InputActions : SceneService
 
     private readonly List<ControlListener> _listeners = [];
 
-    /// <summary>Modifiers of short cuts that may still be coming. Bindings without a modifier do not know of them yet.</summary>
-    private readonly List<(InputDevice Device, InputEvent Press)> _undecided = [];
+    /// <summary>
+    /// What bindings without a modifier hear of later: modifiers of short cuts that may still be coming, and the ends of taps on them.
+    /// </summary>
+    private readonly List<(InputDevice Device, InputEvent Event, double Due)> _heldBack = [];
 
     /// <summary>Sticks and triggers that were pushed when the focus went. They count again after a rest.</summary>
     private readonly HashSet<(int Gamepad, int Axis)> _spentAxes = [];
@@ -50,7 +52,7 @@ public sealed class InputActions : SceneService
     {
         foreach (InputControl control in shortcut.Controls)
             control.LetGo(control.Device.PlainValues);
-        _undecided.Clear();
+        _heldBack.RemoveAll(static held => IsButtonDown(held.Event));
         _hasShortcutBegun = true;
     }
 
@@ -70,8 +72,11 @@ public sealed class InputActions : SceneService
                 Update(device, Host.RealNow, isCancelled: false);
         }
 
-        while (_undecided is [var (_, press), ..] && press.Time < Host.RealNow - ShortcutPatience)
-            TellPlainBindings(0);
+        for (int i = 0; i < _heldBack.Count; i++)
+        {
+            if (_heldBack[i].Due < Host.RealNow)
+                TellPlainBindings(i--);
+        }
 
         for (int i = 0; i < Devices.Events.Length; i++)
         {
@@ -82,20 +87,9 @@ public sealed class InputActions : SceneService
                 continue;
 
             if (MayBeginShortcut(e))
-            {
-                _undecided.Add((device, e));
-            }
-            else
-            {
-                // A tap on a modifier is over before anybody knew of it.
-                int tapped = _undecided.FindIndex(other => other.Device == device && other.Press.Code == e.Code);
-                if (tapped >= 0 && !e.IsCancelled)
-                    TellPlainBindings(tapped);
-                else if (tapped >= 0)
-                    _undecided.RemoveAt(tapped);
+                _heldBack.Add((device, e, e.Time + ShortcutPatience));
+            else if (!EndsTap(device, e))
                 device.Apply(e, device.PlainValues);
-            }
-
             Update(device, e.Time, e.IsCancelled);
         }
     }
@@ -139,7 +133,7 @@ public sealed class InputActions : SceneService
 
     private bool MayBeginShortcut(in InputEvent e)
     {
-        if (e.Kind is not (InputEventKind.KeyDown or InputEventKind.GamepadDown))
+        if (!IsButtonDown(e))
             return false;
 
         foreach (InputAction action in _enabled)
@@ -153,14 +147,37 @@ public sealed class InputActions : SceneService
         return false;
     }
 
-    /// <summary>The modifier at this place was pressed for itself.</summary>
-    private void TellPlainBindings(int undecided)
+    /// <summary>True if nobody has heard yet of the press that ends here. It takes place now, for as long as the player held it.</summary>
+    private bool EndsTap(InputDevice device, InputEvent e)
     {
-        (InputDevice device, InputEvent press) = _undecided[undecided];
-        _undecided.RemoveAt(undecided);
-        device.Apply(press, device.PlainValues);
-        Update(device, press.Time, isCancelled: false);
+        if (e.Kind is not (InputEventKind.KeyUp or InputEventKind.GamepadUp))
+            return false;
+
+        int press = _heldBack.FindIndex(held => held.Device == device && held.Event.Code == e.Code && IsButtonDown(held.Event));
+        if (press < 0)
+            return false;
+
+        if (e.IsCancelled)
+        {
+            _heldBack.RemoveAt(press);
+            return true;
+        }
+
+        double length = e.Time - _heldBack[press].Event.Time;
+        TellPlainBindings(press);
+        _heldBack.Add((device, e, e.Time + length));
+        return true;
     }
+
+    private void TellPlainBindings(int heldBack)
+    {
+        (InputDevice device, InputEvent e, _) = _heldBack[heldBack];
+        _heldBack.RemoveAt(heldBack);
+        device.Apply(e, device.PlainValues);
+        Update(device, e.Time, isCancelled: false);
+    }
+
+    private static bool IsButtonDown(in InputEvent e) => e.Kind is InputEventKind.KeyDown or InputEventKind.GamepadDown;
 
     private void FindControlsAgain()
     {

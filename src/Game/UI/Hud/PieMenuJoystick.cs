@@ -50,9 +50,9 @@ public sealed class PieMenuJoystick
             return;
         }
 
-        // Whoever pauses the battle has not chosen yet.
+        // Whoever pauses the battle has not chosen yet, nor has whoever meant a short cut with this key.
         ReleaseKey();
-        LetGo(picks: isPlaying);
+        LetGo(picks: isPlaying && inputAction.WasReleasedThisFrame);
     }
 
     /// <summary>Picks nothing.</summary>
