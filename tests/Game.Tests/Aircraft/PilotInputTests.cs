@@ -85,6 +85,21 @@ public sealed class PilotInputTests : IDisposable
         Push(GamepadAxis.RightTrigger, 1, seconds: 0.5f);
         Assert.NotEmpty(BulletManager.Instance.GetBulletComponents());
 
+        // One button has the flaps and, as long as the wheels roll, their brake.
+        Assert.Equal((FlapType.Combat, false), PressDown());
+        flight.Sim.ApplyEvent(FlightSimulation.KeyEvent.Gear_On);
+        flight.Put(Vector3.UnitY * 1.5f, Quaternion.Identity, speed: 8);
+        Game.RunUntil(flight.Sim.IsAnyColliderOnGround, atMostSeconds: 2);
+        Assert.Equal((FlapType.Combat, true), PressDown());
+
+        (FlapType Flaps, bool IsBraking) PressDown()
+        {
+            _air.Send(new InputEvent(InputEventKind.GamepadDown) { Code = (int)GamepadButton.DpadDown });
+            var result = (flight.Sim.flapType.Get(), flight.Sim.isBrake);
+            _air.Send(new InputEvent(InputEventKind.GamepadUp) { Code = (int)GamepadButton.DpadDown });
+            return result;
+        }
+
         void Push(GamepadAxis axis, float value, float seconds)
         {
             _air.Send(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis, Value = value });

@@ -8,6 +8,9 @@ public struct FlightControlInputComponentConfig
 /// <summary>What the player's hands want of an aircraft, by keys or by touch. <see cref="FlightPlayerBehavior"/> acts on it.</summary>
 public sealed class FlightControlInputComponent : GameComponent<FlightControlInputComponentConfig>, IPawnInputBinding
 {
+    /// <summary>From here on wheels roll, and have something to brake.</summary>
+    private const float RollingKnots = 1;
+
     public bool IsGearBrake { get; private set; }
 
     /// <summary>Of keys and gamepad, from -1 to 1.</summary>
@@ -43,6 +46,7 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
         BindKey(binder, Keys.GearWheel, simulation.ToggleGear);
         binder.BindStarted(Keys.GearWheelBrake, _ => IsGearBrake = true);
         binder.BindCanceled(Keys.GearWheelBrake, _ => IsGearBrake = false);
+        binder.BindChoice(Keys.GearWheelBrake, Keys.Flap, () => simulation.GetAirspeedKnots() > RollingKnots && simulation.IsAnyColliderOnGround());
     }
 
     /// <summary>Once a frame.</summary>
