@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Everything that drives a vehicle, an aircraft, a soldier, the free camera or a radar. Players can change its bindings.</summary>
+/// <summary>
+/// Everything that drives a vehicle, an aircraft, a soldier, the free camera or a radar. Players can change its bindings. Behind the
+/// battle's menu a press does nothing: who looks for a button there must not fire smoke or leave the vehicle.
+/// </summary>
 public sealed partial class GameControl : InputActionSet
 {
     public GameControl() : base(Description)
@@ -12,6 +15,8 @@ public sealed partial class GameControl : InputActionSet
         VehicleBase = new VehicleBaseActions(Map("VehicleBase"));
         FreeCamera = new FreeCameraActions(Map("FreeCamera"));
         Radar = new RadarActions(Map("Radar"));
+        foreach (InputActionMap map in asset.Maps)
+            map.TakesPresses = static () => !GameModeMenuXmlComponent.IsMenuOpen;
     }
 
     public AviationActions Aviation { get; }

@@ -80,12 +80,15 @@ public sealed class BattleMenuTests : IDisposable
     [Fact]
     public void What_happens_behind_the_menu_waits_until_it_has_closed()
     {
-        _field.SpawnPlayer();
+        TankFire gun = _field.SpawnPlayer().vehicleComponents.mainTankFire!;
         _field.OpenDisplays();
+        Game.Press(Key.Digit2);
+        int chosen = gun.currentBulletId;
         Game.Press(Key.Escape);
         Game.Run(0.5f);
         Game.Press(Key.M);
-        Assert.False(Hud.TacticalMapOverlay.IsVisible);
+        Game.Press(Key.Digit1);
+        Assert.Equal((false, chosen), (Hud.TacticalMapOverlay.IsVisible, gun.currentBulletId));
         ModeAPI.ShowVictoryOrDefeat(isVictory: true);
         Game.Run(0.1f);
         Game.Press(Key.Escape);
