@@ -45,6 +45,24 @@ public sealed class SharedButtonTests : IDisposable
     }
 
     [Fact]
+    public void On_a_gamepad_the_button_of_the_fourth_shell_resets_the_range_where_there_is_none()
+    {
+        int resets = 0;
+        Keys.GunElevationReset.Performed += _ => resets++;
+        Game.PlugInGamepad();
+        Game.Press(GamepadButton.DpadLeft);
+        Assert.Equal(1, resets);
+
+        _tank.ManualDestroy();
+        TankFire gun = _field.SpawnPlayer("t55").vehicleComponents.mainTankFire!;
+        int loaded = gun.currentBulletId;
+        Game.RunUntil(() => Game.IsOpen<TankUICtrl>(), atMostSeconds: 5);
+        Game.Run(0.2f);
+        Game.Press(GamepadButton.DpadLeft);
+        Assert.Equal((false, 1), (gun.currentBulletId == loaded, resets));
+    }
+
+    [Fact]
     public void Ctrl_and_a_letter_work_the_radar_and_nothing_else()
     {
         int steps = 0, menus = 0;

@@ -37,7 +37,12 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
             RegisterTankFireCallbacks(gun);
         OnClick(view.reloadMega, () => (_mainGun?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
         Hear<NumericalKeyEvent>(SelectAmmunition);
-        HearPress(InputActionManager.Instance.gameControl.Ground.NextAmmo, OnNextAmmoPerformed);
+        GameControl keys = InputActionManager.Instance.gameControl;
+        HearPress(keys.Ground.NextAmmo, OnNextAmmoPerformed);
+
+        // On a gamepad they share a button, which stands on the fourth card if there is one.
+        InputAction resetsRange = keys.Ground.GunElevationReset, fourthCard = keys.VehicleBase.SelectForth;
+        Hear(() => resetsRange.GiveWayTo(fourthCard, () => _reloadInfoMap.Count >= 4), () => resetsRange.StopGivingWayTo(fourthCard));
     }
 
     public override void RemoveListeners()
