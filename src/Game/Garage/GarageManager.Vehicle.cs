@@ -176,18 +176,19 @@ public sealed partial class GarageManager
         _ => Vector3.Zero
     };
 
-    /// <summary>A vehicle that could not be put together gives way to the one before it: the screens still show that.</summary>
+    /// <summary>A vehicle that could not be put together gives way to the one before it, which the screens still show, or to any other.</summary>
     private void HandleVehicleFailed(BaseInitSystem unit)
     {
         if (unit != _vehicle)
             return;
 
-        (VehicleInfo failed, VehicleInfo? before) = (_selectedVehicleInfo!, _lastShown);
+        VehicleInfo failed = _selectedVehicleInfo!;
+        VehicleInfo? next = new[] { _lastShown, AnyVehicle() }.FirstOrDefault(other => other is not null && other.GetLoadGUID() != failed.GetLoadGUID());
         _vehicle = null;
         _selectedVehicleInfo = _lastShown = null;
         _isLoadingVehicle = false;
-        if (before is not null && before.GetLoadGUID() != failed.GetLoadGUID())
-            LoadVehicle(before);
+        if (next is not null)
+            LoadVehicle(next);
         GameDialog.ShowToast(string.Format(LocalizationManager.Get("VehicleLoadFailed"), failed.GetDisplayName()), NoticeMilliseconds);
     }
 

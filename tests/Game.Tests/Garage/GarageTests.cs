@@ -135,6 +135,11 @@ public sealed class GarageTests : IDisposable
         Assert.Equal(good, GarageManager.Instance.GetVehicle()!.VehicleInfo);
         Assert.Equal((good.GetDisplayName(), good.GetDisplayName()), (View.VehicleNameLabel.Text, MarkedName));
         Assert.False(_game.IsSeen(_game.View<GameMainOverlay_ViewBinding>().LoadingMask));
+
+        // The hall begins with one that has broken since.
+        GarageManager.Instance.LeaveGarage();
+        GarageManager.Instance.LoadVehicle(broken);
+        GarageVisit.WaitForVehicle(_game);
     }
 
     [Fact]
