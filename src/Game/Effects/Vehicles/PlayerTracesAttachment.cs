@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>What only the vehicle has that the player drives: dust behind its wheels, marks of its tracks, and dirt if the settings say so.</summary>
+/// <summary>What vehicles leave behind and take along: dust and marks for the one that the player drives, dirt for whom the settings say.</summary>
 public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConfig>, IPawnControlledComponent
 {
     private const int FewestWheelsForMarks = 3;
@@ -16,6 +16,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
     public override void OnActivate()
     {
         base.OnActivate();
+        FollowDirt();
         OnControllerChanged();
     }
 
@@ -68,17 +69,19 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
         AddMarks(drive);
     }
 
-    /// <summary>What has settled stays on a vehicle that the player leaves.</summary>
+    /// <summary>What has settled stays on a vehicle that the player leaves, unless nobody is to be dirty.</summary>
     private void FollowDirt()
     {
-        if (CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2 == EDynamicDustEffect.player_only && _isPlayer && _dirt is null)
+        EDynamicDustEffect choice = CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2;
+        bool getsDirty = choice == EDynamicDustEffect.all_players || choice == EDynamicDustEffect.player_only && _isPlayer;
+        if (getsDirty && _dirt is null)
         {
             _dirt = RecycleClassManager.Get<VehicleDynamicDirtyAttachment>();
             _dirt.Init(Config);
             Entity.Add(_dirt);
         }
 
-        _dirt?.SetEnabled(_isPlayer);
+        _dirt?.SetEnabled(getsDirty || choice == EDynamicDustEffect.closed);
     }
 
     private void AddDust(WheelCollider wheel)

@@ -38,8 +38,6 @@ public sealed partial class VehicleInitSystem
             return;
 
         AddAttachment<PlayerTracesAttachment>();
-        if (CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2 == EDynamicDustEffect.all_players)
-            AddAttachment<VehicleDynamicDirtyAttachment>();
         if (!IsLocalPlayer())
             AddAttachment<VehicleDynamicVisibleManageAttachment>();
     }
