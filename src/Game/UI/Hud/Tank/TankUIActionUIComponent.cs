@@ -9,12 +9,16 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     private readonly List<IPositiveSkill> _positiveSkills = [];
     private PieMenuJoystick _joystick = null!;
 
+    private static GameControl.GroundActions Keys => InputActionManager.Instance.gameControl.Ground;
+
+    /// <summary>The boost of a scripted drive has the same key, and is needed more often. The mouse can still open the menu.</summary>
+    private bool HasBoost => Parts.vehicleController is LuaVehicleController { hasNitrogen: true };
+
     public override void OnActivate()
     {
         base.OnActivate();
-        InputAction key = InputActionManager.Instance.gameControl.Ground.Action;
-        _joystick = new PieMenuJoystick(view.action, key, view.actionJoystick);
-        view.actionShortKey.Text = IsMobile ? LocalizationManager.Get("ActionButtonInfo") : key.GetCertainDisplayString();
+        _joystick = new PieMenuJoystick(view.action, Keys.Action, view.actionJoystick);
+        view.actionShortKey.Text = IsMobile || HasBoost ? LocalizationManager.Get("ActionButtonInfo") : Keys.Action.GetCertainDisplayString();
         view.actionJoystick.IsVisible = view.actionShortKey.Text.Length > 0;
     }
 
@@ -23,6 +27,7 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
         base.AddListeners();
         view.action.MenuBeginPickEvent += RefreshItems;
         view.action.MenuPickEvent += OnMenuPicked;
+        Hear(() => Keys.Action.GiveWayTo(Keys.Nitrogen, () => HasBoost), () => Keys.Action.StopGivingWayTo(Keys.Nitrogen));
     }
 
     public override void RemoveListeners()
