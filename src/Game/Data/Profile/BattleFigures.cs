@@ -15,7 +15,10 @@ public static class BattleFigures
     /// <summary>What the player does with this unit is one of his lives.</summary>
     public static bool IsLife(BaseInitSystem unit) => IsBattle && !unit.SkipBattleRecord;
 
-    /// <summary>A shot into this unit is a hit, or a kill: it lives, and is no friend. Charges that blow up a vehicle do not ask for friends.</summary>
+    /// <summary>
+    /// A shot into this unit is a hit, or a kill: it lives, and is no friend. Charges that blow up a vehicle do not ask for friends, and who is
+    /// on no side, like a vehicle in the garage, has none.
+    /// </summary>
     public static bool IsHit(IBaseFireSystem? weapon, BaseInitSystem unit) => unit.basePawn is { isDestroyed: false } &&
-        (weapon is VehicleSelfExplosionFireSystem || weapon?.baseInitSystem is not { } shooter || shooter.OwnerTeam != unit.OwnerTeam);
+        (weapon is VehicleSelfExplosionFireSystem || unit.OwnerTeam == TeamManager.Team.none || weapon?.baseInitSystem?.OwnerTeam != unit.OwnerTeam);
 }

@@ -92,16 +92,22 @@ public sealed class KillTests : IDisposable
         GameDataManager.DamageMode = mode;
         BaseInitSystem? killed = null;
         _range.Gun.OnDestroyed.AddListener(victim => killed = victim);
+        bool isInsideShown = false;
+        _range.Gun.OnDamagedInternalModule.AddListener(_ => isInsideShown = true);
         IPawn pawn = _range.Target.basePawn!;
         BulletData shell = _range.Shell<PenetrateBullet>();
         for (int shot = 0; shot < 30 && !_range.Target.IsDestroyed; shot++)
         {
+            isInsideShown = false;
             int before = pawn.hp.Get();
             FiringRange.Shot hit = _range.Fire(shell, _range.Target.GetBotPoint()!.Position, -Vector3.UnitX);
             Assert.Equal(hit.IsPierced ? Math.Min(hit.Damage, before) : 0, before - pawn.hp.Get());
         }
 
         Assert.Same(_range.Target, killed);
+
+        // What the last shot did inside is shown like that of all others.
+        Assert.Equal(mode == EDamageMode.HybridHealthModuleBased, isInsideShown);
     }
 
     [Fact]

@@ -123,7 +123,7 @@ public abstract partial class BulletData
             ShotLog.Begin(hit, "ApplyHpDamage", "ApplyHpDamageHit");
             VehicleDetectionComponent.Toggle(hit.hitBaseArmor.GetOwner(), enable: true, VehicleDetectionComponent.ShotTicks);
             ImplApplyDirectHitHpDamage(hit, outcome.Verdicts);
-            Deliver(hit, outcome.Verdicts);
+            Deliver(hit, outcome, outcome.Verdicts);
         }
 
         if (!GameDataManager.IsModuleMode)
@@ -142,7 +142,7 @@ public abstract partial class BulletData
         {
             ShotLog.Begin(hit, "ApplySplashHitHpDamage", "ApplySplashHitHpDamageHit");
             ImplApplySplashHitHpDamage(hit, outcome.Verdicts);
-            Deliver(hit, outcome.Verdicts);
+            Deliver(hit, outcome, outcome.Verdicts);
         }
 
         if (!GameDataManager.IsModuleMode)
@@ -156,7 +156,7 @@ public abstract partial class BulletData
     /// Tells vehicles and shooter what the hit was worth, and leaves its mark. In an online battle every game throws its own dice:
     /// only the mark is shown then, and one player's game tells all others what counts.
     /// </summary>
-    private void Deliver(HitContext hit, DamageVerdicts verdicts)
+    private void Deliver(HitContext hit, HitOutcome outcome, DamageVerdicts verdicts)
     {
         foreach ((BaseInitSystem vehicle, DamageVerdict verdict) in verdicts)
         {
@@ -183,9 +183,9 @@ public abstract partial class BulletData
                 if (GameDataManager.IsLogicHostPlayer && BattleFigures.IsHit(weapon, vehicle))
                     TellNotPierced(hit, weapon, vehicle, verdict.TotalArmor);
             }
-            else
+            else if (vehicle.basePawn?.ApplyHitBoxDamage(weapon, hit.BulletUid, verdict.Damage) == true)
             {
-                vehicle.basePawn?.ApplyHitBoxDamage(weapon, hit.BulletUid, verdict.Damage);
+                outcome.Hurt.Add(vehicle);
             }
 
             if (!isStruck || vehicle is not VehicleInitSystem tank)
@@ -202,15 +202,15 @@ public abstract partial class BulletData
     {
         foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in outcome.Modules.Vehicles)
         {
-            // Where hit points count as well, they have had the say already: no second word, mark or damage.
-            bool isJudged = outcome.Verdicts.TryGetValue(vehicle, out DamageVerdict verdict);
             if (GameDataManager.IsLogicHostPlayer)
-                TellModuleDamage(vehicle, context, isFelt: verdict.IsPenetrated);
-            if (!isJudged)
+                TellModuleDamage(vehicle, context, isFelt: outcome.Hurt.Contains(vehicle));
+
+            // Where hit points count as well, they have had the say already: no second word, mark or damage.
+            if (!outcome.Verdicts.ContainsKey(vehicle))
                 outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
         }
 
-        Deliver(outcome.Modules.Hit!, outcome.LateVerdicts);
+        Deliver(outcome.Modules.Hit!, outcome, outcome.LateVerdicts);
     }
 
     private void TellNotPierced(HitContext hit, IBaseFireSystem weapon, BaseInitSystem vehicle, int armor)
@@ -228,8 +228,8 @@ public abstract partial class BulletData
         InternalModuleDamageInfo info = context.DamageInfo;
         IBaseFireSystem? weapon = info.fireOwner;
 
-        // A shell goes through friends and wrecks as well.
-        if (!vehicle.IsAlive() || !BattleFigures.IsHit(weapon, vehicle))
+        // A shell goes through friends and wrecks as well. Whoever has lost the last hit points by it was neither.
+        if (!vehicle.IsAlive() || !isFelt && !BattleFigures.IsHit(weapon, vehicle))
             return;
 
         if (GameDataManager.IsPureModule && (context.RealTotalDamage > 0 || context.IsPenetrated))

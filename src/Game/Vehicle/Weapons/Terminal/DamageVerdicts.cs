@@ -13,6 +13,9 @@ internal sealed class HitOutcome : IRecyable
 
     /// <summary>By hit points, at once.</summary>
     public DamageVerdicts Verdicts { get; } = [];
+
+    /// <summary>Whom it has cost hit points, perhaps the last ones.</summary>
+    public HashSet<BaseInitSystem> Hurt { get; } = [];
     public ModuleDamageMap Modules { get; } = new();
 
     /// <summary>By modules, for the vehicles that had no verdict yet.</summary>
@@ -22,6 +25,7 @@ internal sealed class HitOutcome : IRecyable
     {
         Frame = 0;
         Verdicts.Clear();
+        Hurt.Clear();
         Modules.Clear();
         LateVerdicts.Clear();
     }
