@@ -49,7 +49,8 @@ public sealed partial class WarZoneGameMode
     protected override string? FindObstacle() => ChosenMap is not { } map ? LocalizationManager.Get("NoMapForMode")
         : _playerQueue is null ? LocalizationManager.Get("NoQueueSelected")
         : _strategyType == VehicleStrategyType.Queue ? FindQueueObstacle(_friendQueue)
-        : FindBotObstacle(map);
+        : BotVehiclePicker.HasBots(IsAtSea(VehicleQueueUtil.VehiclesOf(_playerQueue, map)), map) ? null
+        : Explain("Enemy", "NoVehicleFits");
 
     private void LoadPresets()
     {

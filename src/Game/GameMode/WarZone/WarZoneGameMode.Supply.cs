@@ -18,6 +18,9 @@ public sealed partial class WarZoneGameMode
 
     private Purse PlayerPurse => _purses[_mainBattlePlayer!];
 
+    /// <summary>The bots come in boats only to somebody who brings nothing else.</summary>
+    private static bool IsAtSea(List<VehicleInfo> playerVehicles) => playerVehicles.Count > 0 && playerVehicles.TrueForAll(BotVehiclePicker.IsBoat);
+
     /// <summary>Some vehicles of the pool by chance, the same one again too, but one aircraft at most.</summary>
     public static List<VehicleInfo> GenerateBotQueue(List<VehicleInfo> pool, int count)
     {
@@ -67,7 +70,7 @@ public sealed partial class WarZoneGameMode
 
         List<VehicleInfo> ResolveBotPool(ClientUserVehicleQueue? queue) => _strategyType == VehicleStrategyType.Queue ? VehicleQueueUtil.VehiclesOf(queue) :
         [
-            .. BotVehiclePicker.FindBots(rankMin, rankMax, isAtSea: _mainPlayerList.Count > 0 && _mainPlayerList.TrueForAll(BotVehiclePicker.IsBoat)),
+            .. BotVehiclePicker.FindBots(rankMin, rankMax, IsAtSea(_mainPlayerList)),
             .. VehicleInfoManager.Instance.GetFilteredBotVehicles(rankMin, rankMax, allowArtillery: false, VehicleInfo.Type.Aviation)
         ];
     }
