@@ -127,6 +127,14 @@ internal sealed partial class LongRun
         Game.Run(0.1f);
         map.BringIntoView();
         Game.Click(map);
+
+        // Not every rank has vehicles. Lowest and highest take turns.
+        if (!form.ConfirmButton.IsEnabled)
+        {
+            foreach ((int i, GameSlider slider) in rows.OfType<GameSlider>().Where(static slider => (slider.LowValue, slider.HighValue) == (VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank)).Index())
+                Game.Slide(slider, i % 2 == 0 ? -1 : 1);
+        }
+
         Game.Click(form.ConfirmButton);
     }
 

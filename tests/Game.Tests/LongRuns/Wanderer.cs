@@ -192,6 +192,9 @@ internal sealed partial class Wanderer : IDisposable
     private void Begin(BaseGameMode mode, VehicleInfo unit)
     {
         PlayerGameData.SelectedVehicleInfo = unit;
+
+        // Random hands may have banned all that bots could drive, and then no battle begins.
+        CommonDataManager.Instance.GetBPVehicleList().Clear();
         BattleConfig_ViewBinding form = Game.OpenForm(mode);
         Game.Run(0.2f);
         for (int i = 0; i < 5 && RandomHands.IsWithinReach(Game, form.ConfirmButton); i++)
