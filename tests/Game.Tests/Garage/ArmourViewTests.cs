@@ -118,6 +118,7 @@ public sealed class ArmourViewTests : IDisposable
         Assert.False(Main.IsModuleReplay);
 
         _game.Press(Key.Escape);
+        Assert.False(GameMainInternalDamageReplayUIComponent.IsReplaying.Get());
         _game.Run(6);
         Assert.True(_game.View<GaragePanel_ViewBinding>().DefaultBar.IsVisible);
         Assert.Equal((before, mode), (Looks(tank), GameDataManager.DamageMode));

@@ -64,6 +64,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         Hear(IsReplaying, OnIsReplayingChanged);
         Hear(DamageReplayWindowVisibility.IsHidden, OnWindowHiddenChanged);
         Hear(() => Scene.Loaded += OnSceneLoaded, () => Scene.Loaded -= OnSceneLoaded);
+        Hear(ArmorInspectService.IsActive, OnInspectingChanged);
     }
 
     public void Update(float dt)
@@ -126,7 +127,16 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     private void RefreshWindow() => view.internalReplay.IsVisible = IsReplaying.Get() && !DamageReplayWindowVisibility.IsHidden.Get();
 
     /// <summary>The copies show meshes that go with their map.</summary>
-    private void OnSceneLoaded(string scene)
+    private void OnSceneLoaded(string scene) => StartAfresh();
+
+    /// <summary>Trial shots are shown no longer than the armour on which they were fired.</summary>
+    private void OnInspectingChanged(bool before, bool isInspecting)
+    {
+        if (!isInspecting)
+            StartAfresh();
+    }
+
+    private void StartAfresh()
     {
         StopAll();
         _replayCts = new CancellationTokenSource();
