@@ -32,6 +32,14 @@ public sealed class YamlTests
         Assert.Equal(Saved, Yaml.Write(design));
     }
 
+    [Theory]
+    [InlineData("Null")]
+    [InlineData("~")]
+    [InlineData("true")]
+    [InlineData("007")]
+    [InlineData(" - a: b # c")]
+    public void A_name_stays_a_name_whatever_else_it_could_mean(string name) => Assert.Equal(name, Yaml.Read<Design>(Yaml.Write(new Design { guid = name }))!.guid);
+
     [Fact]
     public void Names_that_nobody_knows_are_passed_over_or_reported()
     {
