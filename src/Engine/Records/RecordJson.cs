@@ -77,6 +77,9 @@ public static class RecordJson
     /// <summary>Parses the JSON of files that people write. Whoever goes through the result can trust its texts.</summary>
     internal static JsonDocument Parse(ReadOnlyMemory<byte> json)
     {
+        // Some editors begin files with a mark of their encoding.
+        if (json.Span.StartsWith("\uFEFF"u8))
+            json = json["\uFEFF"u8.Length..];
         try
         {
             // Texts have commas too: only a closer look tells.

@@ -38,7 +38,8 @@ public sealed class RecordJsonTests
         Assert.Same(sound, profile.soundSetting_v2);
         Assert.Equal((0.3f, 1, "", true), (sound.masterVolume_v2, sound.voiceToggles[0], profile.lastSaveSyncTime, profile.hasEnterTutorial));
         Assert.Equal([new Vector3(1, 2, 3), new Vector3(0, 5, 0)], profile.garageMapInfoList_v2.Select(map => map.groundStartPosition));
-        Assert.Equal(55, RecordJson.Read<Profile>("""{"cameraHeightList_v3":[{}]}""").cameraHeightList_v3[0].fov);
+        // Some editors begin every file with a mark.
+        Assert.Equal(55, RecordJson.Read<Profile>("\uFEFF{\"cameraHeightList_v3\":[{}]}"u8.ToArray()).cameraHeightList_v3[0].fov);
     }
 
     [Fact]
