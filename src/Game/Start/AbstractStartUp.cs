@@ -1,4 +1,5 @@
 using Vantrel.Core.Delegate;
+using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
@@ -25,7 +26,7 @@ public abstract class AbstractStartUp : SceneComponent
         if (!isConfirmed)
             return;
 
-        CommonDataManager.Instance.ClearProperties();
+        CommonDataManager.Instance.ClearProperties(IsPlayersWork);
         CommonDataManager.Instance.SaveStorage();
         KeyValueStore.Shared.DeleteAll();
         AccountManager.Instance.LeaveSession();
@@ -86,6 +87,10 @@ public abstract class AbstractStartUp : SceneComponent
         ConfigManager.Instance.AddFolder(provisional);
         ConfigManager.Instance.Reload(isFullReload: false);
     }
+
+    /// <summary>What he has put together and named lies beside the small things.</summary>
+    private static bool IsPlayersWork(string group) =>
+        group is ArmyWeaponLoadoutManager.Group or ArmyWeaponSlotOverrideManager.Group || BattlePresetHelper.IsPresetGroup(group);
 
     private void OnHandleLoginEvent(LoginEvent login) => LoadRuntimeAsync().Forget("Loading the game");
     private void OnHandleLoginSkipEvent(LoginSkipEvent skip) => LoadRuntimeAsync().Forget("Loading the game");

@@ -1,6 +1,7 @@
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
+using Vantrel.Core.FPS;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -105,8 +106,12 @@ public sealed class SigningInTests : IDisposable
         LogIn(game, TestServer.Password);
         Assert.Equal((true, _player.Email), (AccountManager.IsHttpLoginSucceed, AccountManager.Email));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
+        string[] work = ["ffa_presets", "skirmish_queue__1", ArmyWeaponLoadoutManager.Group, ArmyWeaponSlotOverrideManager.Group];
+        foreach (string group in work.Append("WheelOverride"))
+            StorageAPI.SetStringValue(group, "clean", "kept");
         CleanCache();
         Assert.Equal((false, ""), (AccountManager.IsHttpLoginSucceed, AccountManager.Email));
+        Assert.Equal(work, CommonDataManager.Instance.GetCustomProperties<string>().Where(static property => property.key == "clean").Select(static property => property.group));
 
         void CleanCache()
         {

@@ -44,7 +44,11 @@ public sealed partial class CommonDataManager
     }
 
     /// <summary>A script clears only what its own mod keeps.</summary>
-    public void ClearProperties()
+    public void ClearProperties() => ClearProperties(static _ => false);
+
+    /// <summary>The same without some groups. What mods keep is left to them.</summary>
+    [NotForLua]
+    public void ClearProperties(Predicate<string> isGroupStaying)
     {
         string? mod = LuaOwner.Current?.Mod;
         Clear<float>();
@@ -53,7 +57,7 @@ public sealed partial class CommonDataManager
         Clear<bool>();
         Clear<string[]>();
 
-        void Clear<T>() => GetCustomProperties<T>().RemoveAll(property => mod is null || property.mod == mod);
+        void Clear<T>() => GetCustomProperties<T>().RemoveAll(property => property.mod == mod && !isGroupStaying(property.group));
     }
 
     private void CheckRoom(string mod, int growth)

@@ -6,18 +6,21 @@ namespace Vantrel.Core;
 /// Lets the player keep several sets of a mode's settings by name. The mode says which settings there are; it reads and writes
 /// them in the group that <see cref="ResolveGroup"/> answers for the active set.
 /// </summary>
-/// <param name="metaGroup">Where the profile keeps the list of sets.</param>
+/// <param name="metaGroup">Where the profile keeps the list of sets. It ends in "_presets".</param>
 /// <param name="defaultName">What the first set is called.</param>
 /// <param name="configKeys">Every setting of the mode. One that is missing here is lost when the player makes a new set.</param>
 public sealed class BattlePresetHelper(string metaGroup, string defaultName, BattlePresetHelper.ConfigKey[] configKeys, string modeName)
 {
-    private const string IdsKey = "Ids", NextIdKey = "NextId", ActiveIdKey = "ActiveId";
+    private const string IdsKey = "Ids", NextIdKey = "NextId", ActiveIdKey = "ActiveId", SetMark = "__";
 
     private readonly List<int> _presetIds = [];
     private int _activeId;
     private int _nextId;
 
     public string ModeName => modeName;
+
+    /// <summary>Whether a group of the profile belongs to the sets of any mode.</summary>
+    public static bool IsPresetGroup(string group) => group.EndsWith("_presets", StringComparison.Ordinal) || group.Contains(SetMark, StringComparison.Ordinal);
 
     /// <summary>Reads the player's sets. There is always one.</summary>
     public void Load()
@@ -117,7 +120,7 @@ public sealed class BattlePresetHelper(string metaGroup, string defaultName, Bat
 
     private bool IsPreset(int index) => index >= 0 && index < _presetIds.Count;
 
-    private static string GroupOf(string baseGroup, int id) => string.Create(CultureInfo.InvariantCulture, $"{baseGroup}__{id}");
+    private static string GroupOf(string baseGroup, int id) => string.Create(CultureInfo.InvariantCulture, $"{baseGroup}{SetMark}{id}");
     private static string NameKey(int id) => string.Create(CultureInfo.InvariantCulture, $"Name_{id}");
     private static string DescriptionKey(int id) => string.Create(CultureInfo.InvariantCulture, $"Desc_{id}");
 
