@@ -32,5 +32,5 @@ public sealed class ItemLocalizedName
 
 public static class ItemLocalizedNameExtension
 {
-    public static string ToLangString(this ItemLocalizedName.Lang lang) => ItemLocalizedName.langEnumToString[lang];
+    public static string ToLangString(this ItemLocalizedName.Lang lang) => ItemLocalizedName.langEnumToString.GetValueOrDefault(lang, "");
 }
