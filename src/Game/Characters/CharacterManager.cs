@@ -37,6 +37,18 @@ public sealed class CharacterManager : IManager<CharacterManager>
             _characters.Add(data);
     }
 
+    /// <summary>Its package goes. Whoever is lent out stays until he is given back.</summary>
+    public void RemoveCharacter(BaseCharacterData data)
+    {
+        if (!_characters.Remove(data))
+            return;
+
+        _characterMap.Remove(data.guid);
+        if (_resourceMap.Remove(data.guid, out Queue<CharacterMonoComponent>? pool))
+            DestroyAll(pool);
+        ReleaseTemplate(data.guid);
+    }
+
     public bool TryGetCharacter(string guid, [NotNullWhen(true)] out BaseCharacterData? data) => _characterMap.TryGetValue(guid, out data);
 
     /// <summary>Only for reading.</summary>
@@ -108,17 +120,10 @@ public sealed class CharacterManager : IManager<CharacterManager>
     public void ClearAll()
     {
         RecycleAllCharacters();
-        foreach (CharacterMonoComponent instance in _resourceMap.Values.SelectMany(static pool => pool))
-            instance.Object.Destroy();
+        DestroyAll(_resourceMap.Values.SelectMany(static pool => pool));
         _resourceMap.Clear();
-
         foreach (string guid in _vrmTemplateMap.Keys.Where(guid => guid != _pinnedTemplateGuid).ToList())
-        {
-            _vrmTemplateMap.Remove(guid, out Task<Template?>? template);
-            Release(template!).Forget("Releasing an avatar");
-        }
-
-        static async Task Release(Task<Template?> template) => (await template)?.Dispose();
+            ReleaseTemplate(guid);
     }
 
     public void RefreshOutlineRenderFeature()
@@ -161,6 +166,20 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
         // The scene may have changed while it was read, and the template with it.
         return template is not null && _vrmTemplateMap.GetValueOrDefault(vrmData.guid) == reading ? InstantiateVrmFromTemplate(template.Model) : null;
+    }
+
+    private static void DestroyAll(IEnumerable<CharacterMonoComponent> instances)
+    {
+        foreach (CharacterMonoComponent instance in instances)
+            instance.Object.Destroy();
+    }
+
+    private void ReleaseTemplate(string guid)
+    {
+        if (_vrmTemplateMap.Remove(guid, out Task<Template?>? reading))
+            Release(reading).Forget("Releasing an avatar");
+
+        static async Task Release(Task<Template?> template) => (await template)?.Dispose();
     }
 
     private async Task<Template?> ReadVrm(string guid)

@@ -7,6 +7,9 @@ public sealed class TechTreeManager : IManager<TechTreeManager>
 
     public void AddTechTree(TechTreeData techTreeData) => _techTreeList.Add(techTreeData);
 
+    /// <summary>Its package goes.</summary>
+    public void RemoveTechTree(TechTreeData techTreeData) => _techTreeList.Remove(techTreeData);
+
     /// <summary>Only for reading.</summary>
     public List<TechTreeData> GetTechTreeList() => _techTreeList;
 

@@ -13,6 +13,13 @@ public sealed class DIYMapDataManager : IManager<DIYMapDataManager>
             _datas.Add(definition);
     }
 
+    /// <summary>Its package goes.</summary>
+    public void RemoveData(DIYMapBaseData? definition)
+    {
+        if (definition is not null && _datas.Remove(definition))
+            _map.Remove(definition.itemGUID);
+    }
+
     public DIYMapBaseData? GetData(string? guid) => guid is null ? null : _map.GetValueOrDefault(guid);
     public IReadOnlyList<DIYMapBaseData> GetAllDataList() => _datas;
     public bool HasGuid(string? guid) => GetData(guid) is not null;

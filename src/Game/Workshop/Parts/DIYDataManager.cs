@@ -5,7 +5,7 @@ public sealed class DIYDataManager : IManager<DIYDataManager>
 {
     private readonly Dictionary<string, DIYBaseData> _byGuid = [];
 
-    /// <summary>Raised after new parts came.</summary>
+    /// <summary>Raised after parts have come or gone: designs may be complete now, or lack something.</summary>
     public event Action? OnNewDataAdded;
 
     public List<DIYBaseData> datas { get; } = [];
@@ -31,6 +31,16 @@ public sealed class DIYDataManager : IManager<DIYDataManager>
             GameLog.Error(LogModule.DIY, $"The parts '{_byGuid[data.itemGUID].Name}' and '{data.Name}' have one GUID, {data.itemGUID}. The first one stays");
         else
             datas.Add(data);
+        OnNewDataAdded?.Invoke();
+    }
+
+    /// <summary>Its package goes.</summary>
+    public void RemoveData(DIYBaseData? data)
+    {
+        if (data is null || !datas.Remove(data))
+            return;
+
+        _byGuid.Remove(data.itemGUID);
         OnNewDataAdded?.Invoke();
     }
 }

@@ -10,6 +10,13 @@ public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
     /// <summary>The first of two with one GUID stays.</summary>
     public void AddInteriorData(VehicleInteriorData data) => _interiors.TryAdd(data.guid, data);
 
+    /// <summary>Its package goes.</summary>
+    public void RemoveInteriorData(VehicleInteriorData data)
+    {
+        if (_interiors.GetValueOrDefault(data.guid) == data)
+            _interiors.Remove(data.guid);
+    }
+
     public bool HasInterior(string guid) => _interiors.ContainsKey(guid);
 
     /// <summary>A new model, switched off, which belongs to the caller; null if there is none.</summary>
