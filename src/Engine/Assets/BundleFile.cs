@@ -45,6 +45,20 @@ public sealed class BundleFile : IDisposable
     public static BundleFile Open(string path) =>
         new(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
 
+    /// <summary>Whether a file calls itself a bundle, sound or not.</summary>
+    public static bool IsBundle(string path)
+    {
+        try
+        {
+            using ZipArchive archive = ZipFile.OpenRead(path);
+            return archive.GetEntry(BundleManifest.Path) is not null;
+        }
+        catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
     public bool Has(string path) => _entries.ContainsKey(path);
 
     public byte[] Read(string path)

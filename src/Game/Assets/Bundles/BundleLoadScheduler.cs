@@ -90,6 +90,10 @@ public sealed partial class BundleLoadScheduler
             ? await HoldAsync<IAssetHandle>(package, file, options, token, entry => new BundleOnlyHandle(entry.BundleName, entry, Metrics))
             : null;
 
+    /// <summary>Whether the name leads to another package's bundle. Files that are no bundles are found by their package, and may share their names.</summary>
+    internal bool IsShadowed(ResolvedPackage package, IPackageFile file) =>
+        TryFindBundle(file.Name, out ResolvedPackage? owner, out _) && owner != package && BundleFile.IsBundle(file.GetReadPath());
+
     /// <summary>Lets packages have the names that others have left, once all who were expected have come.</summary>
     /// <returns>The files that count from now on.</returns>
     internal List<(ResolvedPackage Package, IPackageFile File)> PassOnFreeNames()
@@ -256,13 +260,19 @@ public sealed partial class BundleLoadScheduler
             if (_bundleIndex.TryAdd(file.Name, (package, file)))
                 continue;
 
-            ResolvedPackage owner = _bundleIndex[file.Name].Package;
+            (ResolvedPackage owner, IPackageFile known) = _bundleIndex[file.Name];
             if (PackageOverride.Prefer(package.PackageName, owner.PackageName))
             {
                 _bundleIndex[file.Name] = (package, file);
             }
-            else if (!IsExpectedPerPackageMetadata(file.Name))
+            else if (!IsExpectedPerPackageMetadata(file.Name) && BundleFile.IsBundle(file.GetReadPath()))
             {
+                if (!BundleFile.IsBundle(known.GetReadPath()))
+                {
+                    _bundleIndex[file.Name] = (package, file);
+                    continue;
+                }
+
                 if (PackageOverride.Prefer(owner.PackageName, package.PackageName) && owner.Origin.Kind != PackageOriginKind.BuiltIn)
                     (skipped, skippedFor) = (skipped + 1, owner.PackageName);
                 else
@@ -289,7 +299,5 @@ public sealed partial class BundleLoadScheduler
 
     /// <summary>Files that every package has under the same name.</summary>
     private static bool IsExpectedPerPackageMetadata(string name) =>
-        PerPackageFiles.Contains(name) || name.EndsWith(".manifest", StringComparison.OrdinalIgnoreCase) ||
-        // Scripts are found by their folder. Many mods have a main.lua.
-        name.EndsWith(".lua", StringComparison.OrdinalIgnoreCase);
+        PerPackageFiles.Contains(name) || name.EndsWith(".manifest", StringComparison.OrdinalIgnoreCase);
 }

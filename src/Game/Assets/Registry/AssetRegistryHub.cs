@@ -66,7 +66,7 @@ public sealed class AssetRegistryHub
     private async Task AddAsync(IAssetRegistrar registrar, ResolvedPackage package, IPackageFile file, int done, int total, CancellationToken token)
     {
         // Of two bundles with one name only the owner's counts.
-        if (_scheduler.TryFindBundle(file.Name, out ResolvedPackage? owner, out _) && owner != package || !_notified[registrar].Add(file))
+        if (_scheduler.IsShadowed(package, file) || !_notified[registrar].Add(file))
             return;
 
         _progress?.Invoke(new QueryProgress(registrar.DisplayKey, file.Name, done, total));
