@@ -32,23 +32,7 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>The identity of an unpacked package; null if it does not tell it.</summary>
-    public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default)
-    {
-        string path = Path.Combine(root.FullName, PackageFiles.Metadata);
-        if (!File.Exists(path))
-            return null;
-
-        try
-        {
-            string guid = await Work.Run(() => RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)).guid.Trim()).WaitAsync(ct);
-            return guid.Length > 0 ? guid : null;
-        }
-        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
-        {
-            ResourceLog.Error($"Failed to read package.json at {path}: {e.Message}");
-            return null;
-        }
-    }
+    public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default) => (await ReadIdentityAsync(root.FullName, ct))?.Guid;
 
     /// <summary>Works through what players have dropped into the "Installs" of each mod folder.</summary>
     public async Task InstallModPacksAsync(CancellationToken ct = default)
@@ -58,9 +42,8 @@ public sealed partial class AssetSystemEntry
             try
             {
                 root.Create();
-                var installs = new DirectoryInfo(Path.Combine(root.FullName, ResourceConsts.INSTALLS_DIR));
-                if (installs.Exists)
-                    await InstallWaitingAsync(root, installs, ct);
+                await Work.Run(() => FolderSwap.FinishAll(root.FullName));
+                await InstallWaitingAsync(root, root.CreateSubdirectory(ResourceConsts.INSTALLS_DIR), ct);
             }
             catch (Exception e) when (e is not OperationCanceledException)
             {
@@ -69,7 +52,10 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Installs an archive in place of the package's older version, else into the folder of its name, and renames it as done.</summary>
+    /// <summary>
+    /// Installs an archive in place of the package's older version, else into a new folder of its name, and renames it as done. One that is
+    /// older than what is installed is only renamed.
+    /// </summary>
     /// <returns>Null if it is not in the game afterwards; the log says why.</returns>
     public async Task<ResolvedPackage?> InstallPackageArchiveAsync(
         DirectoryInfo modRoot, FileInfo? archive, string folderPrefix, string installedMarkerExt, CancellationToken ct = default) =>
@@ -92,15 +78,35 @@ public sealed partial class AssetSystemEntry
     internal static string FolderNameOf(string package, bool isWindows) =>
         VerifyPackageName(package, isWindows) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
 
-    private static async Task<string?> FindFolderOfAsync(DirectoryInfo modRoot, string guid, CancellationToken ct)
+    private static async Task<Identity?> ReadIdentityAsync(string folder, CancellationToken ct)
     {
-        foreach (DirectoryInfo folder in modRoot.EnumerateDirectories())
+        string path = Path.Combine(folder, PackageFiles.Metadata);
+        if (!File.Exists(path))
+            return null;
+
+        try
         {
-            if (!folder.Name.StartsWith('.') && VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) && await ReadPackageGuidAsync(folder, ct) == guid)
-                return folder.FullName;
+            ModPackageInfo info = await Work.Run(() => RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path))).WaitAsync(ct);
+            return info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"Failed to read package.json at {path}: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>Where a package lies, and in which version. Of several folders that hold it, the one that counts.</summary>
+    private static async Task<(string? Folder, int Version)> FindInstalledAsync(DirectoryInfo modRoot, string guid, CancellationToken ct)
+    {
+        (string? Folder, int Version) found = default;
+        foreach (DirectoryInfo folder in DirectoryPackageSource.ExpandRoot(modRoot).Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows())))
+        {
+            if (await ReadIdentityAsync(folder.FullName, ct) is { } other && other.Guid == guid && (found.Folder is null || other.Version > found.Version))
+                found = (folder.FullName, other.Version);
         }
 
-        return null;
+        return found;
     }
 
     private static void ReportNoPackage(string folder) => ResourceLog.Error($"Install aborted: invalid or missing package.json at {folder}");
@@ -124,14 +130,14 @@ public sealed partial class AssetSystemEntry
 
     private async Task InstallWaitingAsync(DirectoryInfo root, DirectoryInfo installs, CancellationToken ct)
     {
-        foreach (FileInfo carrier in FilesOf(installs, "*.zip"))
-            await SafeUncompressAsync(carrier.FullName, installs.FullName, deleteAfter: true, ct);
+        List<FileInfo> archives = await OpenZipsAsync(installs, mayHoldZips: true, ct);
         foreach (FileInfo download in FilesOf(installs, "*Platform*modpack*"))
             LeaveToWorkshop(download);
+        archives.AddRange(FilesOf(installs, "*.modpack"));
 
         // All are unpacked before any is registered: they may need each other.
         var all = new List<Unpacked>();
-        foreach (FileInfo archive in FilesOf(installs, "*.modpack"))
+        foreach (FileInfo archive in archives)
         {
             if (await UnpackAsync(root, archive, "", InstalledMarker, ct) is { } unpacked)
                 all.Add(unpacked);
@@ -139,6 +145,50 @@ public sealed partial class AssetSystemEntry
 
         if (all.Count > 0)
             await RegisterAsync(all, ct);
+    }
+
+    /// <summary>Unpacks every zip of archives into a folder of its own, since others may hold archives of the same names.</summary>
+    /// <returns>Those that are packages themselves.</returns>
+    private static async Task<List<FileInfo>> OpenZipsAsync(DirectoryInfo folder, bool mayHoldZips, CancellationToken ct)
+    {
+        var packages = new List<FileInfo>();
+        foreach (FileInfo zip in FilesOf(folder, "*.zip"))
+        {
+            try
+            {
+                if (await Work.Run(() => PackageArchive.IsPackage(zip.FullName)))
+                {
+                    packages.Add(zip);
+                }
+                else if (mayHoldZips && await Work.Run(() => PackageArchive.IsCarrier(zip.FullName)))
+                {
+                    var content = new DirectoryInfo(FindFreeName(Path.ChangeExtension(zip.FullName, null)));
+                    await SafeUncompressAsync(zip.FullName, content.FullName, deleteAfter: true, ct);
+                    if (File.Exists(zip.FullName))
+                        await Work.Run(() => PatientFile.DeleteFolder(content.FullName));
+                    else
+                        packages.AddRange(await OpenZipsAsync(content, mayHoldZips: false, ct));
+                }
+                else
+                {
+                    ResourceLog.Error($"{zip.Name} stays where it is: it holds neither one package nor archives of packages");
+                }
+            }
+            catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
+            {
+                ResourceLog.Error($"Failed to uncompress {zip.FullName}: {e.Message}");
+            }
+        }
+
+        return packages;
+    }
+
+    private static string FindFreeName(string path)
+    {
+        string free = path;
+        for (int number = 2; Path.Exists(free); number++)
+            free = $"{path}-{number}";
+        return free;
     }
 
     private async Task<Unpacked?> UnpackAsync(DirectoryInfo modRoot, FileInfo? archive, string folderPrefix, string markerExt, CancellationToken ct)
@@ -149,7 +199,7 @@ public sealed partial class AssetSystemEntry
             return null;
         }
 
-        // The folder of that name will be replaced: "..modpack" must not stand for the mod folder, nor "...modpack" for its parent.
+        // It names a folder: "..modpack" must not stand for the mod folder, nor "...modpack" for its parent.
         string stem = Path.GetFileNameWithoutExtension(archive.Name), name = folderPrefix + stem;
         if (stem.Trim('.', ' ').Length == 0 || ResourceConsts.IsReservedName(name) || !IOHelper.IsPlainFileName(name))
         {
@@ -157,28 +207,36 @@ public sealed partial class AssetSystemEntry
             return null;
         }
 
-        var folder = new FolderSwap(Path.Combine(modRoot.FullName, FolderNameOf(name, OperatingSystem.IsWindows())));
+        // No package can have this name, so nobody is in the way while it is not known whose archive it is.
+        var unpacked = new FolderSwap(Path.Combine(modRoot.FullName, ".unpacked"));
+        FolderSwap? folder = null;
         await _unpacking.WaitAsync(highPriority: false);
         try
         {
-            await Work.Run(folder.Prepare);
-            await UncompressFromZipAsync(archive.FullName, folder.Fresh, ct);
-            if (await ReadPackageGuidAsync(new DirectoryInfo(folder.Fresh), ct) is not { } guid)
+            await Work.Run(unpacked.Prepare);
+            await UncompressFromZipAsync(archive.FullName, unpacked.Fresh, ct);
+            await Work.Run(() => unpacked.LiftUp(PackageFiles.Metadata));
+            if (await ReadIdentityAsync(unpacked.Fresh, ct) is not { } package)
             {
-                ReportNoPackage(folder.Target);
+                ReportNoPackage(archive.FullName);
                 return null;
             }
 
-            // A new version may come under another name. Beside the old one it would never be used.
-            if (await FindFolderOfAsync(modRoot, guid, ct) is { } known && !known.Equals(folder.Target, StringComparison.OrdinalIgnoreCase))
+            void MarkAsDone() => PatientFile.Move(archive.FullName, Path.ChangeExtension(archive.FullName, markerExt), overwrite: true);
+            (string? known, int version) = await FindInstalledAsync(modRoot, package.Guid, ct);
+            if (version > package.Version)
             {
-                var place = new FolderSwap(known);
-                await Work.Run(() => place.TakeFrom(folder));
-                folder = place;
+                await Work.Run(MarkAsDone);
+                ResourceLog.Log($"{archive.Name} is passed over: it is version {package.Version} of {package.Guid}, and version {version} is installed");
+                return null;
             }
 
-            await Work.Run(() => folder.Swap(then: () => PatientFile.Move(archive.FullName, Path.ChangeExtension(archive.FullName, markerExt), overwrite: true)));
-            return new Unpacked(new DirectoryInfo(folder.Target), guid);
+            // A new version may come under another name, and another package under the same.
+            string place = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name, OperatingSystem.IsWindows())));
+            folder = new FolderSwap(place);
+            await Work.Run(() => folder.TakeFrom(unpacked));
+            await Work.Run(() => folder.Swap(then: MarkAsDone));
+            return new Unpacked(new DirectoryInfo(place), package.Guid);
         }
         catch (Exception e)
         {
@@ -187,7 +245,11 @@ public sealed partial class AssetSystemEntry
         }
         finally
         {
-            await Work.Run(folder.CleanUp);
+            await Work.Run(() =>
+            {
+                unpacked.CleanUp();
+                folder?.CleanUp();
+            });
             _unpacking.Release();
         }
     }
@@ -206,6 +268,8 @@ public sealed partial class AssetSystemEntry
             return package;
         });
     }
+
+    private sealed record Identity(string Guid, int Version);
 
     private sealed record Unpacked(DirectoryInfo Folder, string Guid);
 }

@@ -3,8 +3,11 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>How folders become the game's packages. Each folder is read once, as long as it stays in the list.</summary>
 public sealed partial class AssetSystemEntry
 {
+    /// <summary>Where upper and lower case are different names, "Arena" and "arena" are two packages.</summary>
+    private static readonly StringComparer Paths = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
+
     private readonly List<DirectoryInfo> _externalPackageDirs;
-    private readonly Dictionary<string, RawPackage?> _dirRawCache = new(StringComparer.OrdinalIgnoreCase);
+    private readonly Dictionary<string, RawPackage?> _dirRawCache = new(Paths);
 
     /// <summary>Folders that have other content than when they were read.</summary>
     private readonly HashSet<string> _changedDirs = [];
@@ -76,6 +79,10 @@ public sealed partial class AssetSystemEntry
             (name.Contains("lua", StringComparison.OrdinalIgnoreCase) || prefixes.Any(prefix => name.StartsWith(prefix, StringComparison.Ordinal)));
     }
 
+    /// <summary>The game makes this folder for maps that are one file each. With any in it, it is a package like others.</summary>
+    private static bool HoldsSingleMaps(DirectoryInfo folder) =>
+        folder.Name == ResourceConsts.RVL_MAPS_DIR && folder.EnumerateFiles().Any(static file => PackageFiles.Matches(RvlMapRegistrar.Pattern, file.Name));
+
     private static string PathOf(DirectoryInfo folder) => Path.TrimEndingDirectorySeparator(folder.FullName);
 
     private bool AppendExternalDirs(IEnumerable<DirectoryInfo>? dirs)
@@ -118,7 +125,7 @@ public sealed partial class AssetSystemEntry
     /// <summary>Every folder that should be a package. The game's own come first.</summary>
     private OrderedDictionary<string, PackageOriginKind> ListFolders()
     {
-        var folders = new OrderedDictionary<string, PackageOriginKind>(StringComparer.OrdinalIgnoreCase);
+        var folders = new OrderedDictionary<string, PackageOriginKind>(Paths);
         void Add(IEnumerable<DirectoryInfo> found, PackageOriginKind origin)
         {
             foreach (DirectoryInfo folder in found)
@@ -129,7 +136,7 @@ public sealed partial class AssetSystemEntry
         if (!_config.SupervisedOnly)
         {
             Add(_config.ModRoots.SelectMany(DirectoryPackageSource.ExpandRoot)
-                .Where(folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows())), PackageOriginKind.UserDirectory);
+                .Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) || HoldsSingleMaps(folder)), PackageOriginKind.UserDirectory);
         }
 
         Add(_externalPackageDirs.Where(static dir => Directory.Exists(dir.FullName)), PackageOriginKind.UserDirectory);

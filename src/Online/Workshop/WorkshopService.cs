@@ -109,6 +109,7 @@ public sealed class WorkshopService : IService<WorkshopService>
         if (!GameDataManager.isSupervisedVersion)
             await Discovery.ImportLocalModpacksAsync();
         WorkshopDownloadCache.AdoptCompleted(Subs);
+        await Work.Run(static () => FolderSwap.FinishAll(WorkshopPackageInstaller.InstallRoot));
         await Installer.InstallAllPendingAsync(fireInstallEvent: false);
         WorkshopDownloadCache.Sweep(Subs);
         await Discovery.RecoverOrphanInstallsAsync();

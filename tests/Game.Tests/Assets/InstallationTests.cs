@@ -28,7 +28,7 @@ public sealed class InstallationTests : IDisposable
             Assert.StartsWith("Failed to import local modpack", Assert.Single(game.Errors));
             Assert.Equal(["b", "a"], AssetSys.GetNewlyInstalledViews().Select(package => package.Metadata.guid));
             Assert.Equal(["a.txt", "deep/er.txt", "package.json"], _home.FilesIn("Universal_a"));
-            Assert.Equal(["Universal_a.installed", "Universal_b.installed"], _home.FilesIn(ResourceConsts.INSTALLS_DIR));
+            Assert.Equal(["both/Universal_a.installed", "both/Universal_b.installed"], _home.FilesIn(ResourceConsts.INSTALLS_DIR));
             Assert.Equal(["c_Platform2.modpack"], _home.FilesIn(ResourceConsts.WORKSHOP_LOCAL_CACHE_DIR));
         }
 
@@ -80,7 +80,9 @@ public sealed class InstallationTests : IDisposable
     [InlineData("Universal_a.modpack", "changed", "'big.bin' is damaged")]
     [InlineData("Universal_a.modpack", "bomb", "200-fold")]
     [InlineData("Universal_a.modpack", "nameless", "invalid or missing package.json")]
-    [InlineData("bomb.zip", "bomb", "Failed to uncompress")]
+    [InlineData("bomb.zip", "bomb", "extract failed for bomb.zip")]
+    [InlineData("pictures.zip", "nameless", "pictures.zip stays where it is")]
+    [InlineData("cut.zip", "cut", "Failed to uncompress")]
     [InlineData(".modpack", "good", "name of .modpack")]
     [InlineData("..modpack", "good", "name of ..modpack")]
     [InlineData("...modpack", "good", "name of ...modpack")]
@@ -119,6 +121,51 @@ public sealed class InstallationTests : IDisposable
         using HeadlessGame game = OwnHome.Start();
         Assert.Equal(["a"], PlayersPackages());
         Assert.Equal(["new.txt", "package.json"], _home.FilesIn("Universal_a"));
+    }
+
+    [Fact]
+    public void Packages_are_told_apart_by_their_guids_and_not_by_the_names_of_folders_and_archives()
+    {
+        var mods = new TestPackages(_home.Mods);
+        mods.Add("Universal_Arena", TestPackages.Info("mine"));
+        File.WriteAllText(Path.Combine(_home.Mods.CreateSubdirectory("First-lua").FullName, "draft.lua"), "-- not ready yet");
+        ModPackageInfo newest = TestPackages.Info("newest");
+        newest.modVersion = 3;
+        _home.Drop("Universal_Arena.modpack", OwnHome.Modpack(TestPackages.Info("theirs"), "theirs.txt"));
+        _home.Drop("First-lua.modpack", OwnHome.Modpack(TestPackages.Info("first")));
+        _home.Drop("one.zip", OwnHome.Zip(("Universal_Tanks.modpack", OwnHome.Modpack(TestPackages.Info("tanks")))));
+        _home.Drop("two.zip", OwnHome.Zip(("Universal_Tanks.modpack", OwnHome.Modpack(TestPackages.Info("more tanks")))));
+        _home.Drop("Plain.zip", OwnHome.Zip(("Plain/package.json", RecordJson.WriteBytes(TestPackages.Info("plain"))), ("Plain/plain.txt", [1])));
+        _home.Drop("Universal_n.modpack", OwnHome.Modpack(newest));
+        _home.Drop("Universal_n (1).modpack", OwnHome.Modpack(TestPackages.Info("newest")));
+        _home.Drop("Universal_n-older.modpack", OwnHome.Modpack(TestPackages.Info("newest")));
+
+        for (int start = 0; start < 2; start++)
+        {
+            using HeadlessGame game = OwnHome.Start();
+            Assert.Equal(["first", "mine", "more tanks", "newest", "plain", "tanks", "theirs"], PlayersPackages().Where(static guid => !guid.EndsWith("First-lua")).Order());
+            Assert.Equal(3, AssetSys.GetResolvedViews().Single(static package => package.Metadata.guid == "newest").Metadata.modVersion);
+            Assert.Equal(["draft.lua"], _home.FilesIn("First-lua"));
+            Assert.Equal(["package.json", "theirs.txt"], _home.FilesIn("Universal_Arena-2"));
+            Assert.Equal(["package.json", "plain.txt"], _home.FilesIn("Plain"));
+            Assert.Empty(game.Errors);
+        }
+    }
+
+    [Fact]
+    public void What_an_interrupted_installation_has_left_is_put_right_at_the_next_start()
+    {
+        var mods = new TestPackages(_home.Mods);
+        mods.Add(".Universal_a.old", TestPackages.Info("a"), "a.txt");
+        mods.Add(".Universal_a.new", TestPackages.Info("a"));
+        mods.Add("Universal_b", TestPackages.Info("b"));
+        mods.Add(".Universal_b.old", TestPackages.Info("b"));
+        mods.Add("workshop/.c.new", TestPackages.Info("c"));
+
+        using HeadlessGame game = OwnHome.Start();
+        Assert.Equal(["a", "b"], PlayersPackages());
+        Assert.DoesNotContain(_home.Mods.GetDirectories("*", SearchOption.AllDirectories), static folder => folder.Name[0] == '.');
+        Assert.True(_home.Installs.Exists);
     }
 
     [Theory]

@@ -23,6 +23,47 @@ internal sealed class FolderSwap(string target)
         Directory.CreateDirectory(Fresh);
     }
 
+    /// <summary>
+    /// Ends what was interrupted below a folder, maybe at an earlier start: where the new content had not taken its place yet, the
+    /// old one comes back.
+    /// </summary>
+    public static void FinishAll(string root)
+    {
+        string[] targets =
+        [
+            .. (Directory.Exists(root) ? Directory.GetDirectories(root) : []).Select(static folder => Path.GetFileName(folder))
+                .Where(static name => name.Length > ".old".Length + 1 && name[0] == '.' && (name.EndsWith(".old", StringComparison.Ordinal) || name.EndsWith(".new", StringComparison.Ordinal)))
+                .Select(static name => name[1..^".old".Length]).Distinct()
+        ];
+        foreach (string name in targets)
+        {
+            var folder = new FolderSwap(Path.Combine(root, name));
+            try
+            {
+                folder.Prepare();
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                ResourceLog.Error($"The interrupted installation of {folder.Target} cannot be ended: {e.Message}");
+            }
+
+            folder.CleanUp();
+        }
+    }
+
+    /// <summary>Some pack the folder and not what is in it: the content is what lies beside this file.</summary>
+    public void LiftUp(string file)
+    {
+        if (File.Exists(Path.Combine(Fresh, file)) || Directory.GetFiles(Fresh, file, SearchOption.AllDirectories).MinBy(static path => path.Length) is not { } inner)
+            return;
+
+        string beside = Beside(target, "inner.new");
+        PatientFile.DeleteFolder(beside);
+        PatientFile.MoveFolder(Path.GetDirectoryName(inner)!, beside);
+        PatientFile.DeleteFolder(Fresh);
+        PatientFile.MoveFolder(beside, Fresh);
+    }
+
     /// <summary>The new content is for this folder after all.</summary>
     public void TakeFrom(FolderSwap other)
     {

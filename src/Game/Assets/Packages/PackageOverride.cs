@@ -22,6 +22,10 @@ public static class PackageOverride
     /// <summary>The one that was there first stays unless the other ranks higher.</summary>
     public static bool Prefer(string? challenger, string? incumbent) => Rank(challenger) > Rank(incumbent);
 
+    /// <summary>Of two folders that hold one package the place decides, then the version.</summary>
+    internal static bool Prefer(RawPackage challenger, RawPackage incumbent) =>
+        (Rank(challenger.RootLocator), challenger.Metadata.modVersion).CompareTo((Rank(incumbent.RootLocator), incumbent.Metadata.modVersion)) > 0;
+
     private static string InGameData(string folder) => Path.Combine(GamePaths.GameData, folder) + Path.DirectorySeparatorChar;
 
     private static bool Has(string path, string token) => path.Contains(token, StringComparison.OrdinalIgnoreCase);

@@ -7,6 +7,9 @@ public sealed class PackageRegistry
 {
     private readonly OrderedDictionary<string, ResolvedPackage> _resolved = new(StringComparer.Ordinal);
     private readonly HashSet<string> _newlyInstalled = [];
+
+    /// <summary>Installed, but what they need has not been found yet: the workshop's packages come last.</summary>
+    private readonly HashSet<string> _awaited = [];
     private readonly List<LiveSubscription> _subscriptions = [];
 
     public event Action<ResolvedPackage>? PackageLoaded;
@@ -55,6 +58,7 @@ public sealed class PackageRegistry
     /// <returns>Those that came.</returns>
     public List<ResolvedPackage> Apply(ResolveResult result, IReadOnlyCollection<string> newInstallGuids)
     {
+        _awaited.UnionWith(newInstallGuids);
         HashSet<string> wanted = [.. result.Resolved.Select(package => package.Metadata.guid)];
         foreach (ResolvedPackage package in _resolved.Values.Where(package => !wanted.Contains(package.Metadata.guid)).ToArray())
             Drop(package);
@@ -65,25 +69,27 @@ public sealed class PackageRegistry
             string guid = package.Metadata.guid;
             if (_resolved.TryGetValue(guid, out ResolvedPackage? known))
             {
-                if (!PackageOverride.Prefer(package.PackageName, known.PackageName))
+                if (!PackageOverride.Prefer(package.Raw, known.Raw))
                     continue;
                 Drop(known);
             }
 
             _resolved.Add(guid, package);
             added.Add(package);
-            if (newInstallGuids.Contains(guid))
+            bool isNew = _awaited.Remove(guid);
+            if (isNew)
                 _newlyInstalled.Add(guid);
 
             // The scheduler comes first, so that subscribers can load what they hear of.
             PackageLoaded?.Invoke(package);
             foreach (LiveSubscription subscription in _subscriptions.ToArray())
                 subscription.OnAdded(package);
-            if (newInstallGuids.Contains(guid))
+            if (isNew)
                 PackageInstalled?.Invoke(package);
         }
 
         Unresolved = result.Unresolved;
+        _awaited.IntersectWith(Unresolved.Select(static package => package.Metadata.guid));
         foreach (UnresolvedPackage package in Unresolved)
         {
             if (newInstallGuids.Contains(package.Metadata.guid))

@@ -7,7 +7,7 @@ public sealed record ResolveResult(IReadOnlyList<ResolvedPackage> Resolved, IRea
 public static class PackageResolver
 {
     /// <summary>Whoever lacks an identity, or claims that of a built-in package, gets one of its own: its guid is changed.</summary>
-    /// <param name="raws">Of two with one guid the first stays, unless the other one ranks higher.</param>
+    /// <param name="raws">Of two with one guid the first stays, unless the other one ranks higher or is newer.</param>
     public static ResolveResult Resolve(IReadOnlyList<RawPackage> raws)
     {
         Identify(raws);
@@ -19,7 +19,7 @@ public static class PackageResolver
                 continue;
 
             RawPackage loser = raw;
-            if (PackageOverride.Prefer(raw.RootLocator, byGuid[guid].RootLocator))
+            if (PackageOverride.Prefer(raw, byGuid[guid]))
                 (loser, byGuid[guid]) = (byGuid[guid], raw);
             ModErrors.Report(new DuplicateGuidError(guid, loser.RootLocator, byGuid[guid].RootLocator));
         }

@@ -3,9 +3,11 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Registers the maps of folder packages that are nothing but a scene.</summary>
 public sealed class RvlMapRegistrar : FileOnlyRegistrar
 {
+    internal const string Pattern = "*.rfl";
+
     private readonly Dictionary<string, RvlMapData> _maps = [];
 
-    public override string FilePattern => "*.rfl";
+    public override string FilePattern => Pattern;
     public override string DisplayKey => "MapsRes";
 
     protected override void Register(RegistrarContext context)

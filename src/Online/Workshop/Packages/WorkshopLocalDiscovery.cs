@@ -1,4 +1,3 @@
-using System.IO.Compression;
 using System.IO.Hashing;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using WorkshopNetwork.Common;
@@ -8,8 +7,6 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 /// <summary>Brings the records of subscriptions in line with what lies on the disk, before the game looks for packages.</summary>
 public sealed class WorkshopLocalDiscovery
 {
-    private const long LargestManifest = 16 << 20;
-
     private readonly WorkshopSubscriptionStore _store;
 
     public WorkshopLocalDiscovery(WorkshopSubscriptionStore store)
@@ -98,21 +95,6 @@ public sealed class WorkshopLocalDiscovery
         return folders.Length == 0 ? Task.CompletedTask : AssetBundleManager.RegisterExternalPackagesAsync(folders);
     }
 
-    /// <summary>What the archive says about itself. Null if it says nothing.</summary>
-    private static ModPackageInfo? ReadPackageJson(string archive)
-    {
-        using ZipArchive zip = ZipFile.OpenRead(archive);
-        if ((zip.GetEntry(PackageFiles.Metadata) ?? zip.Entries.FirstOrDefault(static entry => entry.Name == PackageFiles.Metadata)) is not { } entry)
-            return null;
-        if (entry.Length > LargestManifest)
-            throw new BadDataException($"its {entry.FullName} is too large");
-
-        byte[] bytes = new byte[entry.Length];
-        using Stream stream = entry.Open();
-        stream.ReadExactly(bytes);
-        return RecordJson.Read<ModPackageInfo>(bytes);
-    }
-
     private static uint HashOf(FileInfo archive)
     {
         using FileStream stream = archive.OpenRead();
@@ -148,7 +130,7 @@ public sealed class WorkshopLocalDiscovery
     {
         (ModPackageInfo? manifest, string guid) = await Work.Run(() =>
         {
-            ModPackageInfo? read = ReadPackageJson(archive.FullName);
+            ModPackageInfo? read = PackageArchive.ReadMetadata(archive.FullName);
             return (read, read?.guid.Trim() is { Length: > 0 } own ? own : $"_old_pkg_{HashOf(archive)}");
         });
         if (manifest is null || !LobbyExtension.AssetTargets.Contains(LobbyExtension.ToWorkshop(manifest.buildTarget)))

@@ -111,7 +111,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         {
             folder.Prepare();
             ZipFolder.Unpack(info.modPackFilePath, folder.Fresh, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"));
-            LiftUp(folder.Fresh);
+            folder.LiftUp(PackageFiles.Metadata);
             Check(folder.Fresh, info);
             if (WorkshopDownloadCache.Holds(info.modPackFilePath) && InstalledVersion(info) is var installed && installed > info.version)
                 throw new BadDataException($"it is older than version {installed}, which is installed");
@@ -121,19 +121,6 @@ public sealed class WorkshopPackageInstaller : IDisposable
         {
             folder.CleanUp();
         }
-    }
-
-    /// <summary>Some pack the folder and not what is in it.</summary>
-    private static void LiftUp(string folder)
-    {
-        if (File.Exists(Path.Combine(folder, PackageFiles.Metadata)) || Directory.EnumerateFiles(folder, PackageFiles.Metadata, SearchOption.AllDirectories).FirstOrDefault() is not { } manifest)
-            return;
-
-        string beside = folder + ".inner";
-        PatientFile.DeleteFolder(beside);
-        PatientFile.MoveFolder(Path.GetDirectoryName(manifest)!, beside);
-        PatientFile.DeleteFolder(folder);
-        PatientFile.MoveFolder(beside, folder);
     }
 
     private static void Check(string folder, WorkshopSubscribeInfo info)
