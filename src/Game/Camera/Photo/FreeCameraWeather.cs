@@ -50,16 +50,11 @@ public sealed class FreeCameraWeather : IDisposable
             Sky.SetTimeOfDay(Hour = hour, Minute = minute);
     }
 
-    /// <summary>The changes stay, and the clock goes on as it did. One that read the device's time would forget the hour: it goes on from there by itself.</summary>
+    /// <summary>The changes stay, and the clock goes on as it did.</summary>
     public void Apply()
     {
-        if (IsAvailable && IsEngaged && _baseline is { } before)
-        {
-            if (before.ProgressMode == TimeProgressModeAPI.SystemTime && (Hour, Minute) != (before.Hour, before.Minute))
-                Sky.SetTimeProgressMode(TimeProgressModeAPI.OneDay);
-            Sky.SetPaused(before.Paused);
-        }
-
+        if (IsAvailable && IsEngaged)
+            Sky.SetPaused(_baseline!.Value.Paused);
         EndEdit();
     }
 

@@ -38,7 +38,13 @@ public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, 
             .AddDays(Math.Clamp(dayOfYear, 1, DateTime.IsLeapYear(year) ? 366 : 365) - 1);
     }
 
-    public void SetTimeOfDay(int hour, int minute) => SetDateTime(DateTime.Year, DateTime.DayOfYear, hour, minute, 0);
+    /// <summary>A clock that read the device's time would forget the hour. It goes on from there by itself.</summary>
+    public void SetTimeOfDay(int hour, int minute)
+    {
+        if (ProgressMode == TimeProgressModeAPI.SystemTime)
+            ProgressMode = TimeProgressModeAPI.OneDay;
+        SetDateTime(DateTime.Year, DateTime.DayOfYear, hour, minute, 0);
+    }
 
     public void Tick(float deltaSeconds)
     {
