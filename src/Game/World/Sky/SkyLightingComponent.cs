@@ -10,7 +10,7 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
 {
     public const float AmbientMinInterval = 0.1f;
 
-    /// <summary>The sine of the height below which the light of sun or moon fades. A flash shines from its own place then, or nobody would see it on the land.</summary>
+    /// <summary>The sine of the height below which the light of sun or moon fades. A flash that outshines it comes from its own place then, or nobody would see it on the land.</summary>
     private const float LowBody = 0.055f;
 
     private static readonly Vector3 FlashColor = new(0.85f, 0.9f, 1), Luminance = new(0.2126f, 0.7152f, 0.0722f);
@@ -38,9 +38,9 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
         Vector3 toBody = SkyLightModel.LightDirection(state), toLight = toBody;
         float flash = state.lightningFlash > 0.001f ? state.lightningFlash : 0;
         Vector3 color = Vector3.Lerp(sky.lightColor, FlashColor, MathF.Min(0.7f * flash, 1));
-        float intensity = debugLightBoost * MathF.Max(sky.lightIntensity, 0) + 2 * flash;
-        if (flash > 0 && toBody.Y < LowBody)
-            (toLight, color, intensity) = (state.lightningDirection, FlashColor, 2 * flash);
+        float body = debugLightBoost * MathF.Max(sky.lightIntensity, 0), strike = 2 * flash, intensity = body + strike;
+        if (toBody.Y < LowBody && strike > body)
+            (toLight, color, intensity) = (state.lightningDirection, FlashColor, strike);
         if (Config.CelestialLight is { } light)
         {
             (light.Color, light.Intensity) = (Color.FromLinear(color), intensity);
