@@ -63,6 +63,8 @@ void main()
     // A drop shows what is around it upside down, and is dark at its rim.
     vec3 seen = textureLod(_OrvelLensSource, uv - water.xy * 0.045, (1.5 * water.z + 3.0 * flake) * _OrvelLensParams.w).rgb;
     seen *= 1.0 + 0.3 * water.y - 0.25 * dot(water.xy, water.xy);
-    outColor = vec4(mix(seen, fogColor.rgb * 1.5, flake * 0.8), 1.0);
+
+    // As bright as the air, but white: at dawn the air is orange.
+    outColor = vec4(mix(seen, vec3(1.5 * dot(fogColor.rgb, vec3(0.2126, 0.7152, 0.0722))), flake * 0.8), 1.0);
 #endif
 }
