@@ -198,13 +198,16 @@ public sealed partial class GarageManager
             LoadVehicle(vehicle);
     }
 
-    private void HandleCrewChangeEvent(CrewChangeEvent change)
+    private void HandleCrewChangeEvent(CrewChangeEvent change) => RefreshCommander();
+
+    private void HandleCrewSkillChangedEvent(CrewSkillChangedEvent change) => RefreshCommanderBuffs();
+
+    /// <summary>Also when the settings close: they say whether there are commanders, and whether they bring anything.</summary>
+    private void RefreshCommander()
     {
         RefreshVehicleCrew();
         RefreshCommanderBuffs();
     }
-
-    private void HandleCrewSkillChangedEvent(CrewSkillChangedEvent change) => RefreshCommanderBuffs();
 
     /// <summary>The sheet of figures has to say what the next battle brings.</summary>
     private void RefreshCommanderBuffs()

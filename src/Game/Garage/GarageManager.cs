@@ -135,12 +135,14 @@ public sealed partial class GarageManager : IManager<GarageManager>
     {
         _lastPickedGuid = StorageAPI.GetStringValue(GARAGE_GROUP, LAST_VEHICLE, "");
         QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
+        CommonDataManager.SettingCallbacks.OnSettingsClosed.AddListener(RefreshCommander);
     }
 
     protected override void OnRemoved()
     {
         if (QuarterTickManager.IsValid)
             QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
+        CommonDataManager.SettingCallbacks.OnSettingsClosed.RemoveListener(RefreshCommander);
         base.OnRemoved();
     }
 

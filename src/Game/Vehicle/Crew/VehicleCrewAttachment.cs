@@ -96,6 +96,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
     {
         base.AddListeners();
         Hear(Vehicle.commanderCrewData, HandleCommanderChanged);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, FollowSettings);
         Hear(Vehicle.OnVehicleDestroyed, Leave);
         Hear(Vehicle.vehicleComponents.OnAttachmentsChanged, HandleAttachmentsChanged);
         Hear(_exteriorManagement?.isVisible, HandleExteriorChanged);
@@ -199,6 +200,13 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
     {
         _crewData = commander;
         RefreshCharacter();
+    }
+
+    /// <summary>A hatch that the player has shut over his commander stays shut.</summary>
+    private void FollowSettings()
+    {
+        if ((_character is not null) != (_crewData?.TryGetVrmCharacterGuid(out _) == true))
+            RefreshCharacter();
     }
 
     private void HandleAttachmentsChanged()

@@ -95,6 +95,13 @@ public sealed class CrewScreenTests : IDisposable
         float bare = ReloadOnSheet();
         _game.Click(OpenCrew("Mara Lindqvist").EquipButton);
         Assert.Equal(0.95f * bare, ReloadOnSheet(), 0.1f);
+        foreach ((EToggleOption choice, float share) in new[] { (EToggleOption.closed, 1), (EToggleOption.opened, 0.95f) })
+        {
+            CommonDataManager.Instance.GetMiscSetting().commanderSystem = choice;
+            CommonDataManager.SettingCallbacks.OnSettingsClosed.Invoke();
+            Assert.Equal(share * bare, ReloadOnSheet(), 0.1f);
+        }
+
         _game.Click(OpenCrew("Mara Lindqvist").UnassignButton);
         Assert.Equal(bare, ReloadOnSheet());
     }
