@@ -108,6 +108,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     protected override void OnEnabled()
     {
         inGarage.OnValueChanged += OnInGarageChanged;
+        ExitEvent.Instance.AddListener(OnBack);
         VehicleInfoManager.OnNewVehicleAdded += HandleVehicleListChange;
         VehicleInfoManager.OnExistVehicleRemoved += HandleVehicleListChange;
         VtrEventManager.AddListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
@@ -121,6 +122,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     protected override void OnDisabled()
     {
         inGarage.OnValueChanged -= OnInGarageChanged;
+        ExitEvent.Instance.RemoveListener(OnBack);
         VehicleInfoManager.OnNewVehicleAdded -= HandleVehicleListChange;
         VehicleInfoManager.OnExistVehicleRemoved -= HandleVehicleListChange;
         VtrEventManager.RemoveListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
@@ -144,6 +146,13 @@ public sealed partial class GarageManager : IManager<GarageManager>
             QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
         CommonDataManager.SettingCallbacks.OnSettingsClosed.RemoveListener(RefreshCommander);
         base.OnRemoved();
+    }
+
+    /// <summary>Whoever presses the key before there is anything to see must not be asked whether to quit.</summary>
+    private void OnBack(ExitContext press)
+    {
+        if (inGarage.Get() && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL))
+            press.TryUse();
     }
 
     private async Task PutUpScene()

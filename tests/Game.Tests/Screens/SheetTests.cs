@@ -43,5 +43,10 @@ public sealed class SheetTests : IDisposable
         VtrEventManager.FastDispatchEvent<GameModeSelectLuaModeEvent>();
         GarageManager.Instance.LeaveGarage();
         Assert.False(modes.IsVisible);
+
+        // On the way back there is nothing to close yet.
+        GarageManager.Instance.AsyncEnterGarage().Forget("Back into the garage");
+        _game.Press(Key.Escape);
+        Assert.False(GameDialog.IsAsking);
     }
 }
