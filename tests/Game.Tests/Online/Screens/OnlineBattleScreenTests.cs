@@ -63,6 +63,11 @@ public sealed class OnlineBattleScreenTests : IDisposable
         Assert.Equal([("  on my way ", true)], sent);
         Assert.False(Hud.ChatInputBar.IsVisible);
 
+        _game.Click(Hud.ChatOpenButton);
+        _game.Type("never mind");
+        _game.Press(Key.Escape);
+        Assert.False(Hud.ChatInputBar.IsVisible);
+
         // A press beside the field gives up, and the text stays.
         _game.Click(Hud.ChatOpenButton);
         _game.Type("no");
