@@ -11,7 +11,6 @@ public class OrbitCamera : SceneComponent
     /// <summary>How quickly it follows, in shares of the way a second.</summary>
     private const float Follow = 5;
 
-    /// <summary>For the wheel of the gamepad's pointer.</summary>
     private const float DegreesPerNotch = 2;
 
     public Transform? target;
@@ -179,7 +178,7 @@ public class OrbitCamera : SceneComponent
     {
         orbitCamera!.FieldOfView += (targetFov - orbitCamera.FieldOfView) * ShareIn(dt);
         if (!UIEventUtil.IsPointerOverUI(Devices.Mouse.Position))
-            targetFov -= InputActionManager.Instance.gameControl.VehicleBase.CameraScroll.Value * dt;
+            targetFov -= InputActionManager.Instance.gameControl.VehicleBase.CameraScroll.Value / Mouse.ScrollPerNotch * DegreesPerNotch;
         if (canPinching)
             FollowPinch();
         targetFov = Math.Clamp(targetFov, minFov, maxFov);

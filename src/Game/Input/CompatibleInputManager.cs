@@ -7,13 +7,18 @@ namespace Vantrel.Core;
 [FrameOrder(-1000)]
 public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
 {
-    /// <summary>At this rate a stick turns as far in a frame as its action says.</summary>
+    /// <summary>
+    /// A mouse and its wheel say how far, a stick or a key how fast: at this rate it moves as far in a frame as its action says.
+    /// Without it, players with more frames a second would turn faster.
+    /// </summary>
     private const float StickFramesPerSecond = 60;
 
     public readonly PropValue<bool> isMainGunPressed = new(false);
     public readonly PropValue<bool> isTurretLocked = new(false);
     public readonly PropValue<bool> isWeaponFire = new(false);
     public readonly PropValue<bool> isWeaponAim = new(false);
+
+    private Notches _zoomWheel, _weaponWheel;
 
     /// <summary>Set by <see cref="InputActionManager"/>.</summary>
     public bool canMouseControl { get; set; } = true;
@@ -22,26 +27,52 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     public Vector2 flightMouseDelta { get; private set; }
     public Vector2 armyMouseDelta { get; private set; }
 
-    /// <summary>The wheel: zoom for what drives, throttle for what flies.</summary>
-    public float groundScroll { get; private set; }
+    /// <summary>Zoom for what drives and another weapon for soldiers, in notches of the wheel.</summary>
+    public int groundScroll { get; private set; }
+    public int armyScroll { get; private set; }
+
+    /// <summary>What the throttle changes by.</summary>
     public float flightScroll { get; private set; }
+
+    private static Mouse Mouse => SceneHost.Current.Service<InputDevices>().Mouse;
 
     protected override void OnFrame(float dt)
     {
         // Actions that are off are at rest.
         GameControl control = InputActionManager.Instance.gameControl;
-        groundMouseDelta = canMouseControl ? LookOf(control.Ground.CameraMove) : Vector2.Zero;
-        flightMouseDelta = canMouseControl ? LookOf(control.Aviation.CameraMove) : Vector2.Zero;
-        armyMouseDelta = canMouseControl ? LookOf(control.Army.FPCameraMove) : Vector2.Zero;
-        groundScroll = canMouseControl ? control.Ground.Zoom.Value : 0;
-        flightScroll = canMouseControl ? control.Aviation.Throttle.Value : 0;
+        float stick = GameTime.RealDelta * StickFramesPerSecond;
+        float look = !canMouseControl ? 0 : Mouse.Delta == Vector2.Zero ? stick : 1;
+        groundMouseDelta = control.Ground.CameraMove.Vector * look;
+        flightMouseDelta = control.Aviation.CameraMove.Vector * look;
+        armyMouseDelta = control.Army.FPCameraMove.Vector * look;
+        groundScroll = canMouseControl ? _zoomWheel.Turn(control.Ground.Zoom) : 0;
+        armyScroll = canMouseControl ? _weaponWheel.Turn(control.Army.SwitchWeapon) : 0;
+        flightScroll = !canMouseControl ? 0 : control.Aviation.Throttle.Value * (Mouse.Scroll == Vector2.Zero ? stick : 1);
         isMainGunPressed.Set(canMouseControl && control.Ground.MainGunFire.IsPressed);
         isTurretLocked.Set(canMouseControl && control.Ground.LockTurret.IsPressed);
         isWeaponFire.Set(canMouseControl && control.Army.WeaponFire.IsPressed);
         isWeaponAim.Set(canMouseControl && control.Army.WeaponAim.IsPressed);
     }
 
-    /// <summary>A mouse says how far to turn, a stick how fast: without this, players with more frames a second would turn faster.</summary>
-    private static Vector2 LookOf(InputAction move) =>
-        SceneHost.Current.Service<InputDevices>().Mouse.Delta == Vector2.Zero ? move.Vector * (GameTime.RealDelta * StickFramesPerSecond) : move.Vector;
+    /// <summary>Gives whole notches. A touch pad, or a wheel with fine steps, reports parts of one in many frames in a row.</summary>
+    private struct Notches
+    {
+        /// <summary>So many parts that add up to a notch may have lost by rounding.</summary>
+        private const float Tolerance = 0.001f;
+
+        private float _part;
+
+        public int Turn(InputAction wheel)
+        {
+            // A button in its place stays down: each press is a notch.
+            if (Mouse.Scroll == Vector2.Zero)
+                return wheel.WasPressedThisFrame ? MathF.Sign(wheel.Value) : 0;
+
+            float turned = wheel.Value / Mouse.ScrollPerNotch;
+            _part = turned * _part < 0 ? turned : _part + turned;
+            int whole = (int)(_part + MathF.CopySign(Tolerance, _part));
+            _part -= whole;
+            return whole;
+        }
+    }
 }

@@ -39,6 +39,9 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 
     public bool GetIsLock() => UseNewLockFlag ? _isLocked : Display.Cursor == CursorMode.Locked;
 
+    /// <summary>Mouse and sticks mean the screens: they neither turn a view nor fire. Fingers have controls of their own for that.</summary>
+    public bool IsPointing => !GetIsLock() && !InputActionManager.IsTouchScreen();
+
     /// <summary>With touch controls the mouse is a finger, which has to reach them.</summary>
     internal static void ApplyCursor(bool isLocked) =>
         Display.Cursor = isLocked && !InputActionManager.IsTouchScreen() ? CursorMode.Locked : CursorMode.Free;

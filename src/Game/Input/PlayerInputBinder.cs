@@ -11,6 +11,24 @@ public sealed class PlayerInputBinder : Listener
     public void BindCanceled(InputAction action, Action<InputActionContext> handler) =>
         Hear(() => action.Canceled += handler, () => action.Canceled -= handler);
 
+    /// <summary>
+    /// For what stays on: each press of a key turns it over. A button that is to be held keeps it on for just so long, also if the
+    /// player lets go in a menu or loses the gamepad.
+    /// </summary>
+    public void BindSwitch(InputAction action, Func<bool> isOn, Action toggle)
+    {
+        BindStarted(action, press =>
+        {
+            if (!press.IsHold || !isOn())
+                toggle();
+        });
+        BindCanceled(action, release =>
+        {
+            if (release.IsHold && isOn())
+                toggle();
+        });
+    }
+
     /// <summary>For two actions that the player may have on one button: each press does only one of them.</summary>
     public void BindChoice(InputAction first, InputAction second, Func<bool> isFirst)
     {

@@ -106,6 +106,52 @@ public sealed class DrivingViewTests
     }
 
     [Fact]
+    public void A_wheel_with_fine_steps_leads_as_far_as_any_other()
+    {
+        using var field = new PlayerField();
+        float before = field.View.commonInput.distance;
+        for (int step = 0; step < 240; step++)
+            field.Scroll(1 / 120f);
+        Assert.Equal(before - 0.2f * field.View.maxDistance, field.View.commonInput.distance, 0.01f);
+        for (int step = 0; step < 4; step++)
+            field.Scroll(-0.5f);
+        Assert.Equal(before, field.View.commonInput.distance, 0.01f);
+    }
+
+    [Theory]
+    [InlineData(InputEventKind.GamepadAxis)]
+    [InlineData(InputEventKind.FocusLost)]
+    [InlineData(InputEventKind.DeviceRemoved)]
+    public void A_gamepad_keeps_the_sight_open_for_as_long_as_its_trigger_is_held(InputEventKind end)
+    {
+        using var field = new PlayerField();
+        for (int round = 0; round < 2; round++)
+        {
+            field.Game.PlugInGamepad();
+            Pull(0);
+            Pull(1);
+            Assert.True(field.View.IsInSight);
+            field.Devices.Queue(new InputEvent(end) { Code = end == InputEventKind.GamepadAxis ? (int)GamepadAxis.LeftTrigger : (int)DeviceKind.Gamepad });
+            field.Game.Run(0.1f);
+            Assert.False(field.View.inZoomState);
+            field.Devices.Queue(new InputEvent(InputEventKind.FocusGained));
+        }
+
+        // A tap between two pictures.
+        field.Game.PlugInGamepad();
+        Pull(0);
+        field.Game.Tilt(GamepadAxis.LeftTrigger, 1);
+        Pull(0);
+        Assert.False(field.View.inZoomState);
+
+        void Pull(float depth)
+        {
+            field.Game.Tilt(GamepadAxis.LeftTrigger, depth);
+            field.Game.Run(0.1f);
+        }
+    }
+
+    [Fact]
     public void Through_the_sight_the_player_sees_where_the_gun_can_point()
     {
         using var field = new PlayerField();

@@ -59,6 +59,19 @@ public sealed class FreeCameraTests : IDisposable
     }
 
     [Fact]
+    public void The_wheel_reaches_every_distance()
+    {
+        for (int notch = 0; notch < 30; notch++)
+        {
+            float before = Flyer.GetDistance();
+            _field.Scroll(notch < 15 ? 1 : -1);
+            Assert.InRange(MathF.Abs(Flyer.GetDistance() / before - 1), 0, 0.3f);
+        }
+
+        Assert.InRange(Flyer.GetDistance(), 10, FreeCamera.MaxDistance);
+    }
+
+    [Fact]
     public void Hidden_it_gives_the_view_back_to_the_tank_and_returns_as_it_was()
     {
         Flyer.currentMode = FreeCamera.CameraMode.TopDown;

@@ -36,8 +36,8 @@ internal sealed class PlayerField : IDisposable
         Game.Run(Frame);
     }
 
-    /// <summary>A notch of the wheel; up is positive.</summary>
-    public void Scroll(int notches)
+    /// <summary>Turns the wheel; up is positive.</summary>
+    public void Scroll(float notches)
     {
         Devices.Queue(new InputEvent(InputEventKind.MouseWheel) { Delta = new Vector2(0, notches) });
         Game.Run(Frame);

@@ -14,6 +14,7 @@ internal sealed class DrillGround : IDisposable
     {
         Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        Game.Host.Service<DisplayService>().Display.Cursor = CursorMode.Locked;
         GameDataManager.DamageMode = mode;
     }
 

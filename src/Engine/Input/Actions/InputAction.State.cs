@@ -12,7 +12,7 @@ public sealed partial class InputAction
     /// <summary>A bit for each kind of device that can move this action.</summary>
     private int _deviceKinds;
     private InputActions? _service;
-    private InputBinding? _pressedBy;
+    private InputBinding? _pressedBy, _lastPressedBy;
     private InputControl? _control;
     private int _pressedAt, _releasedAt, _performedAt;
 
@@ -156,7 +156,7 @@ public sealed partial class InputAction
             if (driver is null || amount < driver.PressPoint)
                 return false;
 
-            _pressedBy = driver;
+            _pressedBy = _lastPressedBy = driver;
             _pressedAt = _service!.Frame;
             return true;
         }
@@ -190,7 +190,7 @@ public sealed partial class InputAction
         if (handlers is null)
             return true;
 
-        var context = new InputActionContext(this, phase, _control, Vector, time) { IsCancelled = isCancelled };
+        var context = new InputActionContext(this, phase, _control, Vector, time) { IsCancelled = isCancelled, IsHold = _lastPressedBy is { PerformsOnRelease: true } };
         foreach (Action<InputActionContext> handler in Delegate.EnumerateInvocationList(handlers))
         {
             try

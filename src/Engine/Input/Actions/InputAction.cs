@@ -20,6 +20,9 @@ public readonly record struct InputActionContext(InputAction Action, InputAction
 {
     /// <summary>True if the player did not let go: the focus or the device was lost, or the action was switched off.</summary>
     public bool IsCancelled { get; init; }
+
+    /// <summary>True if the button that was pressed means something only as long as it is held: its binding acts on release, too.</summary>
+    public bool IsHold { get; init; }
     public float Value => Vector.X;
 }
 

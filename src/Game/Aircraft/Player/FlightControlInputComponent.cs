@@ -31,11 +31,13 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
     private static GameControl.AviationActions Keys => InputActionManager.Instance.gameControl.Aviation;
 
     /// <summary>Keys count only while the touch controls do not; the player may change that in flight.</summary>
-    internal static void BindKey(PlayerInputBinder binder, InputAction key, Action action) => binder.BindPerformed(key, _ =>
+    internal static Action ByKey(Action action) => () =>
     {
         if (!InputActionManager.IsTouchScreen())
             action();
-    });
+    };
+
+    internal static void BindKey(PlayerInputBinder binder, InputAction key, Action action) => binder.BindPerformed(key, _ => ByKey(action)());
 
     public void BindPlayerInput(PlayerInputBinder binder)
     {

@@ -26,8 +26,8 @@ public sealed partial class FlightPlayerBehavior
         if (_autopilot is null || InputActionManager.IsTouchScreen())
             return;
 
-        // A free cursor is busy with a panel: nothing may stay held meanwhile.
-        if (!MouseLockManager.Instance.GetIsLock() && InputActionManager.Instance.IsKeyboardMouseConnected())
+        // Nothing may stay held meanwhile.
+        if (MouseLockManager.Instance.IsPointing)
         {
             SetFirePressed(mainFired: false, bombFired: false, rocketFired: false);
             _controlInput!.ResetIntent();

@@ -66,15 +66,16 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         base.BindInput();
         GameControl keys = InputActionManager.Instance.gameControl;
         BindKey(keys.Aviation.Hover, ToggleHover);
-        BindKey(keys.Aviation.Zoom, ToggleZoom);
+        BindSwitch(keys.Aviation.Zoom, () => Parts.flightCamera?.isZoom.Get() == true, ToggleZoom);
         BindKey(keys.Aviation.ThermalVision, ToggleThermalVision);
         BindKey(keys.Aviation.FireTarget, ToggleFireLock);
-        BindKey(keys.Aviation.XRay, ToggleXRay);
+        BindSwitch(keys.Aviation.XRay, () => _isXRay, ToggleXRay);
         InputBinder.BindStarted(keys.Aviation.LockDirection, _ => _autopilot?.LockAim());
         InputBinder.BindCanceled(keys.Aviation.LockDirection, _ => _autopilot?.UnlockAim());
         InputBinder.BindPerformed(keys.Ground.FollowBullet, _ => ToggleFollowMissile());
 
         void BindKey(InputAction key, Action action) => FlightControlInputComponent.BindKey(InputBinder, key, action);
+        void BindSwitch(InputAction key, Func<bool> isOn, Action toggle) => InputBinder.BindSwitch(key, isOn, FlightControlInputComponent.ByKey(toggle));
     }
 
     public override void OnDeactivate()

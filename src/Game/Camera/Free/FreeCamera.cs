@@ -13,6 +13,9 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>How fast turn and distance follow the hand: of the difference, each second.</summary>
     private const float ZoomDampening = 25;
 
+    /// <summary>What a notch of the wheel leaves of the distance.</summary>
+    private const float NotchShare = 0.8f;
+
     /// <summary>In degrees for a pixel of the mouse.</summary>
     private const float xSpeed = 0.5f, ySpeed = 0.5f;
 
@@ -123,7 +126,7 @@ public sealed class FreeCamera(Camera camera)
         xDeg += look.X * rotateScale * xSpeed;
         yDeg -= look.Y * rotateScale * ySpeed;
         if (drag is null && hand.groundScroll != 0 && !UIEventUtil.IsScrollInputUsedByUI())
-            desiredDistance -= hand.groundScroll;
+            desiredDistance *= MathF.Pow(NotchShare, hand.groundScroll);
 
         Approach(MathF.Min(GameTime.RealDelta * ZoomDampening, 1));
     }

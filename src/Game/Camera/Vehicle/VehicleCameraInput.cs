@@ -46,9 +46,8 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
         if (readGameplayInput && !InputActionManager.IsTouchScreen())
         {
             CompatibleInputManager hand = CompatibleInputManager.Instance;
-            float wheel = camera.VehicleInitSystem.groundType == EGroundControlType.Aero ? 0 : hand.groundScroll;
-            OnUserInput(
-                GetZoomSpeed(hand.groundMouseDelta.X * DegreesPerUnit), -GetZoomSpeed(hand.groundMouseDelta.Y * DegreesPerUnit), MathF.Sign(wheel));
+            int wheel = camera.VehicleInitSystem.groundType == EGroundControlType.Aero ? 0 : hand.groundScroll;
+            OnUserInput(GetZoomSpeed(hand.groundMouseDelta.X * DegreesPerUnit), -GetZoomSpeed(hand.groundMouseDelta.Y * DegreesPerUnit), wheel);
         }
 
         commonInput.y = ClampAngle(commonInput.y, -90, camera.fpCameraType.Get() == EFpCameraType.CrewEye ? LowestCrewLook : 90);
@@ -64,11 +63,10 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
 
     /// <param name="mouseX">In degrees, to the right.</param>
     /// <param name="mouseY">In degrees, downwards.</param>
-    /// <param name="mouseScrollWheel">1 towards what the player sees, -1 away from it.</param>
+    /// <param name="mouseScrollWheel">In notches, towards what the player sees.</param>
     public void OnUserInput(float mouseX, float mouseY, float mouseScrollWheel)
     {
-        // With a free cursor the mouse means the screens.
-        if (InputActionManager.Instance.IsKeyboardMouseConnected() && !MouseLockManager.Instance.GetIsLock())
+        if (MouseLockManager.Instance.IsPointing)
             return;
 
         float sensitivity = camera.inZoomState ? Settings.ZoomSensitivity * ZoomSensitivityShare : Settings.NormalSensitivity;

@@ -255,8 +255,6 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
             ToggleThermalVision();
         if (keys.ToggleCamera.WasPerformedThisFrame)
             ToggleCameraController();
-        if (keys.ToggleFireCross.WasPerformedThisFrame)
-            ToggleZoomState();
         if (keys.ToggleCameraZoomType.WasPerformedThisFrame)
             Zoom!.ToggleCameraZoomType();
     }

@@ -204,8 +204,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     private void ZoomByWheel(Camera camera, Vector2 pointer)
     {
         const float pull = 0.8f;
-        float scroll = Math.Clamp(CompatibleInputManager.Instance.groundScroll, -1, 1), before = StrategicDistance;
-        if (MathF.Abs(scroll) < 0.01f || UIEventUtil.IsScrollInputUsedByUI())
+        int scroll = CompatibleInputManager.Instance.groundScroll;
+        float before = StrategicDistance;
+        if (scroll == 0 || UIEventUtil.IsScrollInputUsedByUI())
             return;
 
         SetStrategicDistance(before * MathF.Exp(-WheelZoomRate * scroll));

@@ -21,7 +21,6 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     private ArmyInputComponent _input = null!;
     private ArmyCameraPlugin? _cameraPlugin;
     private float _lastToggleWeaponTime;
-    private bool _wasSwitching;
     private bool _hasDrawn;
     private bool _isXRay;
 
@@ -83,7 +82,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         base.BindInput();
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isWeaponAim, (_, isHeld) => SetZoom(isHeld));
         if (GameDataManager.IsModuleMode)
-            InputBinder.BindPerformed(InputActionManager.Instance.gameControl.Army.XRay, _ => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay));
+            InputBinder.BindSwitch(InputActionManager.Instance.gameControl.Army.XRay, () => _isXRay, () => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay));
     }
 
     public override void OnDeactivate()
@@ -107,7 +106,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         Vector2 look = _input.ConsumeLookDelta();
         if (_cameraPlugin is not null && !InputActionManager.IsTouchScreen())
             look = ReadKeys();
-        if (_input.ConsumeFire())
+        if (_input.ConsumeFire() && !MouseLockManager.Instance.IsPointing)
             CurrentWeapon.Fire(true);
         Look(look);
 
@@ -144,7 +143,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     {
         base.OnRecycled();
         (ArmyPawn, OnWeaponSelected, _life, _input, _cameraPlugin) = (null, null, null, null!, null);
-        (_lastToggleWeaponTime, _wasSwitching, _hasDrawn, _isXRay) = (0, false, false, false);
+        (_lastToggleWeaponTime, _hasDrawn, _isXRay) = (0, false, false);
     }
 
     protected override void BindCameraRig(GameCameraRig<ArmyCameraPlugin> rig)
@@ -183,12 +182,13 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         if (keys.Reload.WasPerformedThisFrame)
             RequestReload();
 
-        // A button stays down longer than a wheel turns.
-        float turn = keys.SwitchWeapon.Value;
-        if (turn != 0 && !_wasSwitching)
-            SelectWeapon(Parts.driver.CurrentWeaponId + MathF.Sign(turn));
-        _wasSwitching = turn != 0;
-        return CompatibleInputManager.Instance.armyMouseDelta;
+        if (MouseLockManager.Instance.IsPointing)
+            return Vector2.Zero;
+
+        CompatibleInputManager hand = CompatibleInputManager.Instance;
+        if (hand.armyScroll != 0)
+            SelectWeapon(Parts.driver.CurrentWeaponId + Math.Sign(hand.armyScroll));
+        return hand.armyMouseDelta;
     }
 
     private void Look(Vector2 delta)

@@ -7,13 +7,10 @@ public sealed partial class VehiclePlayerBehavior
     private readonly List<TankFire> _separateFires = [];
     private TurretTransformTargetProvider? _targetProvider;
 
-    /// <summary>With a free cursor, a click means the screens.</summary>
-    private static bool IsCursorFree => !MouseLockManager.Instance.GetIsLock() && InputActionManager.Instance.IsKeyboardMouseConnected();
-
     /// <summary>The main trigger: the main gun, and others that fire along.</summary>
     public void TryMainFire()
     {
-        if (IsCursorFree)
+        if (MouseLockManager.Instance.IsPointing)
             return;
 
         foreach (TankFire gun in Parts.tankfireList)
@@ -26,7 +23,7 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>The second trigger: all that is loaded and has its turn, except the main gun and guns with a button of their own.</summary>
     public void TrySubsFire()
     {
-        if (IsCursorFree)
+        if (MouseLockManager.Instance.IsPointing)
             return;
 
         bool firesAll = CommonDataManager.Instance.GetControlSetting().separateFireButtonFireOnSub.ToBool();

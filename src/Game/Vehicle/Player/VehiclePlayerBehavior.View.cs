@@ -59,6 +59,12 @@ public sealed partial class VehiclePlayerBehavior
 
     private void RefreshXRay(CameraState state) => _cameraPlugin!.SetXRayLayerVisible(SceneLayers.XRay, _isXRay && !state.isInZoom);
 
+    private void ToggleSight()
+    {
+        if (_cameraPlugin is { IsAttached: true } camera && !Vehicle.IsDestroyed)
+            camera.ToggleZoomState();
+    }
+
     private void NextZoom()
     {
         if (_cameraPlugin is { IsAttached: true } camera)

@@ -68,7 +68,8 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         InputBinder.BindStarted(keys.LockTargetWithAssistance, _ => _fireAssist!.ToggleLockTarget());
         InputBinder.BindPerformed(keys.AutoChangeFireAngle, _ => AutoChangeFireAngle());
         InputBinder.BindPerformed(keys.NextZoom, _ => NextZoom());
-        InputBinder.BindPerformed(keys.XRay, _ => ToggleXRay());
+        InputBinder.BindSwitch(keys.ToggleFireCross, () => _cameraPlugin is { inZoomState: true }, ToggleSight);
+        InputBinder.BindSwitch(keys.XRay, () => _isXRay, ToggleXRay);
         InputBinder.BindChoice(keys.GunElevationReset, keys.XRay, () => _cameraPlugin is { IsAttached: true, inZoomState: true });
         InputBinder.BindPerformed(keys.FollowBullet, _ => ToggleFollowBullet());
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => ToggleTurretLockState(isLocked));

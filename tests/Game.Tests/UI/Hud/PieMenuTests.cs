@@ -47,6 +47,26 @@ public sealed class PieMenuTests : IDisposable
     }
 
     [Fact]
+    public void A_stick_that_points_in_a_menu_turns_no_gun()
+    {
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceGamePad;
+        Game.PlugInGamepad();
+        Game.Run(0.1f);
+        WaitForDisplays();
+        Transform eye = Parts.playerCamera!.CameraTransform;
+        Vector3 before = eye.Forward;
+        Game.Hold(GamepadButton.LeftStickPress);
+        Assert.True(View.mainFire.IsVisible);
+        Game.Tilt(GamepadAxis.RightX, 1);
+        Game.Run(0.5f);
+        Assert.InRange(Turn.Between(before, eye.Forward), 0, 0.5f);
+
+        Game.LetGo(GamepadButton.LeftStickPress);
+        Game.Run(0.5f);
+        Assert.InRange(Turn.Between(before, eye.Forward), 10, 180);
+    }
+
+    [Fact]
     public void Nothing_is_picked_by_a_tap_or_when_the_battle_is_paused_or_the_tank_lost_meanwhile()
     {
         int picks = 0;
