@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells the crew of artillery how to look from above, or gives them a button for it.</summary>
+/// <summary>Tells the crew of artillery how to look from above, or gives them a button for it: gamepads have none left.</summary>
 public sealed class TankUISPGComponent : TankUIComponent
 {
     private SPGAimComponent? Aim => vehicleInitSystem.Entity?.Get<SPGAimComponent>();
@@ -11,9 +11,9 @@ public sealed class TankUISPGComponent : TankUIComponent
     {
         base.OnActivate();
         view.spg.IsVisible = Aim is not null;
-        view.spgMobileActionBar.IsVisible = IsMobile;
-        view.spgDesktopActionBar.IsVisible = !IsMobile && KeyHint.IsWanted;
         string key = InputActionManager.Instance.gameControl.Ground.GodEye.GetCertainDisplayString();
+        view.spgMobileActionBar.IsVisible = IsMobile || InputActionManager.Instance.IsGamePadConnected();
+        view.spgDesktopActionBar.IsVisible = !IsMobile && KeyHint.IsWanted && key.Length > 0;
         ((TextBlock)((Border)view.spgDesktopActionBar).Child!).Text = string.Format(LocalizationManager.Get("ArtilleryViewTip"), key);
     }
 
