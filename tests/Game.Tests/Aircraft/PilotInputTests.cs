@@ -65,6 +65,36 @@ public sealed class PilotInputTests : IDisposable
         Assert.True(flight.Sim.throttle < held && held < tapped - 40);
     }
 
+    [Theory]
+    [InlineData(20)]
+    [InlineData(144)]
+    public void Keys_open_the_throttle_as_fast_at_any_frame_rate(int framesPerSecond)
+    {
+        Flight flight = _air.Fly("bf109g");
+        flight.Sim.throttle = 20;
+        Game.Hold(Key.LeftShift);
+        float before = flight.Sim.throttle;
+        for (int frame = 0; frame < framesPerSecond; frame++)
+            Game.Host.StepFrame(1f / framesPerSecond);
+        Assert.Equal(before + 60, flight.Sim.throttle, 1f);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(7)]
+    public void Whoever_looks_up_from_a_low_helicopter_sees_it_from_above_the_ground(float height)
+    {
+        Flight flight = Flight.OfPlayer(Game, "mi24", Vector3.UnitY * height, Quaternion.Identity, isOnGround: height == 0);
+        flight.Body.IsKinematic = true;
+        for (int slope = 0; slope <= 80; slope += 10)
+        {
+            flight.Aim = Vector3.Transform(Vector3.UnitZ, Turn.Euler(-slope, 0, 0));
+            Game.Run(0.5f);
+            Assert.InRange(flight.Eye.Position.Y, 0.3f, 30);
+            Assert.InRange(Vector3.Distance(flight.Eye.Position, flight.Body.Position), 8, 30);
+        }
+    }
+
     [Fact]
     public void A_gamepad_points_rolls_throttles_and_fires()
     {

@@ -42,9 +42,12 @@ public sealed class FlightCamera(FlightInitSystem flightInitSystem, Camera mainC
     public void ClearThermalVision() => _thermal.Clear();
 }
 
-/// <summary>Gives every view of an aircraft its field of view. The zoom moves only behind the aircraft.</summary>
+/// <summary>Gives every view of an aircraft its field of view, but for that along with a missile. The zoom moves only behind the aircraft.</summary>
 public sealed class FlightCameraLensModifier(FlightCamera camera) : IPlayerCameraModifier
 {
-    public void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame) =>
-        view.FieldOfView = view.Mode == EPlayerCameraMode.FlightFollow ? camera.AdvanceZoom(frame.DeltaTime) : camera.CurrentFieldOfView;
+    public void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame)
+    {
+        if (view.Mode != EPlayerCameraMode.FlightFollowBullet)
+            view.FieldOfView = view.Mode == EPlayerCameraMode.FlightFollow ? camera.AdvanceZoom(frame.DeltaTime) : camera.CurrentFieldOfView;
+    }
 }

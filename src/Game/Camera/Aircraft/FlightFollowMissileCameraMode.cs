@@ -119,7 +119,8 @@ public sealed class FlightFollowMissileCameraMode(PlayerCameraModeStack stack, C
     {
         view.Mode = Mode;
         view.NearClipPlane = camera.Near;
-        view.Position = _pivot - Vector3.Transform(Vector3.UnitZ, _lastRot) * FollowDistance + Vector3.UnitY * HeightOffset;
+        view.FieldOfView = FlightCamera.maxZoom;
+        view.Position = CameraClearance.AboveGround(_pivot - Vector3.Transform(Vector3.UnitZ, _lastRot) * FollowDistance + Vector3.UnitY * HeightOffset);
         view.Rotation = _lastRot;
     }
 }

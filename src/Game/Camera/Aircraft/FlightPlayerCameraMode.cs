@@ -6,6 +6,12 @@ namespace Vantrel.Core;
 /// <param name="localPosition">Where on that pivot.</param>
 public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera camera, Vector3 localPosition) : IPlayerCameraMode
 {
+    /// <summary>How fast the camera goes back when an obstacle has passed: of the way, each second.</summary>
+    private const float ReturnSpeed = 5;
+
+    /// <summary>Between the camera and what it turns about, after the last picture.</summary>
+    private float _distance = float.PositiveInfinity;
+
     public EPlayerCameraMode Mode => EPlayerCameraMode.FlightFollow;
     public bool CanUserTrigger => true;
 
@@ -13,14 +19,21 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
     public Vector3 ControlDirection { get; set; } = Vector3.UnitZ;
 
     /// <summary>Where the view is, as the rig stands now.</summary>
-    public (Vector3 Position, Quaternion Rotation) Pose => (camera.Transform.Parent!.ToWorld(localPosition), camera.Transform.Parent.Rotation);
+    public (Vector3 Position, Quaternion Rotation) Pose => (Pivot + FindWay(), Rig.Rotation);
+
+    private Transform Rig => camera.Transform.Parent!;
+    private Vector3 Pivot => Rig.ToWorld(localPosition with { Z = 0 });
 
     public void Update() => MoveRig(stack.FrameContext.DeltaTime, stack.FrameContext.IsCut);
 
     public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
     {
+        Vector3 way = FindWay();
+        float free = way.Length();
+        _distance = free < _distance ? free : float.Lerp(_distance, free, MathF.Min(ReturnSpeed * frame.DeltaTime, 1));
         view.Mode = Mode;
-        (view.Position, view.Rotation) = Pose;
+        view.Position = Pivot + Ways.Unit(way) * _distance;
+        view.Rotation = Rig.Rotation;
         view.NearClipPlane = camera.Near;
     }
 
@@ -36,4 +49,19 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
         float sensitivity = CommonDataManager.Instance.GetControlSetting().aviationDirectionIndicatorSensitive;
         FlightAutopilot.UpdateCamera(camera.Transform, aircraft, ControlDirection, sensitivity, deltaTime, isCut);
     }
+
+    /// <summary>
+    /// From the pivot to the camera, which hits neither ground nor walls. Whoever looks up from low above the ground pushes the
+    /// camera down to it, and from there back along it: any nearer, it would be inside the aircraft.
+    /// </summary>
+    private Vector3 FindWay()
+    {
+        float wanted = -localPosition.Z;
+        Vector3 back = -Rig.Forward, level = Ways.Unit((back + Rig.Up) with { Y = 0 });
+        Vector3 way = back * FreeWay(Pivot, back, wanted);
+        return back.Y < 0 ? way + level * FreeWay(Pivot + way, level, wanted - way.Length()) : way;
+    }
+
+    private float FreeWay(Vector3 from, Vector3 direction, float distance) =>
+        CameraClearance.FreeWay(from, direction, distance, SceneLayers.NonWaterEnvironmentMasks, stack.Target!.PoseRoot!);
 }

@@ -83,8 +83,8 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
 
         _lastRot = Quaternion.Slerp(_lastRot, GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false), 1 - MathF.Exp(-TurnRate * dt));
         float distance = _currentInput.distance;
-        view.Position = _lastBulletPosition - Vector3.Transform(Vector3.UnitZ, _lastRot) * distance +
-            Vector3.UnitY * (distance / _cameraController.maxDistance * Lift);
+        view.Position = CameraClearance.AboveGround(_lastBulletPosition - Vector3.Transform(Vector3.UnitZ, _lastRot) * distance +
+            Vector3.UnitY * (distance / _cameraController.maxDistance * Lift));
         view.Rotation = _lastRot;
     }
 
