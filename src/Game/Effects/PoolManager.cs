@@ -108,10 +108,12 @@ public sealed class PoolManager : SceneComponent
     /// <param name="position">In the world.</param>
     /// <param name="eulerAngles">In the world, in degrees.</param>
     /// <param name="usedKey">The name by which it must be given back.</param>
-    public static SceneObject? CreateObject(string key, IReadOnlyList<string> overrideKeys, Vector3 position, Vector3 eulerAngles, out string usedKey)
+    /// <param name="recycleOldest">If too many are seen already, the oldest goes: it may belong to a shell that still flies.</param>
+    public static SceneObject? CreateObject(
+        string key, IReadOnlyList<string> overrideKeys, Vector3 position, Vector3 eulerAngles, out string usedKey, bool recycleOldest = true)
     {
         usedKey = overrideKeys.FirstOrDefault(HasObject) ?? key;
-        return CreateObject(usedKey, position, eulerAngles);
+        return CreateObject(usedKey, position, eulerAngles, recycleOldest);
     }
 
     /// <summary>Takes an effect back before its time. At the end of the game the pools may have gone first, and their effects with them.</summary>

@@ -27,7 +27,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// <summary>From an aircraft it keeps this share of the distance at which it flew behind it, or it would be inside.</summary>
     private const float AircraftDistanceShare = 0.8f;
 
-    /// <summary>The camera keeps so far from the ground and from walls.</summary>
+    /// <summary>The camera keeps so far from walls.</summary>
     private const float Clearance = 1;
 
     /// <summary>In so many seconds of game time the fragments fly to where they ended.</summary>
@@ -158,7 +158,9 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
             else
                 LookAtHit(hit, way);
             _lastHit = hit;
-            _lastPosition = AboveGround(_lastPosition);
+
+            // The camera flies straight, where the shell flew in an arc and perhaps just over a crest.
+            _lastPosition = CameraClearance.AboveGround(_lastPosition);
         }
 
         view.Position = _lastPosition;
@@ -207,7 +209,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     {
         BulletUIDUtil.DecodeUID(shot.bulletUid, out _, out _, out _, out long kind);
         if (BulletUIDUtil.IsBullet(shot.bulletUid) && shot.fireOwner?.GetBulletAtIndex((int)kind)?.GetActualBullet(shot.bulletUid).bulletVFX is { } look)
-            _shell = PoolManager.CreateObject(look.weaponProjectileEffect, look.overrideWeaponProjectileEffects, _origin, Vector3.Zero, out _shellKey);
+            _shell = PoolManager.CreateObject(look.weaponProjectileEffect, look.overrideWeaponProjectileEffects, _origin, Vector3.Zero, out _shellKey, recycleOldest: false);
         _shell?.Get<PoolItemComponent>()?.SetToBulletReplayMode();
     }
 
@@ -271,15 +273,6 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         direction != Vector3.Zero && Physics.Raycast(place, direction, out RayHit wall, DistanceToHit + Clearance, SceneLayers.NonWaterEnvironmentMasks)
             ? MathF.Max(wall.Distance - Clearance, 0)
             : DistanceToHit;
-
-    /// <summary>The camera flies straight, where the shell flew in an arc and perhaps just over a crest.</summary>
-    private static Vector3 AboveGround(Vector3 place)
-    {
-        const float deepest = 50;
-        return Physics.Raycast(place + Vector3.UnitY * deepest, -Vector3.UnitY, out RayHit ground, deepest + Clearance, 1 << SceneLayers.TerrainLayer)
-            ? ground.Point + Vector3.UnitY * Clearance
-            : place;
-    }
 
     private void TurnTowards(Quaternion rotation) =>
         _lastRotation = Quaternion.Slerp(_lastRotation, rotation, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));

@@ -27,8 +27,8 @@ public sealed class ApsProjectileFlightComponent : GameComponent<ApsProjectileFl
         _totalDistance = Vector3.Distance(_startPos, Config.TargetPosition);
         _direction = _totalDistance > LeastDistance ? (Config.TargetPosition - _startPos) / _totalDistance : Config.FirePoint.Forward;
         _traveled = 0;
-        _projectileGo = PoolManager.CreateObject(
-            Config.Effects.weaponProjectileEffect, Config.Effects.overrideWeaponProjectileEffects, _startPos, Heading, out _projectileSpawnName);
+        _projectileGo = PoolManager.CreateObject(Config.Effects.weaponProjectileEffect, Config.Effects.overrideWeaponProjectileEffects,
+            _startPos, Heading, out _projectileSpawnName, recycleOldest: false);
     }
 
     public void Update(float dt)
