@@ -32,6 +32,23 @@ public sealed class SoldierViewTests : IDisposable
         Assert.Equal(1, soldier.View.BodyAlpha);
     }
 
+    [Fact]
+    public void Past_a_door_frame_the_view_comes_back_over_his_shoulder_by_and_by()
+    {
+        ArmyInitSystem soldier = _ground.Player();
+        float free = soldier.View.ViewPosition.X;
+        SceneObject frame = DrillGround.Block(new Vector3(0.9f, 1.5f, 0), new Vector3(1, 3, 0.2f));
+        Game.Run(3 * DrillGround.Frame);
+        float beside = soldier.View.ViewPosition.X;
+        Assert.InRange(beside, -0.1f, free - 0.1f);
+
+        frame.DestroyNow();
+        Game.Run(DrillGround.Frame);
+        Assert.InRange(soldier.View.ViewPosition.X, beside - 0.01f, beside + 0.05f);
+        Game.Run(2);
+        Assert.Equal(free, soldier.View.ViewPosition.X, 0.03f);
+    }
+
     [Theory]
     [InlineData(0.5f, -1.5f)]
     [InlineData(3, 0)]

@@ -26,7 +26,7 @@ public sealed class ArmyThirdPersonCamera
     private readonly ArmyBodyFade _fade;
     private readonly ArmyViewRecoil _recoil = new();
     private WeaponAimComponent? _aimComponent;
-    private Eased _pivotHeight, _collisionDistance = new(HipProfile.distance);
+    private Eased _pivotHeight, _shoulderDistance, _collisionDistance = new(HipProfile.distance);
     private Eased _distance = new(HipProfile.distance), _horizOffset = new(HipProfile.horizOffset), _vertOffset = new(HipProfile.vertOffset), _fov = new(HipProfile.fov);
     private float _transitionTime = ShortestTransition;
 
@@ -35,6 +35,7 @@ public sealed class ArmyThirdPersonCamera
     {
         (_body, _playerData, _fade) = (body, playerData, fade);
         _pivotHeight = new Eased(body.Height * PIVOT_HEIGHT_RATIO);
+        _shoulderDistance = new Eased(body.Height);
         Yaw = Turn.Angles(body.Transform.Rotation).Y;
         TickLate(0);
     }
@@ -111,16 +112,8 @@ public sealed class ArmyThirdPersonCamera
         Vector3 middle = _body.Transform.ToWorld(_body.Center);
         Vector3 wanted = _body.Transform.Position + Vector3.UnitY * (_pivotHeight.Value + _vertOffset.Value) + Vector3.Transform(Vector3.UnitX, ViewRotation) * _horizOffset.Value;
         Vector3 aside = Ways.Unit(wanted - middle), back = Vector3.Transform(-Vector3.UnitZ, ViewRotation);
-        Vector3 shoulder = middle + aside * RoomFrom(middle, aside, Vector3.Distance(middle, wanted));
-
-        // In at once, out by and by.
-        float room = RoomFrom(shoulder, back, _distance.Value);
-        if (room < _collisionDistance.Value)
-            _collisionDistance = new Eased(room);
-        else
-            _collisionDistance.Follow(room, CollisionRecoveryTime, dt);
-
-        ViewPosition = shoulder + back * _collisionDistance.Value;
+        Vector3 shoulder = middle + aside * _shoulderDistance.KeepWithin(RoomFrom(middle, aside, Vector3.Distance(middle, wanted)), dt);
+        ViewPosition = shoulder + back * _collisionDistance.KeepWithin(RoomFrom(shoulder, back, _distance.Value), dt);
         Fade(float.Lerp(FADE_MIN_ALPHA, 1, Math.Clamp(_collisionDistance.Value / FADE_DISTANCE_THRESHOLD, 0, 1)));
     }
 
@@ -153,6 +146,16 @@ public sealed class ArmyThirdPersonCamera
         {
             if (dt > 0)
                 Value = Smoothing.Damp(Value, target, ref _velocity, seconds, dt);
+        }
+
+        /// <summary>In at once, out by and by.</summary>
+        public float KeepWithin(float room, float dt)
+        {
+            if (room < Value)
+                this = new Eased(room);
+            else
+                Follow(room, CollisionRecoveryTime, dt);
+            return Value;
         }
     }
 }
