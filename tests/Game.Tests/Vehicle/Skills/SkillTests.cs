@@ -84,6 +84,11 @@ public sealed class SkillTests : IDisposable
         var hits = new List<BulletApplyDamageInfo>();
         gun.OnBulletApplyDamage.AddListener(hits.Add);
         _field.LookAt(player, new Vector3(0, 3, 299));
+
+        // The range is that of the tank's own gun.
+        foreach (TurretController turret in player.vehicleComponents.turretControllerList)
+            turret.fireAngle = 5;
+        _field.Game.Run(1);
         gun.Fire();
         _field.Game.RunUntil(() => hits.Count > 0, atMostSeconds: 2);
         Assert.True(gun.GetFFPoint()!.Position.Y > 20);

@@ -68,6 +68,8 @@ public sealed class WeaponSupportVisualRig : IDisposable
         vehicle.ProcessSimpleFireSystem(drone.rigidBody, drone.fireSystemParameters, drone.fireSystemTransforms,
             drone.simpleFireTurretGuids, drone.simpleFireGunGuids, FireMap.Add, TurretMap.Add);
 
+        foreach (TurretController turret in TurretMap.Keys)
+            turret.IsOnDrone = true;
         foreach ((TankFire gun, string guid) in FireMap)
         {
             foreach (TankFireTransform barrel in drone.tankFireTransforms.Where(barrel => barrel.guid == guid))

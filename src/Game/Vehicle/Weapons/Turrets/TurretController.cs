@@ -48,6 +48,9 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     /// <summary>What the range setting adds to the elevation, in degrees.</summary>
     public float fireAngle { get; set; }
 
+    /// <summary>It flies apart from the vehicle: the range that is set there means nothing to it.</summary>
+    public bool IsOnDrone { get; set; }
+
     /// <summary>Buffs do not count.</summary>
     public bool IsIgnoreBuffCoff { get; set; }
 
@@ -61,8 +64,8 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     public IReadOnlyList<InternalModule> modules => Config.modules ?? [];
     public BaseInitSystem? baseInitSystem => Config.baseInitSystem;
 
-    /// <summary>From where the range setting is measured.</summary>
-    public Transform? FireAngleFromTransform => turretParams.ffPointAlignType == FFPointAlignType.Dym ? dymTransform : gunTransform;
+    /// <summary>From where the range setting is measured. Null if it does not count.</summary>
+    public Transform? FireAngleFromTransform => IsOnDrone ? null : turretParams.ffPointAlignType == FFPointAlignType.Dym ? dymTransform : gunTransform;
 
     public float GetTurretDegreesPerSecond() => Buffed(TurretSpeedBuffedCoff, turretParams.turretDegreesPerSecond);
     public float GetGunDegreesPerSecond() => Buffed(GunSpeedBuffedCoff, turretParams.gunDegreesPerSecond);
@@ -190,7 +193,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         _motor = null;
         isLocked = false;
         fireAngle = 0;
-        IsIgnoreBuffCoff = false;
+        IsOnDrone = IsIgnoreBuffCoff = false;
         _targetProviders.Clear();
         _targetPos = default;
         TurretSpeedBuffedCoff.RemoveAllBuffs();
