@@ -7,6 +7,21 @@ namespace Vantrel.Tests.Cameras;
 public sealed class SightViewTests
 {
     [Fact]
+    public void A_gun_whose_builder_gave_it_no_zoom_at_all_still_has_a_sight()
+    {
+        using var field = new PlayerField();
+        GameDataManager.ZoomRatio = EGameDifficult.Realistic;
+        VehicleTextData data = field.Tank.vehicleTextData!;
+        (data.sharedGunData?.tankFireParameter ?? data.TFParameter).zoomProfileData = new ZoomProfileData { minRatio = 0, maxRatio = 0 };
+        field.View.ToggleZoomState();
+        field.Game.Run(1);
+        Assert.InRange(field.View.mainCamera!.FieldOfView, 50, 150);
+        field.View.ToggleZoomState();
+        field.Game.Run(1);
+        Assert.Equal(field.View.Lens!.commonCameraFov, field.View.mainCamera.FieldOfView, 0.1f);
+    }
+
+    [Fact]
     public void The_sight_hides_the_own_hull_and_its_exhaust_and_leaving_it_brings_both_back()
     {
         using var field = new PlayerField();

@@ -80,6 +80,60 @@ public sealed class SpecialViewTests : IDisposable
         Assert.Equal(EPlayerCameraMode.GroundSight, View.ActiveMode);
     }
 
+    [Theory]
+    [InlineData(ECameraControlOption.Classic)]
+    [InlineData(ECameraControlOption.DirectionIndicator)]
+    public void Whoever_holds_the_gun_during_the_ride_finds_it_as_it_was(ECameraControlOption view)
+    {
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        settings.dispersionModeCameraControlType = settings.realisticModeCameraControlType = view;
+        BeginAnew();
+        View.SetCameraDirection(new Vector3(900, 100, 900));
+        Game.Run(8);
+        Vector3 before = Gun.GetFFPoint()!.Forward;
+        Fire();
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        _field.MoveMouse(300, 0);
+        _field.HoldMouse(MouseButton.Right);
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        Game.Run(4);
+        Assert.InRange(Turn.Between(before, Gun.GetFFPoint()!.Forward), 0, 2);
+    }
+
+    [Fact]
+    public void Binoculars_of_artillery_are_in_the_vehicle_also_after_a_look_from_above()
+    {
+        _field.Tank.CurPlayerStateParam.vehicleType = VehicleType.SPG;
+        BeginAnew();
+        View.ToggleCameraController();
+        Game.Run(1);
+        Assert.InRange(_field.Eye.Position.Y, 25, 50);
+        _field.HoldMouse(MouseButton.Middle);
+        Game.Run(0.1f);
+        Assert.Equal(EPlayerCameraMode.GroundBinocular, View.ActiveMode);
+        Assert.InRange(_field.Eye.Position.Y, 1, 6);
+    }
+
+    [Theory]
+    [InlineData(ECameraControlOption.Classic)]
+    [InlineData(ECameraControlOption.DirectionIndicator)]
+    public void The_wheel_leads_past_the_vehicle_if_the_player_has_asked_for_that(ECameraControlOption view)
+    {
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        settings.dispersionModeCameraControlType = settings.realisticModeCameraControlType = view;
+        CommonDataManager.Instance.GetCameraConfigure().Add(new CommonData.CameraConfigure
+        {
+            vehicleGuid = _field.Tank.VehicleInfo!.GetLoadGUID(),
+            isOverrideNegativeExtraDistance = true.ToOption(),
+            negativeExtraDistance = 4
+        });
+        BeginAnew();
+        while (View.commonInput.distance >= 0)
+            _field.Scroll(1);
+        Game.Run(2);
+        Assert.Equal(-View.commonInput.distance, View.curTargetTrans.ToLocal(_field.Eye.Position).Z, 0.2f);
+    }
+
     [Fact]
     public void Marks_beside_the_picture_keep_to_the_edge_of_the_window_as_it_is_now()
     {

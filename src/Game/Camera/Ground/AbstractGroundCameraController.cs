@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// What the views around a ground vehicle share: how they lag a little behind it, what they do not pass through, and what becomes
 /// of the gun while the player only looks.
 /// </summary>
-public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection, ILockViewProcess
+public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection
 {
     /// <summary>In metres between the eye and the sea.</summary>
     private const float waterDepth = 0.3f;
@@ -15,7 +15,6 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
     private const float NearestVehicle = 5, NearestGround = 15;
 
-    private Vector3 _localLockViewDir;
     private CameraInputCache _lastSightInput;
 
     /// <summary>What stops the camera.</summary>
@@ -61,20 +60,11 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             _lastSightInput = _currentInput;
     }
 
-    public void OnLockView()
-    {
-        if (_vehicleInitSystem.vehicleComponents.mainTurretController?.gunTransform is { } gun)
-            _localLockViewDir = Hull.DirectionToLocal(gun.Forward);
-    }
-
-    public void OnUnlockView() { }
-
     public override void OnRecycled()
     {
         base.OnRecycled();
         _cameraCollisionLayer = 0;
         _lastSightInput = default;
-        _localLockViewDir = Vector3.Zero;
     }
 
     /// <summary>The vehicle without the swaying of its springs.</summary>
@@ -87,8 +77,8 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     protected Quaternion GetWantedRotation(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
     {
         CameraInputCache input = zoomType == ECameraZoomType.Sight && _cameraController.IsInBinocular ? _lastSightInput : _currentInput;
-        if (isTurretTarget)
-            ProcessTurretLockInput(ref input);
+        if (isTurretTarget && _cameraController.isViewLock.Get())
+            input = _cameraController.GetHeldInput(ViewLockType, Hull);
 
         return _cameraController is { isAutoAimLock: true, autoAimLockTarget: { } target }
             ? Turn.Look(target.Position + _cameraController.autoAimLockDelta + Vector3.UnitY - reference)
@@ -105,22 +95,6 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
 
         Vector3 muzzle = _vehicleInitSystem.vehicleComponents.mainTankFire!.GetFFPoint()!.Position;
         return Vector3.Distance(hit.Point, muzzle) > (isVehicle ? NearestVehicle : NearestGround) ? hit.Distance : null;
-    }
-
-    /// <summary>While the view is locked, the gun keeps its direction, or that of the view at the beginning.</summary>
-    protected void ProcessTurretLockInput(ref CameraInputCache input)
-    {
-        if (!_cameraController.isViewLock.Get())
-            return;
-
-        if (ViewLockType == EViewLockType.ViewDirection)
-        {
-            input = _cameraController.viewLockedInput;
-            return;
-        }
-
-        input = default;
-        VehicleCameraInput.LookAlong(ref input, Hull.DirectionToWorld(_localLockViewDir));
     }
 
     /// <summary>Lets the point that the view turns about follow the vehicle softly, but never far behind.</summary>

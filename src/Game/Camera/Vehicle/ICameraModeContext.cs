@@ -24,8 +24,6 @@ public interface ICameraModeContext
     /// <summary>What the view follows.</summary>
     Transform curTargetTrans { get; }
 
-    /// <summary>The same at the moment when the view was locked.</summary>
-    CameraInputCache viewLockedInput { get; }
     float cameraHorizontalSmoothMoveMagnitude { get; }
     bool inZoomState { get; }
     ECameraZoomType cameraZoomType { get; }
@@ -42,6 +40,8 @@ public interface ICameraModeContext
     /// <summary>The player looks around while the gun stays where it is.</summary>
     PropValue<bool> isViewLock { get; }
 
+    /// <summary>Where the gun stays meanwhile, as if the player looked there.</summary>
+    CameraInputCache GetHeldInput(EViewLockType type, Transform hull);
 
     /// <summary>How far from its pivot the camera stands, if the player asks for this much.</summary>
     float GetCurrentTargetDistance(float distance);
@@ -81,13 +81,6 @@ public interface IReplayFollowTargetCamera
 public interface IVehicleAimTargetDriver
 {
     void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation);
-}
-
-/// <summary>A mode that knows what to do while the gun holds its direction.</summary>
-public interface ILockViewProcess
-{
-    void OnLockView();
-    void OnUnlockView();
 }
 
 /// <summary>A mode in which gun and view are two things: displays show where the player wants the gun.</summary>

@@ -18,11 +18,13 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     private Vector2 _movement;
     private BaseInitSystem? _target;
 
+    /// <summary>How the player looked and where in the hull's space the gun pointed when the gun was told to stay.</summary>
+    private (CameraInputCache View, Vector3 Gun)? _held;
+
     public bool isAutoAimLock { get; private set; }
     public Transform? autoAimLockTarget { get; private set; }
     public Vector3 autoAimLockDelta { get; private set; }
     public PropValue<bool> isViewLock { get; } = new();
-    public CameraInputCache viewLockedInput { get; private set; }
 
     public void AccumulateInput(float deltaX, float deltaY) => _movement += new Vector2(deltaX, deltaY);
 
@@ -77,14 +79,25 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     public void LockView()
     {
         isViewLock.Set(true);
-        (camera.ModeStack?.CurrentMode as ILockViewProcess)?.OnLockView();
-        viewLockedInput = camera.CurrentInput;
+        _held = null;
     }
 
-    public void UnlockView()
+    public void UnlockView() => isViewLock.Set(false);
+
+    /// <summary>
+    /// Where the gun stays while the player looks around. That is settled when a view first asks: one that flies with a shell does
+    /// not aim, and where the player looks there says nothing about the gun.
+    /// </summary>
+    public CameraInputCache GetHeldInput(EViewLockType type, Transform hull)
     {
-        isViewLock.Set(false);
-        (camera.ModeStack?.CurrentMode as ILockViewProcess)?.OnUnlockView();
+        Vector3 ahead = camera.VehicleInitSystem.vehicleComponents.mainTurretController?.gunTransform?.Forward ?? hull.Forward;
+        (CameraInputCache view, Vector3 gun) = _held ??= (camera.CurrentInput, hull.DirectionToLocal(ahead));
+        if (type == EViewLockType.ViewDirection)
+            return view;
+
+        var input = new CameraInputCache();
+        VehicleCameraInput.LookAlong(ref input, hull.DirectionToWorld(gun));
+        return input;
     }
 
     private static float SpeedAt(float distance) =>

@@ -8,7 +8,6 @@ public sealed partial class VehicleCameraPlugin
     public float minDistance => Lens!.minDistance;
     public float maxDistance => Lens!.maxDistance;
     public Transform curTargetTrans => Zoom!.curTargetTrans;
-    public CameraInputCache viewLockedInput => AimLock!.viewLockedInput;
     public PropValue<bool> isViewLock => AimLock!.isViewLock;
     public bool isAutoAimLock => AimLock!.isAutoAimLock;
     public Transform? autoAimLockTarget => AimLock!.autoAimLockTarget;
@@ -110,6 +109,7 @@ public sealed partial class VehicleCameraPlugin
     public void LockTarget(BaseInitSystem target) => AimLock!.LockTarget(target);
     public void LockView() => AimLock!.LockView();
     public void UnlockView() => AimLock!.UnlockView();
+    public CameraInputCache GetHeldInput(EViewLockType type, Transform hull) => AimLock!.GetHeldInput(type, hull);
 
     public float GetCurrentTargetDistance(float distance) => FpView!.GetCurrentTargetDistance(distance);
     public Vector3 GetCurrentTargetPosition(float distance) => FpView!.GetCurrentTargetPosition(distance);

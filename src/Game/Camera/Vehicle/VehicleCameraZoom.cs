@@ -29,18 +29,12 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>From where the gunner looks.</summary>
     public Transform GetGunner() => camera.GetGunnerTransform();
 
-    public void ToggleZoomState()
-    {
-        // Other views than the usual one have no optics.
-        if (camera.ActiveMode != EPlayerCameraMode.GroundThirdPerson)
-            camera.SetCameraMode(EPlayerCameraMode.GroundThirdPerson, restart: false);
-        HandleZoomStateChanged(new CameraState(!inZoomState, cameraZoomType));
-    }
+    public void ToggleZoomState() => Take(new CameraState(!inZoomState, cameraZoomType));
 
     /// <summary>From the sight to the binoculars and back. Who looks through neither takes the binoculars.</summary>
     public void ToggleCameraZoomType()
     {
-        HandleZoomStateChanged(new CameraState(true, IsInBinocular() ? ECameraZoomType.Sight : ECameraZoomType.Binocular));
+        Take(new CameraState(true, IsInBinocular() ? ECameraZoomType.Sight : ECameraZoomType.Binocular));
         OnUserToggleCameraZoomType?.Invoke(cameraZoomType);
     }
 
@@ -71,6 +65,14 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
         float share = Math.Clamp(MathF.Floor(camera.CurrentInput.zoom) / VehicleCameraPlugin.MAX_FOV_INDEX, 0, 1);
         float across = float.Lerp(VehicleCameraLens.defaultHozFov / low, VehicleCameraLens.defaultHozFov / high, share);
         camera.Lens!.currentCameraFov = VehicleCameraLens.ToVertical(across, camera.mainCamera!.PixelSize);
+    }
+
+    private void Take(CameraState state)
+    {
+        // Other views than the usual one have no optics.
+        if (camera.ActiveMode != EPlayerCameraMode.GroundThirdPerson)
+            camera.SetCameraMode(EPlayerCameraMode.GroundThirdPerson, restart: false);
+        HandleZoomStateChanged(state);
     }
 
     /// <summary>The optic shows what the player looked at before.</summary>

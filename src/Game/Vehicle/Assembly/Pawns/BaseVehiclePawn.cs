@@ -19,6 +19,9 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     private static readonly (float, float) PlainSight = (1.9f, 3.5f);
     private static readonly (float, float) GoodSight = (3, 12);
 
+    /// <summary>Guns and sights may say anything. At less than this the picture would turn inside out.</summary>
+    private const float LeastZoom = 0.5f;
+
     /// <summary>Vehicles of higher ranks have better sights.</summary>
     private const int LastRankWithPlainSight = 7;
 
@@ -60,7 +63,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
         ZoomProfileData? profile = ProfileOf(zoomType);
         if (profile is not null)
-            return (profile.minRatio, profile.maxRatio);
+            return (MathF.Max(profile.minRatio, LeastZoom), MathF.Max(profile.maxRatio, LeastZoom));
         return zoomType == ECameraZoomType.Sight && vehicleSystem!.VehicleInfo!.GetRank() <= LastRankWithPlainSight ? PlainSight : GoodSight;
     }
 
