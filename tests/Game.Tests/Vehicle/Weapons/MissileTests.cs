@@ -62,6 +62,17 @@ public sealed class MissileTests : IDisposable
         Assert.InRange(Turn.Between(player.eyeTransform.forward, missile.Position - player.eyeTransform.position), 0, 0.2f);
     }
 
+    [Fact]
+    public void Nobody_steers_the_missile_of_a_dead_player()
+    {
+        VehicleInitSystem player = _field.Player();
+        _field.LookAt(player, new Vector3(2000, 300, 2000));
+        var missile = (RocketBulletComponent)_field.Launch(player, WireGuided(), new Vector3(0, 3, 4), Vector3.UnitZ);
+        player.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        _field.Game.Run(2);
+        Assert.InRange(Turn.Between(Vector3.UnitZ, missile.Forward), 0, 1);
+    }
+
     [Theory]
     [InlineData(float.PositiveInfinity)]
     [InlineData(1.5f)]

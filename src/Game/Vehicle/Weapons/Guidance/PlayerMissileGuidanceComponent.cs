@@ -26,8 +26,10 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         }
     }
 
-    protected override Vector3? GetDestination(GuidanceEntry entry) =>
-        entry.Missile.GuidanceType == EMissileGuidanceType.ManualLOS ? PointInSight(entry.Missile) : entry.EnemyPoint?.Position;
+    /// <summary>Nobody looks out of a wreck, so what was steered by eye flies straight on.</summary>
+    protected override Vector3? GetDestination(GuidanceEntry entry) => entry.Missile.GuidanceType != EMissileGuidanceType.ManualLOS
+        ? entry.EnemyPoint?.Position
+        : Vehicle.IsAlive ? PointInSight(entry.Missile) : null;
 
     private Transform? TargetOfRadar()
     {
