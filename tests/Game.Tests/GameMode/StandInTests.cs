@@ -94,7 +94,7 @@ public sealed class StandInTests : ModeTests
     }
 
     [Fact]
-    public void A_soldier_crouches_on_behind_his_wall_with_the_same_weapon_in_hand()
+    public void A_soldier_crouches_on_behind_his_wall_with_the_same_weapon_in_hand_and_aims_as_long_as_the_player_wants()
     {
         ArmyInitSystem soldier = Drive<ArmyInitSystem>("brandt");
         Game.Run(1);
@@ -103,16 +103,26 @@ public sealed class StandInTests : ModeTests
         Game.Run(2);
         Assert.Equal((EArmyMoveState.Crouch, 1), State());
         Vector3 place = soldier.GetPosition();
+        Aim(InputEventKind.MouseDown);
 
         LookAway();
         Game.Hold(Key.W);
         Game.Run(15);
         Game.LetGo(Key.W);
         Assert.Equal((EArmyMoveState.Crouch, 1), State());
+        Assert.True(soldier.Parts.playerData.IsAimIntentHeld);
+        Aim(InputEventKind.MouseUp);
         Assert.True(_session.Exit());
         Game.Run(1);
         Assert.Equal((EArmyMoveState.Crouch, 1), State());
         Assert.InRange(Vector3.Distance(place, soldier.GetPosition()), 0, 0.1f);
+        Assert.False(soldier.Parts.playerData.IsAimIntentHeld);
+
+        void Aim(InputEventKind button)
+        {
+            Game.Host.Service<InputDevices>().Queue(new InputEvent(button) { Position = new Vector2(500), Code = (int)MouseButton.Right });
+            Game.Run(0.5f);
+        }
 
         (EArmyMoveState, int) State() => (soldier.State, soldier.Parts.driver.CurrentWeaponId);
     }

@@ -157,6 +157,10 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         if (!_hasDrawn)
             Draw(Parts.driver.CurrentWeaponId);
         _hasDrawn = true;
+
+        // The button may have been let go meanwhile. On a touch screen it is a switch.
+        if (!InputActionManager.IsTouchScreen())
+            SetZoom(CompatibleInputManager.Instance.isWeaponAim.Get());
         ShowDisplays();
     }
 
