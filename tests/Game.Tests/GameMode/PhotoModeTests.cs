@@ -106,15 +106,21 @@ public sealed class PhotoModeTests : ModeTests
         Assert.Equal(20, Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, Player.Vehicle!.GetPosition()), 2f);
     }
 
-    [Fact]
-    public void A_vehicle_that_dies_while_the_camera_loads_ends_it_all()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void A_vehicle_that_dies_ends_it_all_while_the_camera_loads_too_and_its_wreck_is_seen(float seconds)
     {
         FightOn("proving-ground", new PlayFieldGameMode());
         Game.Run(1);
+        Vector3 place = Player.Vehicle!.GetPosition();
         Photo.Enter();
+        Game.Run(seconds);
         Assert.False(Photo.CanEnter());
         Player.Kill();
-        Game.RunUntil(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 7);
+        Game.Run(3);
+        Assert.InRange(Vector3.Distance(place, CamManager.Instance.GetGameCamera()!.Transform.Position), 2, 15);
+        Game.RunUntil(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 4);
         Assert.False(IsShown(UDocUIEnum.PHOTO_MODE_PANEL) || ViewSessionService.HasAnySession);
     }
 

@@ -98,7 +98,9 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
 
     public override void TakeUp()
     {
-        _standIn!.Value.Pilot.Leave();
+        // Its end may have called the player back.
+        if (Aircraft.IsAlive)
+            _standIn!.Value.Pilot.Leave();
         base.TakeUp();
         _standIn = null;
     }

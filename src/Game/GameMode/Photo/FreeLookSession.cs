@@ -49,10 +49,9 @@ public sealed class FreeLookSession(int cameraPlayerUid)
     /// <summary>False if there is no vehicle to return to. The free camera keeps the view then.</summary>
     public bool Exit()
     {
-        bool waits = SuspendedVehicle is { IsAlive: true };
         End();
         BaseInitSystem.MainPlayer = _previousMainPlayer;
-        if (!waits)
+        if (!LocalPlayerController.IsLookingAway)
             return false;
 
         HideCamera();

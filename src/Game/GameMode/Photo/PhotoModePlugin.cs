@@ -63,7 +63,7 @@ public sealed class PhotoModePlugin : GameModePlugin
             _session.HideCamera();
     }
 
-    protected override void OnStart() { }
+    protected override void OnStart() => Hear<ModeShowVictoryOrDefeatEvent>(_ => Exit());
 
     protected override void OnStop()
     {
@@ -92,6 +92,7 @@ public sealed class PhotoModePlugin : GameModePlugin
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PHOTO_MODE_PANEL);
     }
 
+    /// <summary>The player sees how it ends.</summary>
     private void OnWatchedDestroyed()
     {
         _session.HandlePlayerVehicleDestroyed();
