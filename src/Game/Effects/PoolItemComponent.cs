@@ -91,6 +91,11 @@ public sealed class PoolItemComponent : SceneComponent
     {
         if (_isRevertToDefault)
             LeaveReplay();
+        ClearParticles();
+    }
+
+    public void ClearParticles()
+    {
         foreach (ParticleSystem system in particleSystems)
             system.Clear(withBelow: false);
     }

@@ -123,6 +123,19 @@ public sealed class PoolManager : SceneComponent
             pool.Recycle(instance);
     }
 
+    /// <summary>The viewer has jumped to another moment: no flash, smoke or dust of the old one is seen there.</summary>
+    public static void ClearTheAir()
+    {
+        if (!IsAlive())
+            return;
+
+        foreach (SpawnPool pool in _instance!._catalog.Pools)
+        {
+            pool.RecycleExpired(float.PositiveInfinity, _instance._expiredScratch);
+            pool.ClearParticles();
+        }
+    }
+
     /// <summary>Has an effect loaded that will be needed soon.</summary>
     public static void Warm(string? key)
     {
@@ -213,7 +226,7 @@ public sealed class PoolManager : SceneComponent
     private void OnTick(float interval)
     {
         foreach (SpawnPool pool in _catalog.Pools)
-            pool.RecycleExpired(_expiredScratch);
+            pool.RecycleExpired(GameTime.Now, _expiredScratch);
     }
 
     private void OnMemoryPressureChanged(MemoryPressureLevelChangedEvent change)

@@ -112,14 +112,15 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
             Recycle(_spawnOrderMap.MinBy(static spawned => spawned.Value).Key);
     }
 
+    /// <summary>Takes back what goes by itself.</summary>
+    /// <param name="now">Those whose time is over by then go.</param>
     /// <param name="scratch">An empty list that several pools share.</param>
-    public void RecycleExpired(List<SceneObject> scratch)
+    public void RecycleExpired(float now, List<SceneObject> scratch)
     {
         if (Meta.lifeTime == 0 || _recycleTimeMap.Count == 0)
             return;
 
         scratch.Clear();
-        float now = GameTime.Now;
         foreach ((SceneObject instance, float end) in _recycleTimeMap)
         {
             if (end <= now)
@@ -128,6 +129,16 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
 
         foreach (SceneObject instance in scratch)
             Recycle(instance);
+    }
+
+    /// <summary>What the effects have left in the air is gone. They themselves go on.</summary>
+    public void ClearParticles()
+    {
+        foreach (SceneObject instance in _active)
+        {
+            if (instance.IsAlive())
+                instance.Get<PoolItemComponent>()!.ClearParticles();
+        }
     }
 
     public void AddInstance(SceneObject instance)

@@ -34,7 +34,7 @@ public sealed class EffectTimeTests
     }
 
     [Fact]
-    public void A_moving_emitter_leaves_one_for_each_metre()
+    public void A_moving_emitter_leaves_one_for_each_metre_but_none_when_it_leaps()
     {
         using var host = new SceneHost(new StepClock());
         ParticleSystem system = Scene.Create("effect").Add<ParticleSystem>(s => (s.Lifetime, s.Loops, s.Emission.PerMetre) = (1000, true, 2));
@@ -45,6 +45,8 @@ public sealed class EffectTimeTests
             host.StepFrame(Frame);
         }
 
+        system.Transform.Position += Vector3.UnitX * 500;
+        host.StepFrame(Frame);
         Assert.InRange(system.Count, 39, 41);
     }
 

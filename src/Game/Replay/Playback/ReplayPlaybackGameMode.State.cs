@@ -11,6 +11,8 @@ public sealed partial class ReplayPlaybackGameMode
     public void OnSeekKeyframe(ReplayKeyframe? keyframe)
     {
         _projectileManager.ClearInFlight();
+        PoolManager.ClearTheAir();
+        SmokeAreaManager.Instance.ClearSmokes();
         if (keyframe is null)
         {
             GameModeManager.UpdateScore(0, 0, 0, 0);

@@ -6,6 +6,9 @@ public sealed partial class ParticleSystem
     private const float ShortestRound = 0.01f;
     private const float LongestSkip = 0.1f;
 
+    /// <summary>In metres per second. What moves faster was put elsewhere, and strews nothing on the way there.</summary>
+    private const float Fastest = 3000;
+
     private bool _isEmitting;
 
     /// <summary>The next start is from the beginning.</summary>
@@ -43,6 +46,8 @@ public sealed partial class ParticleSystem
         if (_isFresh)
             dt = 0;
         _isFresh = false;
+        if (Vector3.Distance(_lastPosition, Transform.Position) > Fastest * dt)
+            _lastPosition = Transform.Position;
         if (_isEmitting)
             EmitFor(dt);
         _lastPosition = Transform.Position;
