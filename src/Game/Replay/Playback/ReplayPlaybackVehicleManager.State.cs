@@ -199,17 +199,8 @@ public sealed partial class ReplayPlaybackVehicleManager
         driver.OnBuffState(type, isActive: false);
     }
 
-    private static void ApplyModuleState(IReplayPawnDriver driver, ReplayModuleStateChanged change)
-    {
-        foreach (InternalModule module in VehicleModuleUtil.GetModules(driver.Vehicle))
-        {
-            if (module.GetIndex() != change.ModuleIndex)
-                continue;
-
-            module.Component?.ApplyReplayModuleState(change.HpRatio, (InternalModuleState)change.State);
-            return;
-        }
-    }
+    private static InternalModuleComponent? ModuleOf(IReplayPawnDriver driver, ReplayModuleStateChanged change) =>
+        VehicleModuleUtil.GetModules(driver.Vehicle).FirstOrDefault(module => module.GetIndex() == change.ModuleIndex)?.Component;
 
     /// <summary>A keyframe names only what is damaged.</summary>
     private static void RestoreModules(BaseInitSystem vehicle, List<ReplayKeyframeModule> damaged)

@@ -122,8 +122,9 @@ public sealed partial class ReplayPlaybackVehicleManager
             ReplayMsgType.ReplayMsgTypePlaneKeyEvent, change => RunWhenReady<IReplayFlightPawnDriver>(change.EntityId, driver => driver.OnPlaneKey(change.KeyEvent)));
         _eventRouter.RegisterState<ReplayBuffApplied>(ReplayMsgType.ReplayMsgTypeBuffApplied, buff => RunWhenReady(buff.EntityId, driver => ApplyBuff(driver, buff)));
         _eventRouter.RegisterState<ReplayBuffRemoved>(ReplayMsgType.ReplayMsgTypeBuffRemoved, buff => RunWhenReady(buff.EntityId, driver => RemoveBuff(driver, buff)));
-        _eventRouter.RegisterState<ReplayModuleStateChanged>(
-            ReplayMsgType.ReplayMsgTypeModuleStateChanged, change => RunWhenReady(change.EntityId, driver => ApplyModuleState(driver, change)));
+        _eventRouter.Register<ReplayModuleStateChanged>(ReplayMsgType.ReplayMsgTypeModuleStateChanged,
+            change => RunWhenReady(change.EntityId, driver => ModuleOf(driver, change)?.ApplyReplayModuleState(change.HpRatio, (InternalModuleState)change.State)),
+            change => RunWhenReady(change.EntityId, driver => ModuleOf(driver, change)?.RestoreState(change.HpRatio, (InternalModuleState)change.State)));
         _eventRouter.RegisterPlayback<ReplayDamageReplay>(ReplayMsgType.ReplayMsgTypeDamageReplay, ApplyDamageReplay);
     }
 
