@@ -32,7 +32,7 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>The identity of an unpacked package; null if it does not tell it.</summary>
-    public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default) => (await ReadIdentityAsync(root.FullName, ct))?.Guid;
+    public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default) => (await Work.Run(() => ReadIdentity(root.FullName)).WaitAsync(ct))?.Guid;
 
     /// <summary>Works through what players have dropped into the "Installs" of each mod folder.</summary>
     public async Task InstallModPacksAsync(CancellationToken ct = default)
@@ -78,7 +78,7 @@ public sealed partial class AssetSystemEntry
     internal static string FolderNameOf(string package, bool isWindows) =>
         VerifyPackageName(package, isWindows) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
 
-    private static async Task<Identity?> ReadIdentityAsync(string folder, CancellationToken ct)
+    private static Identity? ReadIdentity(string folder)
     {
         string path = Path.Combine(folder, PackageFiles.Metadata);
         if (!File.Exists(path))
@@ -86,7 +86,7 @@ public sealed partial class AssetSystemEntry
 
         try
         {
-            ModPackageInfo info = await Work.Run(() => RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path))).WaitAsync(ct);
+            ModPackageInfo info = RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path));
             return info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
@@ -97,12 +97,12 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>Where a package lies, and in which version. Of several folders that hold it, the one that counts.</summary>
-    private static async Task<(string? Folder, int Version)> FindInstalledAsync(DirectoryInfo modRoot, string guid, CancellationToken ct)
+    private static (string? Folder, int Version) FindInstalled(DirectoryInfo modRoot, string guid)
     {
         (string? Folder, int Version) found = default;
         foreach (DirectoryInfo folder in DirectoryPackageSource.ExpandRoot(modRoot).Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows())))
         {
-            if (await ReadIdentityAsync(folder.FullName, ct) is { } other && other.Guid == guid && (found.Folder is null || other.Version > found.Version))
+            if (ReadIdentity(folder.FullName) is { } other && other.Guid == guid && (found.Folder is null || other.Version > found.Version))
                 found = (folder.FullName, other.Version);
         }
 
@@ -216,14 +216,14 @@ public sealed partial class AssetSystemEntry
             await Work.Run(unpacked.Prepare);
             await UncompressFromZipAsync(archive.FullName, unpacked.Fresh, ct);
             await Work.Run(() => unpacked.LiftUp(PackageFiles.Metadata));
-            if (await ReadIdentityAsync(unpacked.Fresh, ct) is not { } package)
+            if (await Work.Run(() => ReadIdentity(unpacked.Fresh)) is not { } package)
             {
                 ReportNoPackage(archive.FullName);
                 return null;
             }
 
             void MarkAsDone() => PatientFile.Move(archive.FullName, Path.ChangeExtension(archive.FullName, markerExt), overwrite: true);
-            (string? known, int version) = await FindInstalledAsync(modRoot, package.Guid, ct);
+            (string? known, int version) = await Work.Run(() => FindInstalled(modRoot, package.Guid));
             if (version > package.Version)
             {
                 await Work.Run(MarkAsDone);

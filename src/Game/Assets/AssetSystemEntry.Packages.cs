@@ -3,11 +3,8 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>How folders become the game's packages. Each folder is read once, as long as it stays in the list.</summary>
 public sealed partial class AssetSystemEntry
 {
-    /// <summary>Where upper and lower case are different names, "Arena" and "arena" are two packages.</summary>
-    private static readonly StringComparer Paths = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
-
     private readonly List<DirectoryInfo> _externalPackageDirs;
-    private readonly Dictionary<string, RawPackage?> _dirRawCache = new(Paths);
+    private readonly Dictionary<string, RawPackage?> _dirRawCache = [];
 
     /// <summary>Folders that have other content than when they were read.</summary>
     private readonly HashSet<string> _changedDirs = [];
@@ -125,7 +122,7 @@ public sealed partial class AssetSystemEntry
     /// <summary>Every folder that should be a package. The game's own come first.</summary>
     private OrderedDictionary<string, PackageOriginKind> ListFolders()
     {
-        var folders = new OrderedDictionary<string, PackageOriginKind>(Paths);
+        var folders = new OrderedDictionary<string, PackageOriginKind>();
         void Add(IEnumerable<DirectoryInfo> found, PackageOriginKind origin)
         {
             foreach (DirectoryInfo folder in found)
@@ -139,7 +136,9 @@ public sealed partial class AssetSystemEntry
                 .Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) || HoldsSingleMaps(folder)), PackageOriginKind.UserDirectory);
         }
 
-        Add(_externalPackageDirs.Where(static dir => Directory.Exists(dir.FullName)), PackageOriginKind.UserDirectory);
+        // A listing tells "Arena" from "arena" where these are two folders. These here may be spelled otherwise than it spells them.
+        DirectoryInfo[] others = [.. _externalPackageDirs.Where(dir => !folders.Keys.Contains(PathOf(dir), StringComparer.OrdinalIgnoreCase) && Directory.Exists(dir.FullName))];
+        Add(others.DistinctBy(PathOf, StringComparer.OrdinalIgnoreCase), PackageOriginKind.UserDirectory);
         return folders;
     }
 
