@@ -135,7 +135,14 @@ public static class ObjectView
     };
 
     internal static bool IsReadable(PropertyInfo property) =>
-        property.GetMethod is not null && property.GetIndexParameters().Length == 0 && !property.PropertyType.IsByRefLike && !property.PropertyType.IsPointer;
+        property.GetMethod is not null && property.GetIndexParameters().Length == 0 && !property.PropertyType.IsByRefLike && !property.PropertyType.IsPointer && !Waits(property);
+
+    /// <summary>
+    /// Whoever asks a task for its result waits for it, and most need the game's thread to get there: the game would stand still for good.
+    /// The fields of a finished one show the result too.
+    /// </summary>
+    private static bool Waits(PropertyInfo property) => property.Name == nameof(Task<>.Result) && property.DeclaringType is { IsGenericType: true } owner
+        && (owner.GetGenericTypeDefinition() == typeof(Task<>) || owner.GetGenericTypeDefinition() == typeof(ValueTask<>));
 
     private static bool IsAccessorOfHidden(MethodInfo method) =>
         method.IsSpecialName && method.DeclaringType!.GetProperties(Any).Any(property => property.IsDefined(typeof(HiddenAttribute)) && property.GetAccessors(nonPublic: true).Contains(method));
