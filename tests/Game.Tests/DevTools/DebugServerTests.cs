@@ -136,6 +136,11 @@ public sealed class DebugServerTests : IDisposable
         Assert.Equal(0, GameTime.Scale);
         Assert.Equal("(Boolean) True", _client.Ask("invoke?path=TimeScaleManager/IsTimeScaleModified"));
         _client.Ask("invoke?path=TimeScaleManager/ResumeGame");
+
+        // Whoever asked a running task for its result would wait for a picture that only he can make.
+        string task = _client.Ask("invoke?path=ScreenshotModeManager/CaptureWithoutUIAsync");
+        Assert.Contains("IsCompleted {get}", task);
+        Assert.DoesNotContain("Result {get}", task);
     }
 
     [Fact]
@@ -186,6 +191,7 @@ public sealed class DebugServerTests : IDisposable
         _client.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         var mode = new MapDIYGameMode();
         GameModeManager.Instance.StartGameMode(mode);
+        Assert.StartsWith("ERROR: a map is being loaded.", _client.Ask("map_state"));
         _client.Game.RunUntil(() => mode.FreeCamSystem is not null, atMostSeconds: 30);
         string[] items = [.. new[] { "Meadow", "Red team", "Blue team", "Patrol point" }.Select(name => _client.Ask($"map_catalog?search={name}".Replace(' ', '+')).Split('\n')[1].Split(' ')[0])];
         Assert.Equal("ERROR: pass pos=x,y,z for the placement position.", _client.Ask($"map_place?itemGuid={items[0]}"));
@@ -195,6 +201,12 @@ public sealed class DebugServerTests : IDisposable
         Assert.StartsWith("ok saved 'Four' rules=4", _client.Ask("map_save?name=Four"));
         Assert.StartsWith("ERROR: 'Four' already exists.", _client.Ask("map_save?name=Four"));
         Assert.Contains("pivot:(5.00,6.00,7.00)", _client.Ask("camera_focus?pivot=5,6,7"));
+
+        // What is left empty, or cannot be read, is not given.
+        string view = _client.Ask("camera_state");
+        Assert.Equal(view, _client.Ask("camera_set?distance=&fov=&orthographic=&yaw=left"));
+        Assert.Contains("ocean: True height:2\n", _client.Ask("map_scene_settings?ocean=true&oceanHeight=2"));
+        Assert.Contains("ocean: True height:2\n", _client.Ask("map_scene_settings?ocean=&oceanHeight=&season="));
         Assert.StartsWith("ok new map", _client.Ask("map_new"));
         Assert.StartsWith("ok loaded 'Four' items=4", _client.Ask("map_load?name=Four"));
         GameModeManager.Instance.ExitGameMode();

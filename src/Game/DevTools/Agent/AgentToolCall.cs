@@ -37,20 +37,18 @@ public sealed class AgentToolCall
 
     public string GetString(string key, string fallback = "") => TextOf(Args[key]) ?? fallback;
     public int GetInt(string key, int fallback) => QueryText.Int(GetString(key)) ?? fallback;
-    public bool GetBool(string key, bool fallback) => bool.TryParse(GetString(key), out bool value) ? value : fallback;
-    public float GetFloat(string key, float fallback) => QueryText.Float(GetString(key)) ?? fallback;
+    public bool GetBool(string key, bool fallback) => GetOptionalBool(key) ?? fallback;
+    public float GetFloat(string key, float fallback) => GetOptionalFloat(key) ?? fallback;
 
+    /// <summary>What is empty or no number counts as not given, as it does for the others.</summary>
     public bool TryGetFloat(string key, out float value)
     {
-        value = GetFloat(key, 0);
-        return Has(key);
+        float? given = QueryText.Float(GetString(key));
+        value = given ?? 0;
+        return given is not null;
     }
 
-    public bool TryGetBool(string key, out bool value)
-    {
-        value = GetBool(key, false);
-        return Has(key);
-    }
+    public bool TryGetBool(string key, out bool value) => bool.TryParse(GetString(key), out value);
 
     public float? GetOptionalFloat(string key) => TryGetFloat(key, out float value) ? value : null;
     public bool? GetOptionalBool(string key) => TryGetBool(key, out bool value) ? value : null;

@@ -30,6 +30,9 @@ public static class CameraToolSet
 
     public static async Task<AgentToolResult> FocusAsync(AgentToolCall call, CancellationToken cancellation)
     {
+        if (!WorkshopCamera.TryGet(out _, out string error))
+            return AgentToolResult.Fail(error);
+
         (string ruleGuid, bool clear) = (call.GetString("ruleGuid"), call.GetBool("clear", false));
         return VehicleDIYGameMode.TryGetActive(out VehicleDIYGameMode? vehicle)
             ? AgentToolResult.From(await vehicle.FocusRuleAsync(ruleGuid, clear, cancellation))

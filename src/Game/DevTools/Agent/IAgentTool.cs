@@ -66,8 +66,11 @@ public static class AgentTools
 
     public static bool TryVehicle([NotNullWhen(true)] out VehicleDIYGameMode? mode, out AgentToolResult error)
     {
-        error = AgentToolResult.Fail("vehicle workshop is not active. Enter the vehicle workshop (VehicleDIYGameMode) in game first.");
-        return VehicleDIYGameMode.TryGetActive(out mode);
+        bool isActive = VehicleDIYGameMode.TryGetActive(out mode);
+        error = AgentToolResult.Fail(isActive
+            ? "the vehicle workshop is being loaded. Call again when it is complete."
+            : "vehicle workshop is not active. Enter the vehicle workshop (VehicleDIYGameMode) in game first.");
+        return mode?.FreeCamSystem is not null;
     }
 
     public static bool TryMap([NotNullWhen(true)] out MapDIYGameMode? mode, out AgentToolResult error)
@@ -76,7 +79,7 @@ public static class AgentTools
         error = AgentToolResult.Fail(isActive
             ? "a map is being loaded. Call again when it is complete."
             : "map workshop is not active. Enter the map workshop (MapDIYGameMode) in game first.");
-        return isActive && !mode!.IsLoadingMap;
+        return mode is { FreeCamSystem: not null, IsLoadingMap: false };
     }
 
     /// <summary>For what is done at once.</summary>
