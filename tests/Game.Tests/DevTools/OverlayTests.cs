@@ -50,6 +50,16 @@ public sealed class OverlayTests : IDisposable
     [Fact]
     public void A_dragged_button_snaps_to_an_edge_and_opens_nothing()
     {
+        // Whoever changes to another window with the button held has let go of it.
+        InputDevices devices = _game.Host.Service<InputDevices>();
+        System.Numerics.Vector2 start = _game.MiddleOf(View.FloatingButton);
+        devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = start });
+        devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = start });
+        devices.Queue(new InputEvent(InputEventKind.FocusLost));
+        devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = new(900, 300) });
+        _game.Run(0.1f);
+        Assert.Equal(start, _game.MiddleOf(View.FloatingButton));
+
         _game.Drag(_game.MiddleOf(View.FloatingButton), new System.Numerics.Vector2(_game.Display.PixelSize.X * 0.8f, _game.Display.PixelSize.Y * 0.5f));
         _game.Run(0.5f);
         Assert.Equal(View.root.Bounds.Width - View.FloatingButton.Bounds.Width - 15, View.FloatingButton.GetBaseValue(Canvas.LeftProperty).Value, 1.0);

@@ -58,6 +58,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
         Fab.PointerPressed += OnPressed;
         Fab.PointerMoved += OnMoved;
         Fab.PointerReleased += OnReleased;
+        Fab.PointerCaptureLost += OnCaptureLost;
         Root.After(LayoutMilliseconds, SetDefaultPosition);
     }
 
@@ -215,13 +216,21 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
         if (e.Pointer != _dragPointer)
             return;
 
+        if (!_didDrag)
+            TogglePanel();
         e.Pointer.Capture(null);
+        e.Handled = true;
+    }
+
+    /// <summary>Letting go ends the drag, and so does another window.</summary>
+    private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
+    {
+        if (e.Pointer != _dragPointer)
+            return;
+
         _dragPointer = null;
         if (_didDrag)
             SnapToNearestEdge(isAnimated: true);
-        else
-            TogglePanel();
-        e.Handled = true;
     }
 
     private void SnapToNearestEdge(bool isAnimated)
