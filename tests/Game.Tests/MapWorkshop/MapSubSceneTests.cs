@@ -90,6 +90,9 @@ public sealed class MapSubSceneTests
         DIYMapItemComponent item = home.Place("SubScene");
         WorkshopOpResult answer = home.Ask(home.Mode.SetItemPropertiesAsync(item.ruleGuid, """{"pickMapDataName":"river-valley"}"""));
         Assert.True(answer.Ok, answer.Message);
+
+        // An impatient player presses twice, and still gets the land.
+        item.InvokeMethod(0);
         item.InvokeMethod(0);
         home.Game.RunUntil(HasLand, atMostSeconds: 60);
         home.Game.Run(0.2f);

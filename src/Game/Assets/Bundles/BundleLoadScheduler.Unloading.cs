@@ -93,13 +93,11 @@ public sealed partial class BundleLoadScheduler
 
     private void Unload(BundleEntry entry)
     {
-        // Somebody may have loaded the file anew since this entry was let go.
+        // Somebody may have loaded the file anew since this entry was let go, or beside it.
         if (_entries.GetValueOrDefault(entry.File) == entry)
-        {
             _entries.Remove(entry.File);
-            if (entry.Bundle is not null)
-                Metrics.ReportBundleUnloaded(entry.BundleName);
-        }
+        if (entry.Bundle is not null && !_entries.ContainsKey(entry.File))
+            Metrics.ReportBundleUnloaded(entry.BundleName);
 
         entry.Bundle = null;
         entry.Loading = null;

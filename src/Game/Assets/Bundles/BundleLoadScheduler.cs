@@ -141,6 +141,9 @@ public sealed partial class BundleLoadScheduler
 
     private BundleEntry EntryOf(ResolvedPackage package, IPackageFile file, LoadOptions options)
     {
+        if (options.IsOwn)
+            return new BundleEntry(this, package, file, Retention.Immediate, TimeSpan.Zero);
+
         if (!_entries.TryGetValue(file, out BundleEntry? entry))
         {
             TimeSpan delay = options.IdleSecOverride is { } seconds ? TimeSpan.FromSeconds(seconds) : Options.DefaultIdleDelay;

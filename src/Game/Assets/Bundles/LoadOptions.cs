@@ -29,6 +29,9 @@ public readonly record struct LoadOptions()
     /// <summary>Stays with the handle, to tell who asked.</summary>
     public string? DebugTag { get; init; }
 
+    /// <summary>Nobody else gets these assets: for a caller who changes them. The bundle is read anew each time, and goes at once.</summary>
+    public bool IsOwn { get; init; }
+
     /// <summary>Does not wait for a quiet moment. For what the player is looking at.</summary>
     public bool BypassFrameBudget { get; init; }
 }

@@ -39,9 +39,8 @@ public static class SceneAssetLoader
 
     private static async Task<SceneObject?> ReadFromBundleAsync(string bundleName, Action<float>? onProgress)
     {
-        // The scene takes its assets over, so the bundle may go at once. The next time it is read anew: scenes are not copied.
-        Task<IAssetHandle<SceneObject>?> loading = AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(bundleName,
-            new LoadOptions { RetentionOverride = Retention.Immediate, BypassFrameBudget = true });
+        // Scenes are not copied: what is read here comes to life itself, and takes its assets over.
+        Task<IAssetHandle<SceneObject>?> loading = AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(bundleName, new LoadOptions { IsOwn = true, BypassFrameBudget = true });
         for (float time = 0; !loading.IsCompleted; time += GameTime.RealDelta)
         {
             onProgress?.Invoke(Math.Min(time / SecondsShown, MostShown));

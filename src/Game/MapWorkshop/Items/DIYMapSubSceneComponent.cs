@@ -6,6 +6,9 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     private const float NoticeMilliseconds = 2000;
 
     private SceneObject? subScene;
+
+    /// <summary>Counts the calls. Only what the newest one brings is shown.</summary>
+    private int _loads;
     private AbstractOceanComponent? _water;
 
     /// <summary>That water is in force.</summary>
@@ -21,6 +24,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
 
     public override async Task AsyncLoadAsync()
     {
+        int load = ++_loads;
         MapData? map = isForbiddenPlace ? null : MapDataManager.Instance.GetMapData(Json.pickMapDataName);
         if (map is null or DIYMapData)
         {
@@ -32,6 +36,9 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         }
 
         SceneObject? land = await SceneAssetLoader.ReadSceneAsync(map.buildInfo.sceneName, map.buildInfo.isBuiltIn ? null : map.buildInfo.assetBundleName);
+        if (load != _loads)
+            return;
+
         UnloadSubScene();
         if (land is null || !Object.IsAlive() || !Object.ActiveInTree)
             return;
