@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SharpGLTF.Schema2;
 using Vantrel.Core;
@@ -157,6 +158,35 @@ public sealed class MeshPartTests
         Assert.Empty(field.Game.Errors);
 
         void Load() => field.Game.Finish(part.AsyncBuildInstance(binding, isBindComponents: false));
+    }
+
+    [Fact]
+    public void A_model_that_was_written_anew_takes_no_memory_any_more()
+    {
+        using var field = new TestField();
+        field.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
+        (DIYRuntimeBindingData binding, DIYThirdPartyReference holder) = Place<DIYThirdPartyReference>(field.Game, Holder);
+        binding.rule.SetCustomProperties(binding.baseData.CreateDefaultProperty());
+
+        // The player could still undo each of them.
+        byte[][] files = [.. Enumerable.Range(1, 6).Select(static i => WriteModel($"HitBox/Front_{i}"))];
+        WeakReference[] shown = [.. files.Select(Show)];
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.InRange(shown.Count(static mesh => mesh.IsAlive), 1, 2);
+        Assert.Equal(6, Assert.Single(holder.HitBoxs).Armor);
+        Show(files[0]);
+        Assert.Equal(1, Assert.Single(holder.HitBoxs).Armor);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference Show(byte[] file)
+        {
+            binding.rule.SetCustomBuffer(file);
+            field.Game.Finish(((DIYThirdPartyData)binding.baseData).AsyncBuildInstance(binding, isBindComponents: false));
+            field.Game.Run(seconds: 0.1f);
+            return new WeakReference(holder.modelHolder!.Object.GetBelow<MeshRenderer>()!.Mesh);
+        }
     }
 
     internal static (DIYRuntimeBindingData Binding, T Reference) Place<T>(HeadlessGame game, string guid) where T : DIYBaseReference

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>Imports models that were made outside the game, each buffer once, and dresses them like vehicles.</summary>
@@ -9,9 +11,15 @@ public sealed class GltfManager : IManager<GltfManager>
     private static readonly ShaderProperty MetallicFactorId = ShaderProperty.Id("_MetallicFactor"), RoughnessFactorId = ShaderProperty.Id("_RoughnessFactor");
     private static readonly ShaderProperty AOFactorId = ShaderProperty.Id("_AOFactor");
 
-    /// <summary>By the buffer itself, not by what it holds.</summary>
-    private readonly Dictionary<byte[], Task<GltfImport?>> _gltfImportMap = [];
-    private readonly Dictionary<Texture, RenderTexture> _metallicRoughnessMaskMap = [];
+    /// <summary>
+    /// By the buffer itself, not by what it holds. An import stays while somebody has it. Then the collector takes it, also from the
+    /// graphics card: a player who works on his model brings a new one each time he saves it.
+    /// </summary>
+    private readonly ConditionalWeakTable<byte[], WeakReference<Task<GltfImport?>>> _gltfImportMap = [];
+    private readonly ConditionalWeakTable<Texture, RenderTexture> _metallicRoughnessMaskMap = [];
+
+    /// <summary>Held, since the part that is to show it may come for it only later.</summary>
+    private Task<GltfImport?>? _newest;
     private Material? _mergeMaskMaterial;
     private Task? _materialReady;
 
@@ -21,9 +29,9 @@ public sealed class GltfManager : IManager<GltfManager>
     /// <summary>Null if the buffer is no model; the log says why.</summary>
     public Task<GltfImport?> AsyncImport(byte[] glb)
     {
-        if (!_gltfImportMap.TryGetValue(glb, out Task<GltfImport?>? import))
-            _gltfImportMap.Add(glb, import = LoadGltfAsync(glb));
-        return import;
+        if (!_gltfImportMap.TryGetValue(glb, out WeakReference<Task<GltfImport?>>? known) || !known.TryGetTarget(out Task<GltfImport?>? import))
+            _gltfImportMap.AddOrUpdate(glb, new WeakReference<Task<GltfImport?>>(import = LoadGltfAsync(glb)));
+        return _newest = import;
     }
 
     /// <summary>The one mask that vehicles read, from the two maps of glTF. A map that was merged before keeps its first mask.</summary>
@@ -39,7 +47,7 @@ public sealed class GltfManager : IManager<GltfManager>
         merge.Set(RoughnessFactorId, roughnessFactor);
         merge.Set(AOFactorId, occlusionFactor);
 
-        var mask = new RenderTexture(new TextureInfo(metallicRoughness.Width, metallicRoughness.Height, PixelFormat.Rgba8), depth: null) { Name = "glTF mask" };
+        var mask = new RenderTexture(new TextureInfo(metallicRoughness.Width, metallicRoughness.Height, PixelFormat.Rgba8), depth: null) { Name = "glTF mask", FromBundle = true };
         _metallicRoughnessMaskMap.Add(metallicRoughness, mask);
         TextureUtil.Paint(mask, merge);
         return mask;
@@ -48,8 +56,9 @@ public sealed class GltfManager : IManager<GltfManager>
     /// <summary>Lets go of all imports, also of those that are still on their way.</summary>
     public async Task AsyncClear()
     {
-        Task<GltfImport?>[] imports = [.. _gltfImportMap.Values];
+        Task<GltfImport?>[] imports = [.. _gltfImportMap.Select(static known => known.Value.TryGetTarget(out Task<GltfImport?>? import) ? import : null).OfType<Task<GltfImport?>>()];
         _gltfImportMap.Clear();
+        _newest = null;
         foreach (Task<GltfImport?> import in imports)
         {
             // Whoever asked for one that failed has heard of it.
@@ -68,7 +77,7 @@ public sealed class GltfManager : IManager<GltfManager>
 
     protected override void OnRemoved()
     {
-        foreach (RenderTexture mask in _metallicRoughnessMaskMap.Values)
+        foreach ((_, RenderTexture mask) in _metallicRoughnessMaskMap)
             mask.Dispose();
         base.OnRemoved();
     }

@@ -16,6 +16,9 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     private string _loadedName = "";
     private byte[]? _loadedBuffer;
 
+    /// <summary>Held so that other parts with this model share it.</summary>
+    private Task<GltfImport?>? _import;
+
     public static float GetLODRatio(int level) => LodRatios.ElementAtOrDefault(level);
 
     /// <summary>True if another model is wanted than the one that stands there. That one is gone then.</summary>
@@ -36,7 +39,8 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
 
     public async Task AsyncLoadModel(byte[] buffer)
     {
-        if (await GltfManager.Instance.AsyncImport(buffer) is not { } model)
+        _import = GltfManager.Instance.AsyncImport(buffer);
+        if (await _import is not { } model)
         {
             GameLog.Error(LogModule.DIY, "Failed to load gltf model from buffer");
             return;
