@@ -12,7 +12,7 @@ public static class VehicleThumbnailLoader
         {
             if (vehicleInfo?.thumbnail is { } own)
                 return ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), own);
-            if (vehicleInfo is FPS.SoliderInfo && CrewManager.Instance.TryGetCrew(vehicleInfo.assetGuid, out CrewData? crew))
+            if (vehicleInfo is FPS.SoliderInfo soldier && CrewManager.Instance.CrewOf(soldier) is { } crew)
                 return await CrewManager.Instance.AsyncLoadBasicAvatar(crew) is { } face ? ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), face) : null;
             return vehicleInfo switch
             {

@@ -41,6 +41,9 @@ public sealed class CrewManager : IManager<CrewManager>
         return crew is not null;
     }
 
+    /// <summary>Who fights on foot as this soldier. He does so with commanders switched off, too.</summary>
+    public CrewData? CrewOf(SoliderInfo soldier) => _crews.Find(known => known.guid == soldier.assetGuid);
+
     public bool IsCommanderDisabled() => CommonDataManager.Instance.GetMiscSetting().commanderSystem == EToggleOption.closed;
 
     /// <summary>The portrait for lists, in the look that the player has chosen. It belongs to the manager; null if there is none.</summary>
