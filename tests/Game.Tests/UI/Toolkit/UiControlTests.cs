@@ -99,6 +99,11 @@ public sealed class UiControlTests : IDisposable
         Assert.Equal(expected, field.Value);
         Assert.Equal(expected == 1 ? [] : [expected], seen);
         Assert.Equal(expected == 1 ? "1" : expected.ToString(System.Globalization.CultureInfo.InvariantCulture), field.Text);
+
+        // It shows this one as "1". Nobody has typed that.
+        field.SetQuietly(1.00004f);
+        _ui.Press(Enter, '\r');
+        Assert.Equal(1.00004f, field.Value);
     }
 
     [Fact]

@@ -56,7 +56,8 @@ public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
 
     private void Commit()
     {
-        if (TryRead(Text ?? "", out T entered))
+        // The field shows fewer digits than the value may have: an untouched text would be a new value.
+        if (Text != Format(_value) && TryRead(Text ?? "", out T entered))
             Value = entered;
         Text = Format(_value);
     }
