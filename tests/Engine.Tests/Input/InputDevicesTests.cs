@@ -72,6 +72,26 @@ public sealed class InputDevicesTests : IDisposable
     }
 
     [Fact]
+    public void A_program_goes_on_with_another_gamepad_when_its_own_is_pulled_out()
+    {
+        var hands = new SimulatedHands(_devices);
+        Frame(Plug(1));
+        Hold();
+        Assert.Equal(1, _devices.CurrentGamepad!.Id);
+        Frame(new InputEvent(InputEventKind.DeviceRemoved) { Code = (int)DeviceKind.Gamepad, Device = 1 });
+        Assert.Null(_devices.CurrentGamepad);
+        Hold();
+
+        void Hold()
+        {
+            hands.SetGamepad([GamepadButton.South], Vector2.UnitY, default, 0, 0);
+            Frame();
+            Assert.True(_devices.CurrentGamepad!.IsDown(GamepadButton.South));
+            Assert.Equal(1, _devices.CurrentGamepad.LeftStick.Y);
+        }
+    }
+
+    [Fact]
     public void Mouse_movement_adds_up_and_lasts_one_frame()
     {
         Frame(new(InputEventKind.MouseMove) { Delta = new(3, 1), Position = new(3, 1) }, new(InputEventKind.MouseMove) { Delta = new(4, -2), Position = new(7, -1) },

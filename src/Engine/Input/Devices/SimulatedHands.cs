@@ -77,6 +77,8 @@ public sealed class SimulatedHands(InputDevices devices)
     /// <summary>Sets the gamepad that was used last, or one that exists only here.</summary>
     public void SetGamepad(IReadOnlyCollection<GamepadButton> held, Vector2 leftStick, Vector2 rightStick, float leftTrigger, float rightTrigger)
     {
+        if (!_hasVirtualGamepad && !devices.Gamepads.Any(known => known.Id == _gamepad))
+            ForgetGamepad();
         int gamepad = _gamepad ??= FindGamepad();
         foreach (GamepadButton button in _padButtons.Except(held).ToArray())
             Turn(gamepad, button, isDown: false);
@@ -131,6 +133,14 @@ public sealed class SimulatedHands(InputDevices devices)
         else
             _padButtons.Remove(button);
         devices.Queue(new InputEvent(isDown ? InputEventKind.GamepadDown : InputEventKind.GamepadUp) { Device = gamepad, Code = (int)button });
+    }
+
+    /// <summary>Somebody has unplugged it, and what was held on it is let go by that.</summary>
+    private void ForgetGamepad()
+    {
+        _gamepad = null;
+        _padButtons.Clear();
+        Array.Clear(_padAxes);
     }
 
     private int FindGamepad()
