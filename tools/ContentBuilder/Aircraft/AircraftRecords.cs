@@ -109,7 +109,7 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
         {
             maxTurretAngle = turret.Traverse,
             UpMaxDegree = turret.Elevation.Y,
-            DownMaxDegree = -turret.Elevation.X,
+            DownMaxDegree = 0 - turret.Elevation.X,
             turretDegreesPerSecond = 90,
             gunDegreesPerSecond = 70
         }

@@ -58,6 +58,13 @@ public sealed partial class MapModel
     public static JsonObject Shown(JsonObject mesh, JsonObject material) =>
         new() { ["mesh"] = mesh.DeepClone(), ["materials"] = new JsonArray(material.DeepClone()) };
 
+    /// <summary>Without it a scene has neither motion blur nor indirect light. Whether they are on is the player's choice.</summary>
+    public static void AddVolume(SceneNode root, BundleContent bundle)
+    {
+        JsonObject profile = bundle.Add("volume.json", RecordJson.WriteBytes(new PostProfile { MotionBlur = new() { Active = false }, IndirectLight = new() { Active = false } }));
+        root.Add("Volume").With(nameof(PostVolume), new JsonObject { ["Profile"] = profile });
+    }
+
     public byte[] Pack()
     {
         _bundle.Add(TreeFile, _root.ToJson());
@@ -76,9 +83,7 @@ public sealed partial class MapModel
             ["clouds"] = CountrysideJob.Use(CountrysideJob.Clouds)
         });
 
-        // Whether they are on is the player's choice.
-        JsonObject profile = _bundle.Add("volume.json", RecordJson.WriteBytes(new PostProfile { MotionBlur = new() { Active = false }, IndirectLight = new() { Active = false } }));
-        _root.Add("Volume").With(nameof(PostVolume), new JsonObject { ["Profile"] = profile });
+        AddVolume(_root, _bundle);
         if (_file.IsWinter)
             AddSnow();
     }

@@ -88,7 +88,7 @@ public sealed partial class VehicleRecords
             maxTurretPositiveAngle = gun.Traverse?.Y ?? 180,
             maxTurretNegativeAngle = gun.Traverse?.X ?? -180,
             UpMaxDegree = gun.Elevation.Y,
-            DownMaxDegree = -gun.Elevation.X,
+            DownMaxDegree = 0 - gun.Elevation.X,   // a mere minus makes "-0" of nothing
             turretDegreesPerSecond = speed,
             gunDegreesPerSecond = speed * 0.6f,
             isVerticalStabilizer = gun.Stabiliser >= 1,

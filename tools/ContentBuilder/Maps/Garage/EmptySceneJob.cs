@@ -17,7 +17,7 @@ public sealed class EmptySceneJob : ContentJob
     private const float ShadedSize = 1200;
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 3;
+    public override int Version => 4;
     public override float UsualSeconds => 0.1f;
 
     public override void Build(JobOutput output)
@@ -35,6 +35,7 @@ public sealed class EmptySceneJob : ContentJob
         // What is worked out for a map goes when the scene goes.
         root.With("NavMeshSurface", []);
         var bundle = new BundleContent(TreeFile, CountrysideJob.Bundle);
+        MapModel.AddVolume(root, bundle);
         bundle.Add(TreeFile, root.ToJson());
         output.Write($"BuiltInRes/maps/{Id}.client", bundle.ToBytes());
         output.Write($"BuiltInRes/maps/{Id}.mapdata", RecordBundle.Pack(new MapData
