@@ -75,7 +75,7 @@ public sealed partial class OBCameraDirector
         {
             if (_vehicles.IndexOf(target) is >= 0 and var place)
             {
-                _targetIndex = place;
+                (_targetIndex, _heldUntil) = (place, null);
                 return;
             }
 

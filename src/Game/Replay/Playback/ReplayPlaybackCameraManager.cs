@@ -58,7 +58,8 @@ public sealed partial class ReplayPlaybackCameraManager
         _lost = null;
     }
 
-    public void ToNextVehicle() => WatchVehicle(_targetIndex + 1);
+    /// <summary>From a wreck to the one that has taken its place in the list.</summary>
+    public void ToNextVehicle() => WatchVehicle(_lost is null ? _targetIndex + 1 : _targetIndex);
     public void ToPreVehicle() => WatchVehicle(_targetIndex - 1);
 
     /// <summary>The viewer takes part as a camera of nobody's side.</summary>
@@ -138,15 +139,13 @@ public sealed partial class ReplayPlaybackCameraManager
             PrepareCameraType(type, camera);
         _appliedCameraType = type;
 
-        if (type == EReplayCameraType.PlayerFollowCamera && FindWatched() is { } watched)
-        {
+        if (type == EReplayCameraType.RecordedPlayerCamera)
+            return;
+
+        RecordedTarget? watched = type == EReplayCameraType.PlayerFollowCamera ? FindWatched() : null;
+        if (watched is not null)
             camera.MoveTo(watched.FollowTarget.Position);
-            FocusVehicle.Set(watched.Vehicle);
-        }
-        else if (type == EReplayCameraType.FreeCamera)
-        {
-            FocusVehicle.Set(null);
-        }
+        FocusVehicle.Set(watched?.Vehicle);
     }
 
     public void OnExit()

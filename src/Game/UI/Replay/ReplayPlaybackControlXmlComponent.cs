@@ -98,10 +98,10 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
         {
             TryBindFreeCamera();
         }
-        else if (GameTime.Frame > _chosenInFrame + 1)
+        else if (GameTime.Frame > _chosenInFrame + 1 && _replayControl?.GetFreeCamera() is { } camera)
         {
             _chosenInFrame = null;
-            _camTune.SetCamera(_replayControl!.GetFreeCamera()!);
+            _camTune.SetCamera(camera);
         }
 
         _chrome.Tick();
