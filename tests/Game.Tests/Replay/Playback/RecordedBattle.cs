@@ -85,7 +85,8 @@ internal sealed class RecordedBattle
         foreach (BaseInitSystem unit in Living())
             WatchGuns(unit);
 
-        for (int second = 0; second < seconds; second++)
+        // Some modes record while the player still waits for others.
+        for (int second = (int)(recorder.ClockMs / 1000); second < seconds; second++)
         {
             // A frame may miss the second by a rounding error.
             field.Game.RunUntil(() => recorder.ClockMs + 5 >= second * 1000, atMostSeconds: 60);
@@ -140,12 +141,16 @@ internal sealed class RecordedBattle
     }
 
     /// <summary>Lets the replay run through all moments that are still to come, and tells what is wrong in them.</summary>
-    public List<string> Watch(HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score)
+    /// <param name="speed">From one to the next. The moment itself is looked at slowly.</param>
+    public List<string> Watch(HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score, float speed = 1)
     {
         var problems = new List<string>();
         int late = 0;
         foreach (BattleMoment moment in Moments.Where(moment => moment.Second > replay.GetCurrentTick() + 1))
         {
+            replay.ChangeReplaySpeed(speed, isClamp: true);
+            game.RunUntil(() => replay.GetCurrentTick() + 0.05f * speed >= moment.Second, atMostSeconds: 15);
+            replay.ChangeReplaySpeed(1, isClamp: true);
             game.RunUntil(() => replay.GetCurrentTick() + 0.025f >= moment.Second, atMostSeconds: 5);
 
             // Whoever has just come is still being put together.
@@ -159,11 +164,14 @@ internal sealed class RecordedBattle
         return problems;
     }
 
-    /// <summary>What is wrong now, and still or already so two frames on: nobody can tell on which side of a moment a shot fell.</summary>
+    /// <summary>
+    /// What is wrong now, and still or already so a tenth of a second on: nobody can tell on which side of a moment a shot fell, and
+    /// zones are not written down more often.
+    /// </summary>
     public static List<string> Compare(BattleMoment moment, HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score)
     {
         Dictionary<string, string> wrong = moment.DifferencesFrom(replay, score()).DistinctBy(static one => one.Matter).ToDictionary();
-        for (int frame = 0; frame < 2 && wrong.Count > 0; frame++)
+        for (int frame = 0; frame < 6 && wrong.Count > 0; frame++)
         {
             replay.ChangeReplaySpeed(1, isClamp: true);
             game.Run(0.02f);
