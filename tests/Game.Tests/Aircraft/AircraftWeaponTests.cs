@@ -153,9 +153,13 @@ public sealed class AircraftWeaponTests
         air.Game.Press(Key.Comma);
         Assert.False(flight.Player.IsFollowMissileViewActive);
 
+        // Who has zoomed in to aim sees more than the missile on the way.
+        air.Game.Press(Key.Z);
+        air.Game.Run(2);
         air.Game.Press(Key.R);
         air.Game.Press(Key.Comma);
         air.Game.Run(1);
+        Assert.Equal(FlightCamera.maxZoom, flight.Parts.mainCamera!.FieldOfView, 0.1f);
 
         // A photo in between.
         var look = new FreeLookSession(cameraPlayerUid: -500);
