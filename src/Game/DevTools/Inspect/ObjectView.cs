@@ -141,7 +141,7 @@ public static class ObjectView
     /// Whoever asks a task for its result waits for it, and most need the game's thread to get there: the game would stand still for good.
     /// The fields of a finished one show the result too.
     /// </summary>
-    private static bool Waits(PropertyInfo property) => property.Name == nameof(Task<>.Result) && property.DeclaringType is { IsGenericType: true } owner
+    private static bool Waits(PropertyInfo property) => property.Name == "Result" && property.DeclaringType is { IsGenericType: true } owner
         && (owner.GetGenericTypeDefinition() == typeof(Task<>) || owner.GetGenericTypeDefinition() == typeof(ValueTask<>));
 
     private static bool IsAccessorOfHidden(MethodInfo method) =>
