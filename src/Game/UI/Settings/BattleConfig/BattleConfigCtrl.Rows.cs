@@ -53,7 +53,11 @@ public sealed partial class BattleConfigCtrl
         slider.MaxChanged += onMaxChanged + ShowRange;
         ShowRange(0);
 
-        void ShowRange(float _) => text.Text = $"{slider.MinValue:+0;−0;0} … {slider.MaxValue:+0;−0;0}";
+        void ShowRange(float _)
+        {
+            text.Text = $"{slider.MinValue:+0;−0;0} … {slider.MaxValue:+0;−0;0}";
+            LookForObstacle();
+        }
     }
 
     /// <summary>One of several words, with a step to each side.</summary>
@@ -99,7 +103,7 @@ public sealed partial class BattleConfigCtrl
     {
         TextField field = Find<TextField>(AddRow("tpl-bc-field", label), "field");
         field.SetQuietly(value);
-        field.Changed += onChanged;
+        field.Changed += onChanged + (_ => LookForObstacle());
     }
 
     /// <summary>One of many texts, which are shown as they stand.</summary>
@@ -110,7 +114,11 @@ public sealed partial class BattleConfigCtrl
         dropdown.PlaceholderText = currentValue;
         dropdown.SetChoices(choices);
         dropdown.SetQuietly(Array.IndexOf(choices, currentValue));
-        dropdown.Changed += index => onChanged(choices[index]);
+        dropdown.Changed += index =>
+        {
+            onChanged(choices[index]);
+            LookForObstacle();
+        };
     }
 
     /// <summary>Room among the rows for elements of the caller's own.</summary>
