@@ -32,17 +32,17 @@ internal sealed class OnlineBattleBench : Benchmark
             }
 
             players[0].Do($"create war {options.Number("--bots", 28)} proving-ground {vehicle}");
-            uint room = players[0].Until(static report => report.IsInBattle, 60, "the battle").Room;
+            uint room = players[0].Until(static report => report.IsInBattle, "the battle").Room;
             foreach (Gamer other in players[1..])
                 other.Do($"join {room}");
             foreach (Gamer player in players)
             {
-                player.Until(static report => report.IsInBattle, 60, "the battle");
+                player.Until(static report => report.IsInBattle, "the battle");
                 player.Do($"pick {vehicle}");
             }
 
             foreach (Gamer player in players)
-                player.Until(static report => report.IsDriving, 60, "the own tank");
+                player.Until(static report => report.IsDriving, "the own tank");
 
             // By then the runtime has compiled what is often used.
             Watch(players[0], options.Number("--warm", 15));

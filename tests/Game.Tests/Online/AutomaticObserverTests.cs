@@ -36,14 +36,14 @@ public sealed class AutomaticObserverTests
         player.Answer();
         player.Do("login");
         player.Do("create war 2 proving-ground t34_85");
-        player.Until(static report => report.IsInBattle, 60, "the battle");
+        player.Until(static report => report.IsInBattle, "the battle");
 
         observer.Answer();
         observer.Do("start");
         observer.Do("observe");
-        observer.Until(static report => report is { IsInBattle: true, IsObserving: true }, 90, "a battle to watch");
+        observer.Until(static report => report is { IsInBattle: true, IsObserving: true }, "a battle to watch");
         observer.Do("observe");
-        PlayerReport after = observer.Until(static report => !report.IsObserving, 5, "the end");
+        PlayerReport after = observer.Until(static report => !report.IsObserving, "the end");
         Assert.Empty(after.Errors);
     }
 

@@ -7,6 +7,9 @@ namespace Vantrel.Tests;
 /// <summary>A player in a process and a home of their own.</summary>
 internal sealed class Gamer : IDisposable
 {
+    /// <summary>In seconds. On a busy machine the last one to join takes a minute to load the tanks of all others.</summary>
+    public const double Patience = 240;
+
     private readonly Process _process;
     private readonly string _log;
 
@@ -44,17 +47,17 @@ internal sealed class Gamer : IDisposable
     public static uint Meet(Gamer[] gamers, string order)
     {
         gamers[0].Do(order);
-        uint room = gamers[0].Until(static report => report.IsInBattle, 60, "the battle").Room;
+        uint room = gamers[0].Until(static report => report.IsInBattle, "the battle").Room;
         foreach (Gamer other in gamers[1..])
             other.Do($"join {room}");
         foreach (Gamer gamer in gamers)
         {
-            gamer.Until(static report => report.IsInBattle, 60, "the battle");
+            gamer.Until(static report => report.IsInBattle, "the battle");
             gamer.Do("pick t34_85");
         }
 
         foreach (Gamer gamer in gamers)
-            gamer.Until(static report => report.IsDriving, 60, "the own tank");
+            gamer.Until(static report => report.IsDriving, "the own tank");
         return room;
     }
 
@@ -87,7 +90,7 @@ internal sealed class Gamer : IDisposable
     public PlayerReport Report() => WebJson.Read<PlayerReport>(Do("report"))!;
 
     /// <summary>Asks until it is so.</summary>
-    public PlayerReport Until(Func<PlayerReport, bool> condition, double seconds, string what)
+    public PlayerReport Until(Func<PlayerReport, bool> condition, string what)
     {
         long start = Stopwatch.GetTimestamp();
         while (true)
@@ -95,7 +98,7 @@ internal sealed class Gamer : IDisposable
             PlayerReport report = Report();
             if (condition(report))
                 return report;
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > seconds)
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > Patience)
                 throw new TimeoutException($"{Name} still waits for this: {what}\n{WebJson.Write(report)}");
         }
     }

@@ -30,14 +30,14 @@ public sealed class MatchedBattleTests : IDisposable
         {
             _gamers[0].Do("queue proving-ground t34_85 m4a3e8");
             _gamers[1].Do("queue proving-ground t34_85 hummel");
-            Assert.Single(_gamers.Select(static gamer => gamer.Until(static report => report.IsInBattle, 60, "the match").Room).Distinct());
+            Assert.Single(_gamers.Select(static gamer => gamer.Until(static report => report.IsInBattle, "the match").Room).Distinct());
             _gamers.ForEach(static gamer => gamer.Do("pick t34_85"));
             foreach (Gamer gamer in _gamers)
-                Assert.Equal(10, gamer.Until(static report => report is { IsDriving: true, Vehicles.Count: 10 }, 60, "all vehicles").Players);
-            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, 90, "the result"));
+                Assert.Equal(10, gamer.Until(static report => report is { IsDriving: true, Vehicles.Count: 10 }, "all vehicles").Players);
+            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result"));
             _gamers.ForEach(static gamer => gamer.Do("leave"));
             _gamers.ForEach(static gamer => gamer.Do("garage"));
-            int now = _gamers[0].Until(static report => report is { IsInGarage: true, IsInBattle: false }, 30, "the garage").Threads;
+            int now = _gamers[0].Until(static report => report is { IsInGarage: true, IsInBattle: false }, "the garage").Threads;
             threads = round == 0 ? now : threads;
             Assert.InRange(now, 0, threads + 3);
         }

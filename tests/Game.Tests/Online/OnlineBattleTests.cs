@@ -35,16 +35,16 @@ public sealed class OnlineBattleTests : IDisposable
         Gamer[] three = Start("Anna", "Ben", "Carl");
         uint room = Gamer.Meet(three, "create war 6 proving-ground t34_85");
         foreach (Gamer gamer in three)
-            gamer.Until(static report => report.Vehicles.Count >= 9, 60, "all vehicles");
+            gamer.Until(static report => report.Vehicles.Count >= 9, "all vehicles");
 
         // The bots find each other.
-        three[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), 120, "a hit");
+        three[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), "a hit");
         Gamer host = Assert.Single(three, static gamer => gamer.Report().IsHost);
         host.Kill();
 
         Gamer late = Start("Dora")[0];
         late.Do($"join {room}");
-        late.Until(static report => report.IsInBattle, 60, "the battle");
+        late.Until(static report => report.IsInBattle, "the battle");
         late.Do("pick t34_85");
         List<Gamer> alive = [.. three.Where(gamer => gamer != host), late];
         Assert.Single(alive, static gamer => gamer.Report().IsHost);
@@ -64,7 +64,7 @@ public sealed class OnlineBattleTests : IDisposable
     {
         Gamer[] two = Start("Anna", "Ben");
         Gamer.Meet(two, "create zones 7 proving-ground t34_85");
-        two[1].Until(static report => report.Zones.Exists(static zone => zone is not ("A: red" or "E: blue" or "A: blue" or "E: red") && !zone.EndsWith("none", StringComparison.Ordinal)), 120, "a zone that belonged to nobody");
+        two[1].Until(static report => report.Zones.Exists(static zone => zone is not ("A: red" or "E: blue" or "A: blue" or "E: red") && !zone.EndsWith("none", StringComparison.Ordinal)), "a zone that belonged to nobody");
         AwaitResult(two);
 
         foreach (Gamer gamer in two)
@@ -74,9 +74,9 @@ public sealed class OnlineBattleTests : IDisposable
         }
 
         Gamer.Meet(two, "create party 4 proving-ground t34_85");
-        two[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), 120, "a hit");
+        two[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), "a hit");
         two[0].Do("leave");
-        two[1].Until(static report => report is { IsHost: true, Players: 5, IsResulted: false }, 30, "the others to be gone");
+        two[1].Until(static report => report is { IsHost: true, Players: 5, IsResulted: false }, "the others to be gone");
         two[1].Do("leave");
         Array.ForEach(two, static gamer => gamer.Do("garage"));
         Assert.All(two, static gamer => Assert.Empty(gamer.Report().Errors));
@@ -93,13 +93,13 @@ public sealed class OnlineBattleTests : IDisposable
         anna.Answer();
         anna.Do("login");
         anna.Do($"create party 0 GullHarbour {wasp}");
-        uint room = anna.Until(static report => report.IsInBattle, 90, "the battle").Room;
+        uint room = anna.Until(static report => report.IsInBattle, "the battle").Room;
         ben.Do($"join {room}");
-        ben.Until(static report => report.IsInBattle, 90, "the battle");
+        ben.Until(static report => report.IsInBattle, "the battle");
         foreach (Gamer gamer in _gamers)
             gamer.Do($"pick {wasp}");
         foreach (Gamer gamer in _gamers)
-            gamer.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, 60, "two of them");
+            gamer.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, "two of them");
         Agree(_gamers);
         Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
     }
@@ -107,7 +107,7 @@ public sealed class OnlineBattleTests : IDisposable
     /// <summary>It is the same for all.</summary>
     private static void AwaitResult(IReadOnlyList<Gamer> gamers)
     {
-        PlayerReport[] ends = [.. gamers.Select(static gamer => gamer.Until(static report => report.IsResulted, 240, "the result"))];
+        PlayerReport[] ends = [.. gamers.Select(static gamer => gamer.Until(static report => report.IsResulted, "the result"))];
         Assert.Single(ends.Select(static report => report.Score).Distinct());
         Assert.All(ends, static report => Assert.Empty(report.Errors));
     }
@@ -127,7 +127,7 @@ public sealed class OnlineBattleTests : IDisposable
             uint[] open = [.. all.Except(agreed)];
             if (open.Length == 0)
                 return;
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > 60)
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > Gamer.Patience)
                 Assert.Fail(string.Join('\n', open.SelectMany(id => reports.Select((report, i) => $"{id} for {gamers[i].Name}: {Look(report, id)}"))));
         }
     }

@@ -22,13 +22,13 @@ public sealed class ReviewedBattleTests : IDisposable
         TestServer server = Start();
         Gamer[] two = [Enter("Anna", "", server), Enter("Ben", "", server)];
         Gamer.Meet(two, "create war 2 proving-ground t34_85");
-        PlayerReport last = two[1].Until(static report => report.Vehicles.Count >= 3 && report.Vehicles.Exists(static tank => tank.Speed > 3), 60, "tanks on their way");
+        PlayerReport last = two[1].Until(static report => report.Vehicles.Count >= 3 && report.Vehicles.Exists(static tank => tank.Speed > 3), "tanks on their way");
         two[1].Do($"accuse {two[0].Report().Self}");
         // By then the server has heard it.
-        two[1].Until(report => report.Time > last.Time + 2, 60, "two more seconds of battle");
+        two[1].Until(report => report.Time > last.Time + 2, "two more seconds of battle");
         SignedInGame.Away(async () => { await server.App.StopAsync(); await server.DisposeAsync(); return true; });
         foreach (Gamer gamer in two)
-            gamer.Until(static report => !report.IsInLobby, 30, "the end of the lobby");
+            gamer.Until(static report => !report.IsInLobby, "the end of the lobby");
 
         server = Start();
         try
@@ -37,11 +37,11 @@ public sealed class ReviewedBattleTests : IDisposable
             Gamer judge = Enter("Judge", server.Address, server, $"tokens {account.Tokens.accessToken} {account.Tokens.refreshToken}");
             judge.Do("watch 1");
             PlayerReport seen = judge.Until(report => last.Vehicles.TrueForAll(tank => report.Vehicles.Exists(same => (same.Id, same.Guid, same.Player) == (tank.Id, tank.Guid, tank.Player)))
-                && report.Vehicles.Exists(static tank => tank.Speed > 3), 90, "the same tanks");
+                && report.Vehicles.Exists(static tank => tank.Speed > 3), "the same tanks");
             Assert.DoesNotContain(seen.Vehicles, static tank => tank.IsDrivenHere);
 
             judge.Do("condemn");
-            judge.Until(static report => !report.IsInBattle, 30, "the end of the review");
+            judge.Until(static report => !report.IsInBattle, "the end of the review");
             Assert.Empty(SignedInGame.Away(() => server.App.Services.GetRequiredService<ReportBook>().ListOpenAsync()));
             Assert.Equal([], judge.Report().Errors);
         }

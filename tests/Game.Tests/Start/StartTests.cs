@@ -31,7 +31,7 @@ public sealed class StartTests
         using var player = new Gamer("Hermit", web: "", lobbyPort: 0);
         player.Answer();
         player.Do("start");
-        PlayerReport report = player.Until(static report => report.IsInGarage, 60, "the garage");
+        PlayerReport report = player.Until(static report => report.IsInGarage, "the garage");
         Assert.Empty(report.Errors);
         Assert.Equal("False", player.Do("online"));
     }
