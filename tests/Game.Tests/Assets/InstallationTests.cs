@@ -168,6 +168,31 @@ public sealed class InstallationTests : IDisposable
         Assert.True(_home.Installs.Exists);
     }
 
+    [Fact]
+    public void The_folder_for_maps_in_single_files_counts_once_it_holds_one()
+    {
+        string maps = _home.Mods.CreateSubdirectory(ResourceConsts.RVL_MAPS_DIR).FullName;
+        using (OwnHome.Start())
+            Assert.Empty(PlayersPackages());
+
+        File.WriteAllBytes(Path.Combine(maps, "Hill.rfl"), [1]);
+        using HeadlessGame game = OwnHome.Start();
+        Assert.Single(MapDataManager.Instance.GetMapList().OfType<RvlMapData>());
+    }
+
+    [Fact]
+    public async Task What_waits_for_a_package_of_the_workshop_is_news_when_that_has_come()
+    {
+        _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a", "late")));
+        using HeadlessGame game = OwnHome.Start();
+        Assert.Empty(AssetSys.GetNewlyInstalledViews());
+
+        var workshop = new TestPackages();
+        workshop.Add("late", TestPackages.Info("late"));
+        await game.Finish(AssetBundleManager.RegisterExternalPackagesAsync(workshop.Root.GetDirectories()));
+        Assert.Equal("a", Assert.Single(AssetSys.GetNewlyInstalledViews()).Metadata.guid);
+    }
+
     [Theory]
     [InlineData("MyTank (1)", false, "MyTank (1)")]
     [InlineData("MyTank (1)", true, "Universal_MyTank 1")]
