@@ -114,6 +114,11 @@ public sealed class MapSelectionTests : MapScreenTests
         Game.Press(Key.Delete);
         GameDialog.Hide();
         Assert.Equal([copy], Selection.SelectedItems);
+        UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, static screen => screen.InitBanPickInfo([], vehicleList: null));
+        Game.RunUntil(static () => UIManager.Instance.IsUIShown(UIEnum.BANPICK_UI), atMostSeconds: 5);
+        Game.Press(Key.Delete);
+        Game.Press(Key.Escape);
+        Assert.Equal([copy], Selection.SelectedItems);
 
         using ColorPickerElement colours = ColorPickerElement.Create((Panel)View.root);
         colours.Show(Color.White, static _ => { });

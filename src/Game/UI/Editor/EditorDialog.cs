@@ -7,6 +7,9 @@ public sealed class EditorDialog
 {
     private static readonly HashSet<EditorDialog> OpenDialogs = [];
 
+    /// <summary>Screens that open above an editor and go back to it.</summary>
+    private static readonly UDocUIEnum[] Forms = [UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL, UDocUIEnum.SOCIAL_PANEL];
+
     private readonly Control _element;
 
     /// <param name="element">Hidden by its markup at first.</param>
@@ -17,10 +20,11 @@ public sealed class EditorDialog
         element.ClosesOnBack(cancel ?? Close);
     }
 
-    /// <summary>One of these, a question, a list of saved files or a form lies above the editor. Its keys rest then.</summary>
+    /// <summary>One of these, a question, a list of files or of vehicles, or a form lies above the editor. Its keys rest then.</summary>
     public static bool IsEditorCovered => OpenDialogs.Count > 0 || GameDialog.IsAsking
         || GameMainLoadSaveUIComponent.LoadVisibility.Get() || GameMainLoadSaveUIComponent.SaveVisibility.Get()
-        || UDocUIManager.IsValid && UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG);
+        || UDocUIManager.IsValid && Array.Exists(Forms, UDocUIManager.Instance.IsUIShown)
+        || UIManager.IsValid && UIManager.Instance.IsUIShown(UIEnum.BANPICK_UI);
 
     /// <param name="field">What the player types goes there.</param>
     public void Open(TextField? field = null)
