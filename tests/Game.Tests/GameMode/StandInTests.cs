@@ -43,6 +43,7 @@ public sealed class StandInTests : ModeTests
         ((ISightOverlaySource)LocalPlayerController.Instance!.CameraManager.CurrentRig!.CameraHud).Elevation!.ElevationChange(4);
         Game.Run(3);
         (Vector3 place, Vector3 gun, float lens) = (tank.GetPosition(), Gun(), Eye.FieldOfView);
+        var rim = Rim();
         var said = new List<CrewVoiceManager.CrewVoiceType>();
         CrewVoiceManager.Instance.OnLineStarted.AddListener(line => said.Add(line.Type));
 
@@ -58,11 +59,15 @@ public sealed class StandInTests : ModeTests
         AssertAsItWas();
         Assert.True(view.IsInSight);
         Assert.Equal(lens, Eye.FieldOfView, 0.5f);
+        Assert.Equal(rim, Rim());
         Assert.InRange(Turn.Between(Eye.Transform.Forward, mark - Eye.Transform.Position), 0, 3);
         Assert.True(friend.Vehicle!.TryGetCommanderTask(out CommanderTask? task) && task.CommanderTaskType.Get() == ECommanderTaskType.Follow);
         Assert.DoesNotContain(CrewVoiceManager.CrewVoiceType.StartBattle, said);
 
         Vector3 Gun() => tank.vehicleComponents.mainTankFire!.GetFFPoint()!.Forward;
+
+        static (bool, float?, float?) Rim() =>
+            (RPNVolumeSystem.Vignette.Enabled, RPNVolumeSystem.Vignette.Profile!.VignetteIntensity, RPNVolumeSystem.Vignette.Profile.VignetteSoftness);
 
         void AssertAsItWas()
         {

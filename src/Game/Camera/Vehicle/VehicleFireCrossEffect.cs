@@ -37,6 +37,9 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
     private Camera Eye => _plugin.mainCamera!;
 
+    /// <summary>Read anew each time: whoever comes back into the sight is there before its marks are.</summary>
+    private VehicleFireCrossEffectData Rim => userSightData?.overrideFireCrossEffectData ?? _data;
+
     public void Initialize(VehicleCameraPlugin cameraPlugin)
     {
         _plugin = cameraPlugin;
@@ -49,9 +52,6 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     public void OnUseFireCross()
     {
         doUpdateVignette = true;
-        _data = userSightData?.overrideFireCrossEffectData ?? _data;
-        _vignette.VignetteSoftness = _data.isSmoothness;
-        _vignette.VignetteIsRound = _data.isRounded;
         _volume.Enabled = true;
     }
 
@@ -74,7 +74,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
         bool isUnconnected = _plugin.VehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected;
         _rimCenter = Follow(_rimCenter, isUnconnected ? gun with { Y = screen.Y * 0.5f } : gun, screen.X);
         LastSightScreenPos = Follow(LastSightScreenPos, gun, screen.X);
-        bool isStatic = _data.isStaticSightRect && _plugin.GetCurrentCameraModule() is not IDirectionIndicator;
+        bool isStatic = Rim.isStaticSightRect && _plugin.GetCurrentCameraModule() is not IDirectionIndicator;
         if (isStatic)
             LastSightScreenPos = new Vector3(screen.X * 0.5f, screen.Y * 0.5f, 0);
         ShowRim(isStatic, screen);
@@ -97,8 +97,10 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
     private void ShowRim(bool isStatic, Int2 screen)
     {
-        float share = _data.minFov == _data.maxFov ? 0 : Math.Clamp((Eye.FieldOfView - _data.minFov) / (_data.maxFov - _data.minFov), 0, 1);
-        _vignette.VignetteIntensity = Math.Clamp(share, _data.minIntensity, _data.maxIntensity);
+        VehicleFireCrossEffectData rim = Rim;
+        float share = rim.minFov == rim.maxFov ? 0 : Math.Clamp((Eye.FieldOfView - rim.minFov) / (rim.maxFov - rim.minFov), 0, 1);
+        (_vignette.VignetteSoftness, _vignette.VignetteIsRound) = (rim.isSmoothness, rim.isRounded);
+        _vignette.VignetteIntensity = Math.Clamp(share, rim.minIntensity, rim.maxIntensity);
         _vignette.VignetteCenter = isStatic || _rimCenter.Z <= 0
             ? new Vector2(isStatic ? 0.5f : 2)
             : new Vector2(_rimCenter.X / screen.X, _rimCenter.Y / screen.Y);
