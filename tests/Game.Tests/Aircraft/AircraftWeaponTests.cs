@@ -50,6 +50,21 @@ public sealed class AircraftWeaponTests
         Assert.Empty(air.Game.Errors);
     }
 
+    [Theory]
+    [InlineData(20)]
+    [InlineData(30)]
+    [InlineData(144)]
+    public void A_gun_fires_as_fast_as_it_can_at_any_frame_rate(int rate)
+    {
+        const float seconds = 3;
+        using var air = new Airspace();
+        FlightFireSystem gun = air.Launch("f4f", Vector3.UnitY * 1000).Weapons(Trigger.Cannon)[0];
+        gun.isFirePressed.Set(true);
+        for (int frame = 0; frame < seconds * rate; frame++)
+            air.Game.Host.StepFrame(1f / rate);
+        Assert.Equal(seconds / gun.fireData.fireRate, gun.fireData.capacity - gun.GetCurrentCapacity(), 2f);
+    }
+
     [Fact]
     public void Each_press_fires_one_rocket_from_the_next_rail_and_no_bomb()
     {

@@ -159,16 +159,27 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     {
         if (!IsBulletOut(0) && IsInRangeFire() && !IsWeaponDamaged)
         {
-            float waited = AmmoShellReloadDeltaTimeBuffedCoff.GetBuffValue(MathF.Min(GameTime.Now - _lastFireTime, 1e6f));
-            if (waited < fireData.fireRate || _fireTimes >= fireData.fireEndureTime)
+            if (!IsShotDue(out float waited))
                 return;
 
-            FireMethod(createBullet: true);
+            // With few frames a second, the quickest guns owe more than one.
+            do
+            {
+                FireMethod(createBullet: true);
+                _lastFireTime -= BaseReloadPlugin.Overrun(waited, fireData.fireRate);
+            }
+            while (!fireData.isFireTurns && !IsBulletOut(0) && IsShotDue(out waited));
         }
 
         // After a shot, and also if it cannot fire at all.
         if (isInFireTurn && nextFireSystem is { } next && !next.IsBulletOut(0))
             (isInFireTurn, _isHandingOver) = (false, true);
+    }
+
+    private bool IsShotDue(out float waited)
+    {
+        waited = AmmoShellReloadDeltaTimeBuffedCoff.GetBuffValue(MathF.Min(GameTime.Now - _lastFireTime, 1e6f));
+        return waited >= fireData.fireRate && _fireTimes < fireData.fireEndureTime;
     }
 
     /// <summary>Between two steps the muzzle is drawn metres behind the simulated body, and a push from there would turn it.</summary>

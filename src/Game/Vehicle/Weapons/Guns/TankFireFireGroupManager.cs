@@ -27,7 +27,7 @@ public sealed class TankFireFireGroupManager
     {
         if (GroupOf(tankFire) is not { } group)
             return true;
-        if (group.GunOnTurn != tankFire || GameTime.Now - group.LastShot <= tankFire.tankFireParam!.fireGroupParm.fireMinDelay)
+        if (group.GunOnTurn != tankFire || GameTime.Now - group.LastShot <= DelayBefore(tankFire))
             return false;
 
         group.PassOn(tankFire);
@@ -35,6 +35,8 @@ public sealed class TankFireFireGroupManager
     }
 
     public bool IsGroupSeparateButton(int groupID) => _groups.TryGetValue(groupID, out Group? group) && group.HasOwnButton;
+
+    private static float DelayBefore(TankFire gun) => gun.tankFireParam!.fireGroupParm.fireMinDelay;
 
     private Group? GroupOf(TankFire gun) =>
         gun.tankFireParam is { isEnableFireGroup: true } data ? _groups.GetValueOrDefault(data.fireGroupParm.groupID) : null;
@@ -64,7 +66,7 @@ public sealed class TankFireFireGroupManager
 
         public void PassOn(TankFire fired)
         {
-            LastShot = GameTime.Now;
+            LastShot = GameTime.Now - BaseReloadPlugin.Overrun(GameTime.Now - LastShot, DelayBefore(fired));
             _next = (Array.IndexOf(Guns, fired) + 1) % Guns.Length;
         }
     }

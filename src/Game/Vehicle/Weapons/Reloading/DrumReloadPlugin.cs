@@ -61,7 +61,7 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
     {
         ctx.ConsumeBullet();
         _loaded = Math.Max(_loaded - 1, 0);
-        _slotTime = _shotTime = 0;
+        (_slotTime, _shotTime) = (0, Overrun(_shotTime, ShotDuration));
         ctx.CheckBulletCount();
     }
 

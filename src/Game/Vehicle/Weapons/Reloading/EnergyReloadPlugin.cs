@@ -55,7 +55,7 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
     public override void OnPreFire()
     {
         CurTotalEnergy -= FireConfig.perShotEnergy;
-        EnergyLastFireTime = GameTime.Now;
+        EnergyLastFireTime = GameTime.Now - Overrun(SinceLastShot, FireConfig.perShotInterval);
     }
 
     public override void OnPostFire() { }

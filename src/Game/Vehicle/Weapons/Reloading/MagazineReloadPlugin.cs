@@ -54,7 +54,7 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
 
     public override void OnPreFire()
     {
-        _shotTime = 0;
+        _shotTime = Overrun(_shotTime, ShotDuration);
         MegaNowNumber--;
     }
 

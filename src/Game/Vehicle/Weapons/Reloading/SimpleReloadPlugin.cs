@@ -29,7 +29,7 @@ public sealed class SimpleReloadPlugin : BaseReloadPlugin
 
     public override void OnPreFire()
     {
-        ReloadNowTime = 0;
+        ReloadNowTime = Overrun(ReloadNowTime, Duration);
         ctx.ConsumeBullet();
     }
 
