@@ -59,6 +59,7 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         RecordBattle();
         TakeOverRadar();
         Parts.fireSystems.ForEach(HearWeapon);
+        Hear(FlightPawn!.OnDamaged, ShowAttacker);
     }
 
     protected override void BindInput()

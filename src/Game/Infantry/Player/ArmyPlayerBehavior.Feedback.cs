@@ -60,10 +60,4 @@ public sealed partial class ArmyPlayerBehavior
         Result.damageList.Add((int)hit.damage);
         Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.ArmorPierced, ResultDelay);
     }
-
-    private void HandleOnDamaged(OnDamagedCallback hit)
-    {
-        if (hit.fireOwner?.baseInitSystem is { } attacker)
-            ShowHitDirection(hit.hitPosition - attacker.GetPosition(), isPierced: true);
-    }
 }

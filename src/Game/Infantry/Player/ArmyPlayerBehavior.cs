@@ -74,7 +74,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         base.AddListeners();
         RecordBattle();
         Array.ForEach(Parts.weapons, ListenTo);
-        Hear(ArmyPawn!.OnDamaged, HandleOnDamaged);
+        Hear(ArmyPawn!.OnDamaged, ShowAttacker);
     }
 
     protected override void BindInput()

@@ -43,6 +43,12 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
             InternalDamageReplayEvent.Raise(shot, isLocalPlayerKnockDown: false);
     }
 
+    protected static void ShowAttacker(OnDamagedCallback hit)
+    {
+        if (hit.fireOwner?.baseInitSystem is { } attacker)
+            ShowHitDirection(hit.hitPosition - attacker.GetPosition(), isPierced: true);
+    }
+
     protected static void ShowHitDirection(Vector3 way, bool isPierced)
     {
         IndicatorEvent indicator = RecyclableVtrEvent.Get<IndicatorEvent>();

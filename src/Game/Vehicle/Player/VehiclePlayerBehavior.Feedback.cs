@@ -99,11 +99,9 @@ public sealed partial class VehiclePlayerBehavior
             _beHitInstance.Start();
         }
 
-        if (hit.fireOwner is not { baseInitSystem: { } attacker } weapon)
-            return;
-
-        ShowHitDirection(hit.hitPosition - attacker.GetPosition(), isPierced: true);
-        ShakeByHit(weapon, hit.bulletUid, isDamaging: true);
+        ShowAttacker(hit);
+        if (hit.fireOwner is { baseInitSystem: not null } weapon)
+            ShakeByHit(weapon, hit.bulletUid, isDamaging: true);
     }
 
     private void HandleOnRicocheted(OnRicochetedCallback hit) =>
