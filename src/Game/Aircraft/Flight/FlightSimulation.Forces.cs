@@ -27,6 +27,8 @@ public sealed partial class FlightSimulation
             planeRig.AddForceAtPosition(engine.GetEngineForce(), engine.Transform.Position);
         foreach (AeroWingComponent wing in _aeroWings)
             wing.CalculateWingForce(planeRig);
+        if (_aeroWings.Count > 0)
+            isNearStall.Set(planeRig.Velocity.Length() > LeastStallSpeed && GetShareOfStall() > textData.causalData.semiRealisticData.stallWarningRatio);
         if (_aeroWings.Count > 0 || planeRig.Velocity.Length() <= LeastSpeed)
             return;
 
@@ -34,6 +36,15 @@ public sealed partial class FlightSimulation
             FlyFighter(step);
         else
             FlyHelicopter();
+    }
+
+    /// <summary>How near the wings are to their stall angle, at 1. Ailerons cancel each other out.</summary>
+    private float GetShareOfStall()
+    {
+        float sum = 0;
+        foreach (AeroWingComponent wing in _carryingWings)
+            sum += wing.Data.airfoil is { } airfoil ? wing.AngleOfAttack / airfoil.stallAngleHigh : 0;
+        return sum / _carryingWings.Count;
     }
 
     /// <summary>Its lift is the thrust of its engine, and it has no torque but that of the tail rotor.</summary>

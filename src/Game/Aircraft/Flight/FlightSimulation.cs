@@ -44,7 +44,9 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public bool isBrake;
 
     private readonly List<WheelCollider> _wheelColliders = [];
-    private readonly List<AeroWingComponent> _aeroWings = [];
+
+    /// <summary>All panels of an aeroplane on wing sections, and those of them that carry it.</summary>
+    private readonly List<AeroWingComponent> _aeroWings = [], _carryingWings = [];
     private readonly Collider[] _groundHits = new Collider[1];
     private float _lockHeight;
     private bool _isVehicleDestroyed;
@@ -135,12 +137,15 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
         isBrake = _isVehicleDestroyed = false;
         _wheelColliders.Clear();
         _aeroWings.Clear();
+        _carryingWings.Clear();
         Array.Clear(_groundHits);
     }
 
     public void ToggleEngine() => isEngineRunning.Set(!isEngineRunning.Get());
     public void ToggleGear() => isGearDown.Set(!isGearDown.Get());
-    public void ToggleHover() => isHovered.Set(!isHovered.Get());
+
+    /// <summary>Nothing happens in an aeroplane: it cannot.</summary>
+    public void ToggleHover() => isHovered.Set(!isHovered.Get() && !textData.causalData.isFighter);
 
     /// <summary>In, or out as far as suits what the aircraft is doing.</summary>
     public void ToggleFlap() => flapType.Set(
@@ -221,10 +226,13 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     private void FindWingSections()
     {
         DynamicReferenceManager parts = dynamicReferenceManager;
-        AircraftAttachment?[] surfaces = [.. parts.WingCenterControls, .. parts.WingOuterControls, .. parts.HStabilatorControls, .. parts.VStabilatorControls, .. parts.Wings];
-        _aeroWings.AddRange(surfaces.Select(static surface => surface?.Object.Get<AeroWingComponent>()).OfType<AeroWingComponent>().Distinct());
+        _carryingWings.AddRange(SectionsOf([.. parts.WingCenterControls, .. parts.WingOuterControls, .. parts.Wings]));
+        _aeroWings.AddRange(_carryingWings.Union(SectionsOf([.. parts.HStabilatorControls, .. parts.VStabilatorControls])));
         if (_aeroWings.Count > 0)
             planeRig.Object.GetBelow<AeroCenterOfGravityComponent>()?.Apply(planeRig);
+
+        static IEnumerable<AeroWingComponent> SectionsOf(AircraftAttachment?[] surfaces) =>
+            surfaces.Select(static surface => surface?.Object.Get<AeroWingComponent>()).OfType<AeroWingComponent>().Distinct();
     }
 
     private Vector3 LimitSpeed(Vector3 velocity)
