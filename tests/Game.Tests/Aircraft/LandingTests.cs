@@ -36,6 +36,13 @@ public sealed class LandingTests
         game.RunUntil(() => flight.Speed < 0.3f, atMostSeconds: 30);
         Assert.InRange(flight.Body.Position.Z - Threshold.Z, -20, 20);
 
+        // Whoever closes the throttle for a moment lands anew, and has all the time for it again.
+        flight.Sim.throttle = 100;
+        game.RunUntil(() => flight.Speed > speed / 2, atMostSeconds: 30);
+        flight.Sim.throttle = 0;
+        game.Run(0.2f);
+        Assert.True(flight.Speed > speed / 3, "it stopped dead");
+
         flight.Sim.throttle = 100;
         game.RunUntil(() => flight.Speed > speed * 0.9f, atMostSeconds: 30);
         flight.Aim = new Vector3(1, 0.15f, 0);

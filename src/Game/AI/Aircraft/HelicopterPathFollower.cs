@@ -28,7 +28,12 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
     {
         float distance = Ways.Flat(target - position).Length();
         Vector3 way = distance > 0.01f ? Ways.Flat(target - position) / distance : Vector3.UnitZ;
-        return position.Y - GetTerrainHeight(position) < SafetyMargin
+
+        // It cannot climb as steeply as mountains do, so land ahead counts as if it were there already.
+        float land = GetTerrainHeight(position);
+        for (int half = 1; half <= 2; half++)
+            land = MathF.Max(land, GetTerrainHeight(position + way * (GuidanceLookAhead * half / 2)));
+        return position.Y - land < SafetyMargin
             ? position + way * GuidanceLookAhead
             : position + (way - Vector3.UnitY * GuidanceTan) * MathF.Min(distance, GuidanceLookAhead);
     }
