@@ -62,7 +62,7 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
     public void SwitchWeapon(int id)
     {
         int count = Parts.weapons.Length;
-        CurrentWeapon.fsm?.ExitCurrentState();
+        CurrentWeapon.fsm?.PutAway();
         CurrentWeaponId = (id % count + count) % count;
         Parts.ToggleTPSWeaponModel(CurrentWeaponId);
         Parts.playerData.CurrentWeapon.Set(CurrentWeapon.weaponData);
@@ -86,7 +86,7 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
     public void Die()
     {
         IsDead = true;
-        CurrentWeapon.fsm?.ExitCurrentState();
+        CurrentWeapon.fsm?.PutAway();
         Parts.movementFSM.Fire(EMoveTrigger.DeadEnter);
         Parts.rigIKController.SetIKActive(false);
         Parts.weaponPivotController.SetEnabled(false);

@@ -54,6 +54,35 @@ public sealed class SoldierWeaponTests : IDisposable
     }
 
     [Fact]
+    public void A_bolt_takes_its_time_whatever_he_does_meanwhile()
+    {
+        ArmyInitSystem soldier = _ground.Player(default, "mosin", "tt33");
+        ArmyPlayerBehavior player = soldier.Player!;
+        ArmyWeapon rifle = soldier.Weapon;
+        int full = rifle.GetClipMaxBulletCount();
+        player.RequestToggleZoom();
+        Game.Run(0.5f);
+        _ground.Shoot(soldier);
+        foreach (int slot in new[] { 1, 0 })
+        {
+            player.SelectWeapon(slot);
+            player.RequestToggleZoom();
+            Game.Run(0.3f);
+            Assert.Equal(slot == 1 ? 0 : 1, rifle.AimComponent!.AimingFactor);
+        }
+
+        _ground.Shoot(soldier);
+        Assert.Equal(full - 1, rifle.GetClipCurBulletCount());
+        Game.Run(1);
+        _ground.Shoot(soldier);
+        Assert.Equal(full - 2, rifle.GetClipCurBulletCount());
+
+        Game.Press(Key.R);
+        Game.Run(rifle.weaponData.mainPropertyData.coolDown + 0.1f);
+        Assert.True(rifle.isReloading);
+    }
+
+    [Fact]
     public void A_depot_fills_his_magazine()
     {
         ArmyInitSystem soldier = _ground.Player(weapons: "mp40");

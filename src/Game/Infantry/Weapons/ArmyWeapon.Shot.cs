@@ -16,14 +16,19 @@ public sealed partial class ArmyWeapon
 
     private static readonly AnimatorProperty FireTrigger = AnimatorProperty.Id(ArmyAnimationController.PARAM_FIRE);
 
-    private float _lastFireTime;
+    /// <summary>It goes on counting in a weapon that is put away: nobody works a bolt faster by changing hands.</summary>
+    private float _lastFireTime = float.NegativeInfinity;
 
     public Vector3 lastHitscanDirection { get; private set; }
 
-    internal void ExecuteShot()
+    internal float SinceLastShot => GameTime.Now - _lastFireTime;
+    internal bool IsCool => SinceLastShot >= Numbers.coolDown;
+
+    /// <param name="isBurst">It follows the last shot as soon as the weapon allows.</param>
+    internal void ExecuteShot(bool isBurst)
     {
-        ContinuouslyUsedTimes = GameTime.Now - _lastFireTime < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
-        _lastFireTime = GameTime.Now;
+        ContinuouslyUsedTimes = isBurst || SinceLastShot < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
+        _lastFireTime = GameTime.Now - BaseReloadPlugin.Overrun(SinceLastShot, Numbers.coolDown);
         ModifyBulletCount(-1);
         weaponAnimator.SetTrigger(FireTrigger);
 

@@ -193,7 +193,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
     {
         // Ends the sound of a reload, and takes the magazine out of a hand that will serve somebody else.
         if (armyInitSystem?.character is { IsLeaving: false })
-            fsm?.ExitCurrentState();
+            fsm?.PutAway();
         else
             fsm?.StopSounds();
         base.OnDeactivate();
@@ -206,7 +206,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
         (playerCamera, slotConfig, AimComponent, fsm) = (null, null, null, null);
         ffPoint = fireEffectPoint = magazineTransform = _magazineHolder = null;
         (_magazineHome, _magazineDetached) = (default, false);
-        (ContinuouslyUsedTimes, _lastFireTime, lastHitscanDirection) = (0, 0, Vector3.Zero);
+        (ContinuouslyUsedTimes, _lastFireTime, lastHitscanDirection) = (0, float.NegativeInfinity, Vector3.Zero);
         curBulletCount.Reset();
         isAim.Reset();
     }

@@ -38,18 +38,21 @@ public sealed class WeaponFSM
         _aimLayer.Update();
     }
 
-    /// <summary>The weapon is drawn: whatever it did or was asked for before is forgotten.</summary>
+    /// <summary>The weapon is drawn: whatever it was asked for before is forgotten.</summary>
     public void SwitchWeapon()
     {
-        ExitCurrentState();
-        _aimLayer.ExitAim();
+        PutAway();
         _triggerBuffer.Clear();
         PreviousMainState = EWeaponState.Idle;
         RequestTrigger(EWeaponTrigger.WieldIn);
     }
 
-    /// <summary>The weapon is put away. A reload that has begun was for nothing.</summary>
-    public void ExitCurrentState() => SwitchState(EWeaponState.Idle);
+    /// <summary>The weapon is put away, and comes down. A reload that has begun was for nothing.</summary>
+    public void PutAway()
+    {
+        SwitchState(EWeaponState.Idle);
+        _aimLayer.ExitAim();
+    }
 
     /// <summary>For a weapon that has gone with its scene.</summary>
     public void StopSounds() => (_currentState as WeaponReloadState)?.StopReloadSound();

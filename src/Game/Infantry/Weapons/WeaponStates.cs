@@ -47,7 +47,7 @@ public sealed class WeaponIdleState(WeaponFSM fsm) : WeaponStateBase(fsm)
     public override EWeaponState StateId => EWeaponState.Idle;
 
     public override EWeaponState CheckTransition() =>
-        fsm.ConsumeTrigger(EWeaponTrigger.FireIn) && !weapon.IsEmpty() ? EWeaponState.Fire :
+        weapon.IsCool && fsm.ConsumeTrigger(EWeaponTrigger.FireIn) && !weapon.IsEmpty() ? EWeaponState.Fire :
         fsm.ConsumeTrigger(EWeaponTrigger.ReloadIn) || weapon.IsEmpty() ? EWeaponState.Reload :
         fsm.ConsumeTrigger(EWeaponTrigger.WieldIn) ? EWeaponState.Wield :
         EWeaponState.Idle;
@@ -68,36 +68,35 @@ public sealed class WeaponWieldState(WeaponFSM fsm) : WeaponStateBase(fsm)
 /// <summary>A shot at once, and more at the weapon's rate while the trigger is held. It lasts until the next could follow.</summary>
 public sealed class WeaponFireState(WeaponFSM fsm) : WeaponStateBase(fsm)
 {
-    private float _cooldownTimer;
+    /// <summary>He has asked for it while the bolt still moved.</summary>
+    private bool _reloadsNext;
 
     public override EWeaponState StateId => EWeaponState.Fire;
 
-    private bool IsCool => _cooldownTimer >= Numbers.coolDown;
     private bool FiresOn => !weapon.IsEmpty() && fsm.HasPendingTrigger(EWeaponTrigger.FireIn);
 
     public override void OnEnter(EWeaponState prevState)
     {
+        _reloadsNext = false;
         weapon.Player.Fire.ForceStart();
-        Shoot(late: 0);
+        Shoot(isBurst: false);
     }
 
     public override void OnUpdate(float dt)
     {
-        _cooldownTimer += dt;
-        UpdateDelayCameraForces(_cooldownTimer);
-        if (IsCool && FiresOn)
-            Shoot(MathF.Min(_cooldownTimer - Numbers.coolDown, Numbers.coolDown / 2));
+        UpdateDelayCameraForces(weapon.SinceLastShot);
+        if (weapon.IsCool && FiresOn)
+            Shoot(isBurst: true);
+        _reloadsNext |= fsm.ConsumeTrigger(EWeaponTrigger.ReloadIn);
     }
 
     public override void OnExit(EWeaponState nextState) => weapon.Player.Fire.ForceStop();
 
-    public override EWeaponState CheckTransition() => !IsCool || FiresOn ? EWeaponState.Fire : EWeaponState.Idle;
+    public override EWeaponState CheckTransition() => !weapon.IsCool || FiresOn ? EWeaponState.Fire : _reloadsNext ? EWeaponState.Reload : EWeaponState.Idle;
 
-    /// <param name="late">Seconds since the shot was due. The next makes up for them, or the rate of fire would hang on the frame rate.</param>
-    private void Shoot(float late)
+    private void Shoot(bool isBurst)
     {
-        _cooldownTimer = late;
-        weapon.ExecuteShot();
+        weapon.ExecuteShot(isBurst);
         InitDelayCameraForces(Misc.HandlingCamForces);
         PlayOneShot(Misc.FireP3Event);
     }
