@@ -26,7 +26,7 @@ public sealed class SoldierMovementTests : IDisposable
         float highest = 0, ground = 0;
         Run(1.5f, () => highest = MathF.Max(highest, soldier.GetPosition().Y));
         ground = soldier.GetPosition().Y;
-        Assert.Equal(1.3f, highest - ground, 0.2f);
+        Assert.Equal(1.3f, highest - ground, 0.05f);
 
         Game.Hold(Key.W);
         Assert.Equal(4.2f, Speed(), 0.1f);
@@ -127,6 +127,20 @@ public sealed class SoldierMovementTests : IDisposable
         Game.Press(Key.C);
         Game.Run(0.2f);
         Assert.Equal(EArmyMoveState.Walk, soldier.State);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Where_hit_points_count_a_tank_runs_down_enemies_and_pushes_friends(bool isFriend)
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        ArmyInitSystem soldier = _ground.Target(new Vector3(0, 0, 30), isFriend);
+        soldier.basePawn!.GodModeBuffCounter = 0;
+        VehicleInitSystem tank = _ground.Field.Spawn("t34_85", isPlayer: true);
+        Game.Hold(Key.W);
+        Game.RunUntil(() => tank.GetPosition().Z > 40, atMostSeconds: 20);
+        Assert.Equal((!isFriend, isFriend ? 0 : 1), (soldier.IsDestroyed, tank.basePawn!.totalDestroyed.Get()));
     }
 
     [Fact]

@@ -12,7 +12,7 @@ public sealed class ArmyModuleKnockManager(IReadOnlyList<InternalModule> modules
             if (modules[i].moduleType is not (EInternalModuleType.Head or EInternalModuleType.Heart))
                 (others, lost) = (others + 1, lost + (isDestroyed ? 1 : 0));
             else if (isDestroyed)
-                return modules[i].moduleType == EInternalModuleType.Head ? ModuleKnockdownType.dead_body : ModuleKnockdownType.main_structure;
+                return ModuleKnockdownType.main_structure;
         }
 
         return others > 0 && lost == others ? ModuleKnockdownType.main_part : ModuleKnockdownType.none;

@@ -62,9 +62,11 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
         if (!Controller.Enabled)
             return;
 
+        // At the mean speed of the frame, or he would jump the lower, the fewer frames there are.
+        float before = VerticalSpeed;
         if (!ForbidGravity)
             VerticalSpeed -= Gravity * dt;
-        LastCollisionFlags = Controller.Move(_cachedHorizontalMove + Vector3.UnitY * (VerticalSpeed * dt));
+        LastCollisionFlags = Controller.Move(_cachedHorizontalMove + Vector3.UnitY * ((before + VerticalSpeed) / 2 * dt));
         _cachedHorizontalMove = Vector3.Zero;
 
         if (IsGrounded && VerticalSpeed < 0)

@@ -15,7 +15,7 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     /// <summary>So long the dead lie.</summary>
     private const int CorpseSeconds = 5;
 
-    /// <summary>In km/h. A slower hull only pushes.</summary>
+    /// <summary>In km/h. A slower hull only pushes, and so does one of his own side.</summary>
     private const float SlowestRam = 5;
 
     public IArmyPawnBehavior? Behavior => (IArmyPawnBehavior?)Driver;
@@ -84,9 +84,9 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     private void HandleControllerColliderHit(ControllerHit hit)
     {
         Container.driver.OnColliderHit(hit);
-        if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && GodModeBuffCounter < 1 &&
+        if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired &&
             hit.Collider.AttachedBody is { } hull && Vector3.Dot(hull.GetPointVelocity(hit.Point), hit.Normal) * 3.6f >= SlowestRam &&
-            hull.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false })
-            OnDeadActionCalled(EDeadActionType.Normal);
+            hull.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } vehicle && vehicle.OwnerTeam != ArmySystem.OwnerTeam)
+            ApplyHitBoxDamage(vehicle.vehicleComponents.mainTankFire, bulletUID: 0, defaultHP);
     }
 }
