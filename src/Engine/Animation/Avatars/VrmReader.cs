@@ -66,6 +66,7 @@ public sealed partial class VrmReader
                 throw new BadDataException($"the avatar has no bone for {bone}");
         }
 
+        AddMissingChest();
         ReadMaterials();
         foreach ((int number, Json node) in _json["nodes"].Items.Index())
         {
@@ -137,6 +138,22 @@ public sealed partial class VrmReader
         // Fingers keep the pose in which they were made.
         if (Humanoid.TryParse(name, out HumanBone bone))
             _model.Bones[(int)bone] = Node(node);
+    }
+
+    /// <summary>Files may do without a chest, but much of what a person does begins there. The upper half of the spine becomes one.</summary>
+    private void AddMissingChest()
+    {
+        GlbNode spine = _model.Bones[(int)HumanBone.Spine]!;
+        if (_model.Bones[(int)HumanBone.Chest] is not null || PlaceBelow(spine, (_model.Bones[(int)HumanBone.Neck] ?? _model.Bones[(int)HumanBone.Head])!) is not { } top)
+            return;
+
+        var chest = new GlbNode(nameof(HumanBone.Chest)) { Position = top / 2 };
+        foreach (GlbNode child in spine.Children)
+            child.Position -= chest.Position;
+        chest.Children.AddRange(spine.Children);
+        spine.Children.Clear();
+        spine.Children.Add(chest);
+        _model.Bones[(int)HumanBone.Chest] = chest;
     }
 
     private void AddSpring(IEnumerable<VrmJoint> joints, IEnumerable<VrmCollider> colliders, Json center)

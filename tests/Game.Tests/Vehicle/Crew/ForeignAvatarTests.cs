@@ -3,7 +3,9 @@ using System.Text.Json;
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
+using Vantrel.Core.FPS;
 using Vantrel.Engine;
+using Vantrel.Tests.Infantry;
 using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Crew;
@@ -12,6 +14,9 @@ namespace Vantrel.Tests.Vehicle.Crew;
 public sealed class ForeignAvatarTests : IDisposable
 {
     private readonly DirectoryInfo _mod = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "Universal_avatar"));
+
+    /// <summary>The package is written before the game starts.</summary>
+    static ForeignAvatarTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
     public void Dispose() => _mod.Delete(recursive: true);
 
@@ -30,6 +35,24 @@ public sealed class ForeignAvatarTests : IDisposable
         Assert.Empty(field.Game.Errors);
 
         Vector3 Local(HumanBone bone) => tank.Hatch.hatchTransform!.ToLocal(man.GetHumanoidBone(bone)!.Position);
+    }
+
+    [Fact]
+    public void A_soldier_without_a_chest_bone_holds_his_weapon_and_can_be_hit_there()
+    {
+        const float height = 1.7f;
+        using TestField field = FieldWith(Avatar(height, isOld: false, without: "Chest"), height);
+        field.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        var guest = SoliderInfo.CreateFromCrew(new CrewData { guid = "guest", vrmCharacterGuid = "guest" });
+        ArmyInitSystem soldier = CreateVehicleUtility.CreateArmyBot(guest, Vector3.UnitY * 0.1f, Quaternion.Identity, TeamManager.Team.blue, isAttack: false,
+            unit => (((ArmyInitSystem)unit).soliderInfo, ((ArmyInitSystem)unit).weaponInfos) = (guest, VehicleInfoManager.Instance.ResolveWeaponGuids(["mp40"])));
+        field.Game.RunUntil(() => soldier.IsLoaded, atMostSeconds: 10);
+        field.Game.Run(1);
+
+        Vector3 chest = soldier.Part(EInternalModuleType.Heart).Transform.Position;
+        Assert.InRange(chest.Y / height, 0.65f, 0.85f);
+        Assert.All([HumanBone.LeftHand, HumanBone.RightHand], hand => Assert.InRange(MathF.Abs(soldier.character!.GetHumanoidBone(hand)!.Position.X), 0, 0.2f * height));
+        Assert.Empty(field.Game.Errors);
     }
 
     [Theory]
