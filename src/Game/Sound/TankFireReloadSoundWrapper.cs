@@ -14,7 +14,9 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
     private ReloadSndxSoundParameter? _reloadSoundParam;
     private CancellationTokenSource? _cts;
     private SoundInstance _reloadInstance;
-    private bool _isReloadPlayed;
+
+    /// <summary>The gun is still to be loaded, and its sound to be heard.</summary>
+    private bool _isArmed;
 
     public override void OnActivate()
     {
@@ -32,19 +34,14 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
     /// <param name="isHeard">Not while somebody else has the gun.</param>
     public void UpdateReload(float timeLeft, bool isHeard)
     {
-        if (_isReloadPlayed || _reloadSoundParam is not { } parameters || timeLeft >= parameters.advancePlayTime)
+        if (_reloadSoundParam is not { } parameters)
             return;
 
-        _isReloadPlayed = true;
-        if (isHeard)
+        bool isEnding = timeLeft < parameters.advancePlayTime;
+        if (isEnding && _isArmed && isHeard)
             _reloadInstance.Start();
+        _isArmed = !isEnding;
     }
-
-    /// <summary>The next reload begins, so it can be heard again.</summary>
-    public void OnResetReload(IBaseFireSystem fireSystem) => _isReloadPlayed = false;
-
-    /// <inheritdoc cref="OnResetReload"/>
-    public void OnFired(IBaseFireSystem fireSystem, long shotIndex) => _isReloadPlayed = false;
 
     public void Stop()
     {
@@ -66,7 +63,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
     {
         base.OnRecycled();
         _reloadSoundParam = null;
-        _isReloadPlayed = false;
+        _isArmed = false;
     }
 
     private void HandleLoaded(SoundInstance instance)

@@ -16,6 +16,34 @@ public sealed class FightSoundTests : IDisposable
 
     public void Dispose() => _field.Dispose();
 
+    [Theory]
+    [InlineData("t71", 3, 0)]
+    [InlineData("t34_85", 0, 1)]
+    public void The_end_of_each_loading_is_heard_once_also_when_the_player_has_chosen_another_shell(string tank, int first, int afterChoice)
+    {
+        AudioService audio = Game.Host.Service<AudioService>();
+        TankFire gun = _field.Player(tank).vehicleComponents.mainTankFire!;
+
+        // Of the first shell only the last half second is left.
+        Assert.Equal(first, CountIn(30));
+        gun.SelectBullet(1);
+        Assert.Equal(afterChoice, CountIn(15));
+
+        int CountIn(float seconds)
+        {
+            (int heard, bool isPlaying) = (0, false);
+            for (float time = 0; time < seconds; time += 0.02f)
+            {
+                Game.Run(0.02f);
+                bool wasPlaying = isPlaying;
+                isPlaying = audio.PlayingEvents.Contains("weapons/reload");
+                heard += isPlaying && !wasPlaying ? 1 : 0;
+            }
+
+            return heard;
+        }
+    }
+
     [Fact]
     public void A_fight_rumbles_does_not_clip_and_its_kills_are_not_reported_as_mere_hits()
     {

@@ -41,21 +41,20 @@ public sealed partial class TankFire
         switch (ReloadPlugin)
         {
             case SimpleReloadPlugin simple when gun.isEnableSimpleReloadSound:
-                OnFired.AddListener(AddReloadSound(gun.overrideSimpleReloadSound, () => simple.GetReloadLeftTime()).OnFired);
+                AddReloadSound(gun.overrideSimpleReloadSound, () => simple.GetReloadLeftTime());
                 break;
             case DrumReloadPlugin drum when gun.drumFire.isEnableDrumReloadSound:
-                drum.OnDrumReloaded.AddListener(AddReloadSound(gun.drumFire.overrideDrumReloadSound, () => drum.GetDrumReloadTime().Slot).OnResetReload);
+                AddReloadSound(gun.drumFire.overrideDrumReloadSound, () => drum.GetDrumReloadTime().Slot);
                 break;
             case EnergyReloadPlugin energy when gun.energyFire.isEnableEnergyReloadSound:
-                TankFireReloadSoundWrapper recharge = AddReloadSound(gun.energyFire.overrideEnergyReloadSound, () => LeftIf(energy.IsEnergyEmpty()));
-                energy.OnEnergyReloaded.AddListener(() => recharge.OnResetReload(this));
+                AddReloadSound(gun.energyFire.overrideEnergyReloadSound, () => LeftIf(energy.IsEnergyEmpty()));
                 break;
             case MagazineReloadPlugin magazine:
                 TankFireParameter.AdvanceFireClass numbers = gun.advanceFireClass;
                 if (numbers.isEnableSmallReloadSound)
-                    OnFired.AddListener(AddReloadSound(numbers.overrideSmallReloadSound, () => LeftIf(magazine.IsMegaFullReloaded)).OnFired);
+                    AddReloadSound(numbers.overrideSmallReloadSound, () => LeftIf(magazine.IsMegaFullReloaded));
                 if (numbers.isEnableLargeReloadSound)
-                    magazine.OnReloadMegaComplete.AddListener(AddReloadSound(numbers.overrideLargeReloadSound, () => LeftIf(!magazine.IsMegaFullReloaded)).OnResetReload);
+                    AddReloadSound(numbers.overrideLargeReloadSound, () => LeftIf(!magazine.IsMegaFullReloaded));
                 break;
         }
 
@@ -63,13 +62,12 @@ public sealed partial class TankFire
         float? LeftIf(bool isItsTurn) => isItsTurn ? ReloadPlugin!.GetReloadLeftTime() : null;
     }
 
-    private TankFireReloadSoundWrapper AddReloadSound(ReloadSndxSoundParameter? own, Func<float?> timeLeft)
+    private void AddReloadSound(ReloadSndxSoundParameter? own, Func<float?> timeLeft)
     {
         TankFireReloadSoundWrapper sound = RecycleClassManager.Get<TankFireReloadSoundWrapper>();
         sound.Init(new TankFireReloadSoundWrapperConfig { ffPoint = GetFFPoint(), overrideParams = own });
         AddChild(sound);
         _reloadSounds.Add(new ReloadSound(sound, timeLeft));
-        return sound;
     }
 
     private void UpdateSounds()
