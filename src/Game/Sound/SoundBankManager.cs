@@ -41,7 +41,18 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
             LoadBank(config).Forget($"Loading the sounds of {config.soundBankName}");
     }
 
-    public void RemoveExternalSoundBank(SoundBankConfig config) => soundBankConfigs.Remove(config);
+    /// <summary>Its package has gone, or gives way to a newer one. Whoever needs one of its events looks for it anew.</summary>
+    public void RemoveExternalSoundBank(SoundBankConfig config)
+    {
+        soundBankConfigs.Remove(config);
+        foreach (SoundEventRef sound in config.eventRefList)
+            _guidConfigMap.Remove(sound.guid);
+
+        // Another bank with the same event has been waiting behind this one, and must be loaded again to come forward.
+        foreach (SoundBankConfig bank in _loadedBankList.FindAll(bank => bank == config || bank.eventRefList.Exists(config.eventRefList.Contains)))
+            Unload(bank);
+        _loadBankTask.Remove(config.soundBankName);
+    }
 
     public void RemoveExternalBackgroundSound(BackgroundSoundData sound) => _backgroundSoundList.Remove(sound);
 
@@ -100,13 +111,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     {
         await Task.WhenAll(_loadBankTask.Values);
         _loadBankTask.Clear();
-        foreach (SoundBankConfig config in _loadedBankList.FindAll(static bank => !bank.loadOnAwake))
-        {
-            _loadedEventPathList.ExceptWith(config.eventRefList.Select(static sound => sound.guid));
-            SceneHost.Current.Service<AudioService>().RemoveBank(config.soundBankName);
-            _loadedBankList.Remove(config);
-            ResourceLog.Log($"[Sndx] Unload bank: {config.soundBankName}");
-        }
+        _loadedBankList.FindAll(static bank => !bank.loadOnAwake).ForEach(Unload);
     }
 
     /// <summary>Sounds that play behind screens, the preferred ones first.</summary>
@@ -118,7 +123,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     {
         List<BackgroundSoundData> sounds = GetGarageSoundList();
         string chosen = StorageAPI.GetStringValue(SOUND, BACKGROUND_SOUND, "");
-        sound = sounds.Find(static one => GameDataManager.isSupervisedVersion && one.guid == SupervisedGarageSound) ?? sounds.Find(one => one.guid == chosen) ?? sounds.FirstOrDefault();
+        sound = sounds.Find(static one => GameDataManager.isSupervisedVersion && one.guid == SupervisedGarageSound) ?? sounds.Find(one => chosen.Length > 0 && one.guid == chosen) ?? sounds.FirstOrDefault();
         return sound is not null;
     }
 
@@ -128,6 +133,15 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         if (!_loadBankTask.TryGetValue(config.soundBankName, out Task? loading))
             _loadBankTask.Add(config.soundBankName, loading = Load(config));
         return loading;
+    }
+
+    private void Unload(SoundBankConfig config)
+    {
+        _loadedEventPathList.ExceptWith(config.eventRefList.Select(static sound => sound.guid));
+        SceneHost.Current.Service<AudioService>().RemoveBank(config.soundBankName);
+        _loadedBankList.Remove(config);
+        _loadBankTask.Remove(config.soundBankName);
+        ResourceLog.Log($"[Sndx] Unload bank: {config.soundBankName}");
     }
 
     internal static async Task<bool> EndsInTime(Task work)
@@ -202,6 +216,11 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
                 await unpacking;
             else
                 ResourceLog.Error($"[Sndx] The bank {config.soundBankName} is not ready after {BankLoadTimeout} s ({config.guid}) — proceeding without confirmation");
+
+            // Its package may have gone meanwhile.
+            if (!soundBankConfigs.Contains(config))
+                return;
+
             _loadedEventPathList.UnionWith(config.eventRefList.Select(static sound => sound.guid));
             _loadedBankList.Add(config);
             ResourceLog.Log($"[Sndx] LoadBank : {config.soundBankName} finished");

@@ -27,6 +27,23 @@ public sealed class BankFileTests : IDisposable
     }
 
     [Fact]
+    public void A_package_that_is_renewed_brings_new_sounds_at_once_and_one_that_goes_leaves_none()
+    {
+        _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        SoundEventRef before = CrewVoiceManager.KillVfxSoundEvent, added = new("added");
+        SoundBankManager banks = SoundBankManager.Instance;
+        SoundBankConfig[] versions = [.. new[] { before, added }.Select(static sound => new SoundBankConfig { soundBankName = "mod", guid = "kill", isRawBinaryFile = true, eventRefList = [sound] })];
+        banks.soundBankConfigs.RemoveAll(bank => bank.eventRefList.Contains(before));
+        foreach ((SoundBankConfig version, SoundEventRef sound) in versions.Zip([before, added]))
+        {
+            banks.AddExternalSoundBank(version);
+            Assert.True(Await(banks.AsyncTryLoadEvent(sound)));
+            banks.RemoveExternalSoundBank(version);
+            Assert.False(Await(banks.AsyncTryLoadEvent(sound)));
+        }
+    }
+
+    [Fact]
     public void Nobody_waits_longer_than_fifteen_seconds_for_a_bank()
     {
         float start = GameTime.RealNow;

@@ -9,7 +9,10 @@ public readonly record struct SpawnResMeta(string spawnName, int instanceCount, 
 /// <summary>What lists say about a pack of effects, and what the pool must know before it loads one.</summary>
 public sealed class PoolResourceDescription(PoolResource pack) : DynamicResourceDescription
 {
-    public string displayName { get; } = pack.identifier.displayName.GetDisplayName();
+    private readonly LocalizedName _name = pack.identifier.displayName;
+
+    /// <summary>In the language of the moment.</summary>
+    public string displayName => _name.GetDisplayName();
 
     /// <summary>The lowest is taken if the player has not chosen.</summary>
     public int priority { get; } = pack.identifier.piority;

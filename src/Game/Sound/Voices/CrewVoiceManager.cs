@@ -1,9 +1,10 @@
 namespace Vantrel.Core;
 
 /// <summary>What lists say of a voice pack.</summary>
-public sealed class CrewVoiceDescription(string voiceName, NationType nationType, string guid) : DynamicResourceDescription
+public sealed class CrewVoiceDescription(LocalizedName name, NationType nationType, string guid) : DynamicResourceDescription
 {
-    public string voiceName { get; } = voiceName;
+    /// <summary>In the language of the moment.</summary>
+    public string voiceName => name.GetDisplayName();
     public NationType nationType { get; } = nationType;
     public string guid { get; } = guid;
 }
@@ -121,7 +122,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         base.OnRemoved();
     }
 
-    private static CrewVoiceDescription Describe(BaseCrewVoiceData voice) => new(voice.voiceName.GetDisplayName(), voice.nationType, voice.GetGuid());
+    private static CrewVoiceDescription Describe(BaseCrewVoiceData voice) => new(voice.voiceName, voice.nationType, voice.GetGuid());
 
     private static async Task PlayKillSoundDelayed(int? rank, CancellationToken token)
     {
