@@ -10,15 +10,14 @@ public sealed partial class ReplayPlaybackVehicleManager
 {
     private void SpawnVehicle(ReplayVehicleSpawned record)
     {
-        // Somebody whose wreck stays comes back all the same.
-        if (_drivers.GetValueOrDefault(record.EntityId)?.Vehicle is { IsDestroyed: true } wreck)
+        // Somebody whose wreck stays comes back all the same, even if that still has to be put together.
+        bool isDoomed = _doomed.TryGetValue(record.EntityId, out ReplayKeyframeVehicle? end);
+        if (_spawnedVehicles.GetValueOrDefault(record.EntityId) is { } wreck && (isDoomed || wreck.IsDestroyed))
         {
+            if (isDoomed)
+                _lateWrecks.Add(wreck, end!);
             AddWreck(wreck);
             Forget(record.EntityId);
-        }
-        else if (_doomed.Contains(record.EntityId))
-        {
-            DestroyVehicle(record.EntityId);
         }
 
         if (_drivers.ContainsKey(record.EntityId) || _drivers.Count + _wrecks.Count >= MostVehicles)
@@ -89,7 +88,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         _spawnedVehicles.Add(record.EntityId, unit);
         _definitions.Add(record.EntityId, (record.VehicleGuid, record.LoadGuid, record.DesignNumber));
         _pendingVehicleActions.Add(record.EntityId, []);
-        unit.OnVehicleLoaded.AddListener(() => HandleReady(record.EntityId, unit, record.IsPlayer));
+        unit.OnVehicleLoaded.AddListener(() => HandleReady(record.EntityId, unit, driver, record.IsPlayer));
         return unit;
     }
 
@@ -134,20 +133,27 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
     }
 
-    private void HandleReady(int entityId, BaseInitSystem unit, bool isPlayer)
+    private void HandleReady(int entityId, BaseInitSystem unit, IReplayPawnDriver driver, bool isPlayer)
     {
         // It was removed or replaced while it was put together.
-        if (_spawnedVehicles.GetValueOrDefault(entityId) != unit || !_drivers.TryGetValue(entityId, out IReplayPawnDriver? driver))
+        if (!_lateWrecks.Remove(unit, out ReplayKeyframeVehicle? wreck) && _spawnedVehicles.GetValueOrDefault(entityId) != unit)
         {
             unit.ManualDestroy();
             return;
         }
 
         unit.AsyncApplyVehicleCamoData(MapData.Season.None);
+        if (wreck is not null)
+        {
+            LayDown(driver, wreck);
+            return;
+        }
+
         if (!unit.IsDestroyed && _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer && !_cameraManager.HasChoice)
             _cameraManager.SetTargetIndex(place);
 
         ApplyPendingKeyframeState(entityId, unit);
+        _doomed.Remove(entityId);
         if (!_pendingVehicleActions.Remove(entityId, out List<Action<IReplayPawnDriver>>? waiting))
             return;
 

@@ -15,8 +15,11 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>For units that are being made anew.</summary>
     private readonly Dictionary<int, ReplayKeyframeVehicle> _pendingKeyframeState = [];
 
-    /// <summary>Still being put together, but only to be wrecks.</summary>
-    private readonly HashSet<int> _doomed = [];
+    /// <summary>Still being put together, but only to be wrecks, and how these lie.</summary>
+    private readonly Dictionary<int, ReplayKeyframeVehicle> _doomed = [];
+
+    /// <summary>The same, when whoever drove them has already come back in another vehicle.</summary>
+    private readonly Dictionary<BaseInitSystem, ReplayKeyframeVehicle> _lateWrecks = [];
 
     /// <summary>How far behind the keyframe the seek went.</summary>
     private uint _keyframeDeltaMs;
@@ -42,6 +45,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         foreach (BaseInitSystem wreck in _wrecks.Where(static wreck => wreck.IsAlive()))
             wreck.ManualDestroy();
         _wrecks.Clear();
+        _lateWrecks.Clear();
 
         foreach (ReplayKeyframeVehicle state in keyframe?.Vehicles ?? [])
             Guarded($"a keyframe's vehicle {state.EntityId}", () => Rebuild(state));
@@ -72,7 +76,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
 
         if (state.IsDestroyed && _pendingKeyframeState.ContainsKey(entityId))
-            _doomed.Add(entityId);
+            _doomed[entityId] = state;
     }
 
     /// <summary>While the replay seeks: nobody sees the end of a vehicle, but a wreck that stays has to lie where it was.</summary>
@@ -85,19 +89,24 @@ public sealed partial class ReplayPlaybackVehicleManager
             return;
         }
 
-        var grave = new ReplayKeyframeVehicle();
+        var wreck = new ReplayKeyframeVehicle { KeepWreckage = true, Death = gone.Death };
         if (_stream.TrySampleTank(entityId, _soughtMs, out ReplayTankPose last, out _, out _))
-            (grave.Position, grave.Rotation) = (last.Position, last.Rotation);
+            (wreck.Position, wreck.Rotation) = (last.Position, last.Rotation);
         _cameraManager.Detach(entityId);
         if (_pendingVehicleActions.ContainsKey(entityId))
-            _doomed.Add(entityId);
+            _doomed[entityId] = wreck;
         RunWhenReady(entityId, driver =>
         {
-            driver.Teardown();
-            driver.PlaceAt(grave);
-            Kill(driver, gone.Death, keepsWreck: true, isSeen: false);
+            LayDown(driver, wreck);
             ForgetState(entityId);
         });
+    }
+
+    private static void LayDown(IReplayPawnDriver driver, ReplayKeyframeVehicle wreck)
+    {
+        driver.Teardown();
+        driver.PlaceAt(wreck);
+        Kill(driver, wreck.Death, wreck.KeepWreckage, isSeen: false);
     }
 
     private (Vector3, Quaternion) KeyframePoseOf(int entityId) =>

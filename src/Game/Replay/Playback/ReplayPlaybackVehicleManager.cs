@@ -46,7 +46,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     }
 
     /// <summary>Whether every vehicle of this moment stands ready.</summary>
-    public bool IsLoading => _spawnedVehicles.Values.Any(static vehicle => !vehicle.IsLoaded && vehicle.IsAlive());
+    public bool IsLoading => _spawnedVehicles.Values.Concat(_wrecks).Any(static vehicle => !vehicle.IsLoaded && vehicle.IsAlive());
 
     /// <summary>The living units, by their ids in the battle.</summary>
     public IEnumerable<(int EntityId, BaseInitSystem Vehicle)> Vehicles =>
@@ -89,6 +89,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         _pendingKeyframeState.Clear();
         _justRemovedVehicles.Clear();
         _doomed.Clear();
+        _lateWrecks.Clear();
     }
 
     private void RegisterRoutes()

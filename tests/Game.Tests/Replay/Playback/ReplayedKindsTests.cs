@@ -184,7 +184,7 @@ public sealed class ReplayedKindsTests : ModeTests
         // What stays is the battle's affair.
         CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage = false.ToOption();
         ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
-        foreach (int second in (int[])[21, 2, 9, 13, 3, 6, 21])
+        foreach (int second in (int[])[21, 2, 9, 13, 9, 3, 6, 21])
         {
             replay.AsyncJumpToTick(second);
             Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
