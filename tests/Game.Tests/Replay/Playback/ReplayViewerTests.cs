@@ -94,9 +94,10 @@ public sealed class ReplayViewerTests : ModeTests
     }
 
     [Theory]
-    [InlineData(-460, 790, "ground")]
-    [InlineData(500, -50, "water")]
-    public void A_shell_that_misses_ends_in_what_it_met(float x, float z, string met)
+    [InlineData(-460, 0, 790, "ground")]
+    [InlineData(500, 0, -50, "water")]
+    [InlineData(-460, 100, 790, "")]
+    public void A_shell_that_misses_ends_in_what_it_met(float x, float height, float z, string met)
     {
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
         Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
@@ -109,10 +110,12 @@ public sealed class ReplayViewerTests : ModeTests
         PoolManager.Warm([.. ground, .. armour, .. water]);
         Game.Run(1);
         Assert.True(Physics.Raycast(new Vector3(x, 200, z), -Vector3.UnitY, out RayHit place, 400, SceneLayers.EnvironmentMasks));
-        FiringRange.Launch(Player.Gun(), shell, place.Point, Vector3.Normalize(new Vector3(0, -0.4f, 1)), distance: 50, shot: 1);
+        (shell.isOverrideLifeTime, shell.overrideLifetime) = (height > 0, 0.2f);
+        FiringRange.Launch(Player.Gun(), shell, place.Point + Vector3.UnitY * height, Vector3.Normalize(new Vector3(0, -0.4f, 1)), distance: 50, shot: 1);
         Game.RunRecorded(0.3f);
         float at = ReplayRecordManager.Instance.ClockMs / 1000f;
         Assert.Equal(met, Seen());
+        shell.isOverrideLifeTime = false;
         Game.RunRecorded(3);
         Field.Leave();
 

@@ -27,6 +27,9 @@ public partial class BulletComponent
     /// <summary>Where a recorded flight ended, the ground is looked for from so far back, for it may have lain deeper in a crater. In metres.</summary>
     private const float LookBack = 3, GroundSlack = 0.1f;
 
+    /// <summary>In metres: a fast replay may show the vehicle that was struck so far away.</summary>
+    private const float NearVictim = 30;
+
     private static readonly Collider[] Boxes = new Collider[MostHits];
 
     /// <summary>
@@ -49,13 +52,29 @@ public partial class BulletComponent
     public void EndPlayback()
     {
         int mask = CanRayHitInteractWater ? SceneLayers.EnvironmentMasks : SceneLayers.NonWaterEnvironmentMasks;
-        Collider? met = Physics.Raycast(Position - Forward * LookBack, Forward, out RayHit hit, LookBack + GroundSlack, mask) ? hit.Collider : null;
-        if (met is null || met.Object.Get<ProvingPlate>() is not null)
-            ShowHitOnArmour(Position, -Forward, isRicochet: false);
-        else if (met.Object.Layer == SceneLayers.WaterLayer)
-            ShowSplash(hit.Point);
+        if (Physics.Raycast(Position - Forward * LookBack, Forward, out RayHit hit, LookBack + GroundSlack, mask) && hit.Collider is { } met)
+        {
+            if (met.Object.Get<ProvingPlate>() is not null)
+                ShowHitOnArmour(hit.Point, hit.Normal, isRicochet: false);
+            else if (met.Object.Layer == SceneLayers.WaterLayer)
+                ShowSplash(hit.Point);
+            else
+                ShowHitOnGround(hit);
+        }
+        else if (Physics.OverlapSphere(Position, NearVictim, new Collider[1], 1 << SceneLayers.HitBoxAABBLayer) == 0)
+        {
+            HandleExpiredLifeTime();
+            return;
+        }
+        else if (BulletData is IVariableTimeType)
+        {
+            ShowAirBurst(Position, -Forward);
+        }
         else
-            ShowHitOnGround(hit);
+        {
+            ShowHitOnArmour(Position, -Forward, isRicochet: false);
+        }
+
         ExplodeAtHitPoint(Position);
     }
 
