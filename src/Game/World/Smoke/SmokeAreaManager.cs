@@ -29,6 +29,9 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>Clouds that have cleared and wait for their next turn.</summary>
     private readonly Stack<SceneObject> _smokeStack = new();
 
+    /// <summary>How often the air has been cleared. A cloud that was on its way then comes too late.</summary>
+    private int _clearings;
+
     public StableEvent<CreateSmokeParameter> OnSmokeCreated { get; } = new();
 
     /// <summary>The clouds that stand now.</summary>
@@ -58,12 +61,13 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>Lays a cloud. The first ones have to wait for their template.</summary>
     public async Task CreateSmoke(CreateSmokeParameter parameter)
     {
+        int clearings = _clearings;
         if (_smokeStack.TryPop(out SceneObject? node))
         {
             node.Transform.SetPose(parameter.Position, Quaternion.Identity);
             node.Active = true;
         }
-        else if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<SceneObject>(Template) is { } template)
+        else if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<SceneObject>(Template) is { } template && clearings == _clearings)
         {
             node = Scene.Instantiate(template, parameter.Position, Quaternion.Identity);
             node.KeepAcrossScenes();
@@ -82,6 +86,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>No cloud of the old map is seen on the next one. They are used again when their time is over.</summary>
     public void ClearSmokes()
     {
+        _clearings++;
         SmokeAreaComponents.ForEach(Clear);
         SmokeAreaComponents.Clear();
     }
