@@ -21,13 +21,13 @@ public interface IReplayPawnDriver
     bool TryGetFireSystem(int fireIndex, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out IBaseFireSystem? weapon);
     void OnBulletSpawned(ReplayBulletSpawned launch);
 
-    /// <summary>The unit was hit, or repaired. What is left of it is in the record.</summary>
+    /// <summary>The unit was hit, or has lost or won hit points in another way. What is left of it is in the record.</summary>
     void OnDamage(ReplayDamageEvent hit)
     {
         if (Vehicle?.basePawn is not { } pawn)
             return;
 
-        if (hit.Damage == 0 && hit.HpAfter > pawn.hp.Get())
+        if (hit.Damage == 0 && hit.HpAfter != pawn.hp.Get())
         {
             Vehicle.RestoreHitPoints(hit.HpAfter);
             return;

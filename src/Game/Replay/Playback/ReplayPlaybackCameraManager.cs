@@ -31,8 +31,8 @@ public sealed partial class ReplayPlaybackCameraManager
     private EReplayCameraType? _appliedCameraType;
     private int _targetIndex;
 
-    /// <summary>Whom the viewer follows. Null until somebody is chosen. After a death or a jump the same one is followed again.</summary>
-    private int? _followedId;
+    /// <summary>Whom the viewer follows, also when he has gone. Null until somebody is chosen.</summary>
+    private RecordedTarget? _followed;
 
     /// <summary>The one who was followed and has just died.</summary>
     private RecordedTarget? _lost;
@@ -49,12 +49,12 @@ public sealed partial class ReplayPlaybackCameraManager
     public FreeCamera? GetFreeCamera() => _freeCam;
 
     /// <summary>Whether there is anybody whom the viewer follows.</summary>
-    public bool HasChoice => _followedId is not null;
+    public bool HasChoice => _followed is not null;
 
     public void SetTargetIndex(int index)
     {
         _targetIndex = Math.Clamp(index, 0, Math.Max(0, _followTargets.Count - 1));
-        _followedId = _followTargets.ElementAtOrDefault(_targetIndex)?.EntityId;
+        _followed = _followTargets.ElementAtOrDefault(_targetIndex);
         _lost = null;
     }
 
@@ -102,8 +102,10 @@ public sealed partial class ReplayPlaybackCameraManager
         var target = new RecordedTarget(this, replayEntityId, vehicle, followTarget, provider);
         _recordedTargets.Add(replayEntityId, target);
         _followTargets.Add(target);
-        if (replayEntityId == _followedId)
-            _targetIndex = _followTargets.Count - 1;
+
+        // He is back, after a death or a jump. Mostly he has another id then, but never another name.
+        if (_followed is { } gone && !_followTargets.Contains(gone) && (gone.Vehicle.PlayerName, gone.Vehicle.OwnerTeam) == (vehicle.PlayerName, vehicle.OwnerTeam))
+            (_targetIndex, _followed) = (_followTargets.Count - 1, target);
         return _followTargets.Count - 1;
     }
 
@@ -156,7 +158,7 @@ public sealed partial class ReplayPlaybackCameraManager
             target.Release();
         _recordedTargets.Clear();
         _followTargets.Clear();
-        _activeRecordedTarget = _lost = null;
+        _activeRecordedTarget = _lost = _followed = null;
         _freeCameraSource = null;
         _freeCam = null;
     }

@@ -149,11 +149,10 @@ public sealed partial class ReplayPlaybackVehicleManager
             return;
         }
 
-        if (!unit.IsDestroyed && _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer && !_cameraManager.HasChoice)
+        if (!_doomed.Remove(entityId) && _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer && !_cameraManager.HasChoice)
             _cameraManager.SetTargetIndex(place);
 
         ApplyPendingKeyframeState(entityId, unit);
-        _doomed.Remove(entityId);
         if (!_pendingVehicleActions.Remove(entityId, out List<Action<IReplayPawnDriver>>? waiting))
             return;
 

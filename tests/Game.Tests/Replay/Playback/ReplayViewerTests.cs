@@ -23,6 +23,7 @@ public sealed class ReplayViewerTests : ModeTests
         Truce();
         AbstractBattlePlayer enemy = Players.First(static player => player.GetTeam() != Player.GetTeam());
         int id = (int)enemy.Vehicle!.GetIndex();
+        string name = Player.Vehicle!.PlayerName;
         IPawn pawn = enemy.Vehicle.basePawn!;
         int whole = pawn.defaultHP;
         Game.RunRecorded(2);
@@ -60,6 +61,23 @@ public sealed class ReplayViewerTests : ModeTests
 
         Game.Run(1);
         Assert.NotEqual(seen, replay.FocusVehicle.Get());
+
+        // Whoever follows the player has him again in his next vehicle.
+        replay.AsyncJumpToTick(1);
+        Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+        Game.Run(0.1f);
+        for (int i = 0; i < 8 && replay.FocusVehicle.Get()?.PlayerName != name; i++)
+        {
+            if (i < 4)
+                replay.ToPreVehicle();
+            else
+                replay.ToNextVehicle();
+            Game.Run(0.1f);
+        }
+
+        BaseInitSystem first = replay.FocusVehicle.Get()!;
+        Game.RunUntil(() => replay.GetCurrentTick() > end, atMostSeconds: 20);
+        Assert.Equal((true, name), (first.IsDestroyed, replay.FocusVehicle.Get()!.PlayerName));
         Field.Leave();
     }
 
