@@ -48,6 +48,21 @@ public sealed class ContentRegistrationTests : IDisposable
     }
 
     [Fact]
+    public async Task The_name_of_a_lost_bundle_passes_to_a_bundle_and_not_to_a_loose_file()
+    {
+        _files.Add("a", TestPackages.Info("a"), "1.tank");
+        _files.Add("b", TestPackages.Info("b"));
+        File.WriteAllText(Path.Combine(_files.Root.FullName, "b", "1.tank"), "loose");
+        _files.Add("c", TestPackages.Info("c"), "1.tank");
+        AssetSystemEntry system = Bootstrap();
+        await Finish(system.ResolveAndApplyAsync());
+        _files.Root.GetDirectories("a")[0].Delete(recursive: true);
+        await Finish(system.ResolveAndApplyAsync());
+        Assert.True(system.Scheduler.TryFindBundle("1.tank", out ResolvedPackage? owner, out _));
+        Assert.Equal("c", owner.Metadata.guid);
+    }
+
+    [Fact]
     public async Task Configuration_records_come_with_their_pictures()
     {
         var bundle = new BundleWriter("card.txt");

@@ -99,13 +99,16 @@ public sealed partial class BundleLoadScheduler
     internal List<(ResolvedPackage Package, IPackageFile File)> PassOnFreeNames()
     {
         var heirs = new List<(ResolvedPackage Package, IPackageFile File)>();
-        foreach (ResolvedPackage package in _packages.Resolved.OrderByDescending(static package => PackageOverride.Rank(package.PackageName)))
+        foreach (string name in _freeNames.Where(name => !_bundleIndex.ContainsKey(name)))
         {
-            foreach (string name in _freeNames)
-            {
-                if (package.Files.TryGetValue(name, out IPackageFile? file) && _bundleIndex.TryAdd(name, (package, file)))
-                    heirs.Add((package, file));
-            }
+            // A loose file does without the name, a bundle does not.
+            (ResolvedPackage Package, IPackageFile File)[] others = [.. _packages.Resolved.Where(package => package.Files.ContainsKey(name)).Select(package => (package, package.Files[name]))];
+            if (others.Length == 0)
+                continue;
+
+            (ResolvedPackage Package, IPackageFile File) heir = others.MaxBy(static other => (PackageOverride.Rank(other.Package.PackageName), BundleFile.IsBundle(other.File.GetReadPath())));
+            _bundleIndex.Add(name, heir);
+            heirs.Add(heir);
         }
 
         _freeNames.Clear();
