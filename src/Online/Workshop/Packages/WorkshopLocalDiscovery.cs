@@ -125,7 +125,15 @@ public sealed class WorkshopLocalDiscovery
         return found;
     }
 
-    /// <summary>False if the archive is of no use here.</summary>
+    /// <summary>Whether the version of the record has arrived, and nobody has deleted it.</summary>
+    private static bool IsThere(WorkshopSubscribeInfo info) => info.subscriptionStage switch
+    {
+        WorkshopSubscriptionStage.Installed => Directory.Exists(info.installFolder),
+        WorkshopSubscriptionStage.PendingInstall => File.Exists(info.modPackFilePath),
+        _ => false
+    };
+
+    /// <summary>False if the archive is of no use here: for another system, or older than what there is.</summary>
     private async Task<bool> TryImportModpackAsync(FileInfo archive)
     {
         (ModPackageInfo? manifest, string guid) = await Work.Run(() =>
@@ -137,6 +145,8 @@ public sealed class WorkshopLocalDiscovery
             return false;
         if (!WorkshopPackageInstaller.IsSafeGuid(guid))
             throw new BadDataException($"its GUID '{guid}' cannot name a folder");
+        if (_store.TryGet(guid, out WorkshopSubscribeInfo? known) && known.version > manifest.modVersion && IsThere(known))
+            return false;
 
         WorkshopSubscribeInfo info = _store.Upsert(guid, manifest.modVersion, WorkshopPackageInstaller.GetInstallFolder(guid), manifest.GetModMame(LocalizationManager.lang));
         info.platform = (int)LobbyExtension.ToWorkshop(manifest.buildTarget);

@@ -32,6 +32,7 @@ public sealed class WorkshopPackageTests : IDisposable
         File.WriteAllBytes(Path.Combine(_local, "phone.modpack"), PackageArchive.Make("phone", buildTarget: "Android"));
         File.WriteAllBytes(Path.Combine(_local, "evil.modpack"), PackageArchive.Make("../../saves"));
         File.WriteAllBytes(Path.Combine(_local, "cut.modpack"), PackageArchive.Make("cut")[..200]);
+        File.WriteAllBytes(Path.Combine(_local, "b.modpack"), PackageArchive.Make("mine", version: 0));
         Start();
         Assert.Contains("mine", PackageArchive.InGame);
         Assert.Equal(("mine", WorkshopSubscriptionStage.Installed), (Assert.Single(Subs.All).guid, Subs.All[0].subscriptionStage));
