@@ -16,18 +16,23 @@ public sealed partial class AssetSystemEntry
         () => ZipFolder.Unpack(archivePath, outFolder, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"), ct),
         $"unpacking {Path.GetFileName(archivePath)}");
 
-    /// <summary>The same with a line in the log in place of a failure.</summary>
+    /// <summary>The same all or nothing, in place of what was in the folder. A failure is a line in the log.</summary>
     public static async Task SafeUncompressAsync(string archive, string outFolder, bool deleteAfter, CancellationToken ct = default)
     {
+        var folder = new FolderSwap(outFolder);
         try
         {
-            await UncompressFromZipAsync(archive, outFolder, ct);
-            if (deleteAfter)
-                PatientFile.Delete(archive);
+            await Work.Run(folder.Prepare);
+            await UncompressFromZipAsync(archive, folder.Fresh, ct);
+            await Work.Run(() => folder.Swap(then: deleteAfter ? () => PatientFile.Delete(archive) : static () => { }));
         }
         catch (Exception e)
         {
             ResourceLog.Error($"Failed to uncompress {archive}: {e.Message}");
+        }
+        finally
+        {
+            await Work.Run(folder.CleanUp);
         }
     }
 
@@ -42,8 +47,13 @@ public sealed partial class AssetSystemEntry
             try
             {
                 root.Create();
-                await Work.Run(() => FolderSwap.FinishAll(root.FullName));
-                await InstallWaitingAsync(root, root.CreateSubdirectory(ResourceConsts.INSTALLS_DIR), ct);
+                DirectoryInfo installs = root.CreateSubdirectory(ResourceConsts.INSTALLS_DIR);
+                await Work.Run(() =>
+                {
+                    FolderSwap.FinishAll(root.FullName);
+                    FolderSwap.FinishAll(installs.FullName);
+                });
+                await InstallWaitingAsync(root, installs, ct);
             }
             catch (Exception e) when (e is not OperationCanceledException)
             {
@@ -115,12 +125,22 @@ public sealed partial class AssetSystemEntry
     private static FileInfo[] FilesOf(DirectoryInfo folder, string pattern) =>
         [.. folder.EnumerateFiles("*", new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint }).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
+    /// <summary>Puts an archive into a folder, beside others of its name. Only a damaged one makes room for it, and one of the same package that is not newer.</summary>
+    private static void Keep(FileInfo archive, string folder, string extension)
+    {
+        string stem = Path.Combine(folder, Path.GetFileNameWithoutExtension(archive.Name)), place = stem + extension;
+        ModPackageInfo? package = PackageArchive.TryReadMetadata(archive.FullName);
+        for (int number = 2; File.Exists(place) && PackageArchive.TryReadMetadata(place) is { } other && (other.guid != package?.guid || other.modVersion > package.modVersion); number++)
+            place = $"{stem}-{number}{extension}";
+        PatientFile.Move(archive.FullName, place, overwrite: true);
+    }
+
     private static void LeaveToWorkshop(FileInfo download)
     {
         try
         {
             if (ResourceConsts.GetWorkshopLocalDir() is { } cache)
-                PatientFile.Move(download.FullName, Path.Combine(cache.FullName, download.Name), overwrite: true);
+                Keep(download, cache.FullName, download.Extension);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -164,9 +184,7 @@ public sealed partial class AssetSystemEntry
                 {
                     var content = new DirectoryInfo(FindFreeName(Path.ChangeExtension(zip.FullName, null)));
                     await SafeUncompressAsync(zip.FullName, content.FullName, deleteAfter: true, ct);
-                    if (File.Exists(zip.FullName))
-                        await Work.Run(() => PatientFile.DeleteFolder(content.FullName));
-                    else
+                    if (Directory.Exists(content.FullName))
                         packages.AddRange(await OpenZipsAsync(content, mayHoldZips: false, ct));
                 }
                 else
@@ -213,6 +231,12 @@ public sealed partial class AssetSystemEntry
         await _unpacking.WaitAsync(highPriority: false);
         try
         {
+            if (!await Work.Run(() => PackageArchive.IsPackage(archive.FullName)))
+            {
+                ReportNoPackage(archive.FullName);
+                return null;
+            }
+
             await Work.Run(unpacked.Prepare);
             await UncompressFromZipAsync(archive.FullName, unpacked.Fresh, ct);
             await Work.Run(() => unpacked.LiftUp(PackageFiles.Metadata));
@@ -222,7 +246,7 @@ public sealed partial class AssetSystemEntry
                 return null;
             }
 
-            void MarkAsDone() => PatientFile.Move(archive.FullName, Path.ChangeExtension(archive.FullName, markerExt), overwrite: true);
+            void MarkAsDone() => Keep(archive, archive.DirectoryName!, $".{markerExt}");
             (string? known, int version) = await Work.Run(() => FindInstalled(modRoot, package.Guid));
             if (version > package.Version)
             {

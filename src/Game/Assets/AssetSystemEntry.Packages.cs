@@ -3,6 +3,9 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>How folders become the game's packages. Each folder is read once, as long as it stays in the list.</summary>
 public sealed partial class AssetSystemEntry
 {
+    /// <summary>How this system compares the names of folders.</summary>
+    private static readonly StringComparer Paths = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
+
     private readonly List<DirectoryInfo> _externalPackageDirs;
     private readonly Dictionary<string, RawPackage?> _dirRawCache = [];
 
@@ -137,8 +140,8 @@ public sealed partial class AssetSystemEntry
         }
 
         // A listing tells "Arena" from "arena" where these are two folders. These here may be spelled otherwise than it spells them.
-        DirectoryInfo[] others = [.. _externalPackageDirs.Where(dir => !folders.Keys.Contains(PathOf(dir), StringComparer.OrdinalIgnoreCase) && Directory.Exists(dir.FullName))];
-        Add(others.DistinctBy(PathOf, StringComparer.OrdinalIgnoreCase), PackageOriginKind.UserDirectory);
+        DirectoryInfo[] others = [.. _externalPackageDirs.Where(dir => !folders.Keys.Contains(PathOf(dir), Paths) && Directory.Exists(dir.FullName))];
+        Add(others.DistinctBy(PathOf, Paths), PackageOriginKind.UserDirectory);
         return folders;
     }
 

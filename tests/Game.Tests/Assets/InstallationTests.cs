@@ -80,6 +80,7 @@ public sealed class InstallationTests : IDisposable
     [InlineData("Universal_a.modpack", "changed", "'big.bin' is damaged")]
     [InlineData("Universal_a.modpack", "bomb", "200-fold")]
     [InlineData("Universal_a.modpack", "nameless", "invalid or missing package.json")]
+    [InlineData("Universal_a.modpack", "several", "invalid or missing package.json")]
     [InlineData("bomb.zip", "bomb", "extract failed for bomb.zip")]
     [InlineData("pictures.zip", "nameless", "pictures.zip stays where it is")]
     [InlineData("cut.zip", "cut", "Failed to uncompress")]
@@ -101,6 +102,7 @@ public sealed class InstallationTests : IDisposable
             "changed" => [.. good[..1000], (byte)~good[1000], .. good[1001..]],
             "bomb" => OwnHome.Zip(("package.json", RecordJson.WriteBytes(TestPackages.Info("a"))), ("zeros", new byte[16 << 20])),
             "nameless" => OwnHome.Zip(("other.txt", [1])),
+            "several" => OwnHome.Zip(("a/package.json", RecordJson.WriteBytes(TestPackages.Info("a"))), ("c/package.json", RecordJson.WriteBytes(TestPackages.Info("c")))),
             _ => good
         });
         string[] before = _home.FilesIn("");
@@ -133,8 +135,14 @@ public sealed class InstallationTests : IDisposable
         newest.modVersion = 3;
         _home.Drop("Universal_Arena.modpack", OwnHome.Modpack(TestPackages.Info("theirs"), "theirs.txt"));
         _home.Drop("First-lua.modpack", OwnHome.Modpack(TestPackages.Info("first")));
-        _home.Drop("one.zip", OwnHome.Zip(("Universal_Tanks.modpack", OwnHome.Modpack(TestPackages.Info("tanks")))));
-        _home.Drop("two.zip", OwnHome.Zip(("Universal_Tanks.modpack", OwnHome.Modpack(TestPackages.Info("more tanks")))));
+        foreach (string guid in (string[])["tanks", "more tanks"])
+        {
+            ModPackageInfo ofWorkshop = TestPackages.Info($"{guid} online");
+            ofWorkshop.buildTarget = "StandaloneWindows64";
+            _home.Drop($"{guid}.zip", OwnHome.Zip(("Universal_Tanks.modpack", OwnHome.Modpack(TestPackages.Info(guid))), ("Tanks_Platform1.modpack", OwnHome.Modpack(ofWorkshop))));
+        }
+
+        _home.Drop("Plain.modpack", OwnHome.Modpack(TestPackages.Info("not so plain")));
         _home.Drop("Plain.zip", OwnHome.Zip(("Plain/package.json", RecordJson.WriteBytes(TestPackages.Info("plain"))), ("Plain/plain.txt", [1])));
         _home.Drop("Universal_n.modpack", OwnHome.Modpack(newest));
         _home.Drop("Universal_n (1).modpack", OwnHome.Modpack(TestPackages.Info("newest")));
@@ -143,11 +151,12 @@ public sealed class InstallationTests : IDisposable
         for (int start = 0; start < 2; start++)
         {
             using HeadlessGame game = OwnHome.Start();
-            Assert.Equal(["first", "mine", "more tanks", "newest", "plain", "tanks", "theirs"], PlayersPackages().Where(static guid => !guid.EndsWith("First-lua")).Order());
+            Assert.Equal(["first", "mine", "more tanks", "more tanks online", "newest", "not so plain", "plain", "tanks", "tanks online", "theirs"], PlayersPackages().Where(static guid => !guid.EndsWith("First-lua")).Order());
             Assert.Equal(3, AssetSys.GetResolvedViews().Single(static package => package.Metadata.guid == "newest").Metadata.modVersion);
             Assert.Equal(["draft.lua"], _home.FilesIn("First-lua"));
             Assert.Equal(["package.json", "theirs.txt"], _home.FilesIn("Universal_Arena-2"));
             Assert.Equal(["package.json", "plain.txt"], _home.FilesIn("Plain"));
+            Assert.Equal(2, _home.FilesIn(ResourceConsts.INSTALLS_DIR).Count(static file => file.StartsWith("Plain")));
             Assert.Empty(game.Errors);
         }
     }

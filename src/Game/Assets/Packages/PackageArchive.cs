@@ -22,6 +22,19 @@ public static class PackageArchive
         return RecordJson.Read<ModPackageInfo>(bytes);
     }
 
+    /// <summary>The same; null also if it is no archive, or a damaged one.</summary>
+    public static ModPackageInfo? TryReadMetadata(string archive)
+    {
+        try
+        {
+            return ReadMetadata(archive);
+        }
+        catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+
     /// <summary>Whether it is one package, and not a way to send several.</summary>
     public static bool IsPackage(string archive)
     {
