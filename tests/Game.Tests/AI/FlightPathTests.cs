@@ -74,7 +74,7 @@ public sealed class FlightPathTests
     }
 
     [Fact]
-    public void A_helicopter_leans_towards_its_next_waypoint_unless_it_is_low()
+    public void A_helicopter_leans_towards_its_next_waypoint_unless_it_is_low_or_a_hill_lies_ahead()
     {
         using var field = new TestField();
         var follower = new HelicopterPathFollower();
@@ -86,6 +86,9 @@ public sealed class FlightPathTests
         Vector3 high = new(0, 300, -380), way = follower.GetCurrentTarget(high) - high;
         Assert.Equal(1, follower.currentIndex);
         Assert.Equal(-way.Z, way.Y, tolerance: 0.1);
+
+        BotField.AddBlock(high + new Vector3(0, -150, 300), new Vector3(100, 200, 100));
+        Assert.Equal(high.Y, follower.GetCurrentTarget(high).Y);
     }
 
     /// <summary>In radii, for headings from the line between start and goal (Shkel and Lumelsky, 2001). A kind that is impossible gives no number.</summary>

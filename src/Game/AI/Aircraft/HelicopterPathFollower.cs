@@ -5,6 +5,9 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
 {
     private const float GuidancePitchAngle = 45, GuidanceLookAhead = 200, ArrivalRadius = 50, WaypointSpacing = 150;
 
+    /// <summary>It looks so far ahead for higher land, and so often on the way. In metres.</summary>
+    private const float LandAhead = 400, LandStep = 100;
+
     private static readonly float GuidanceTan = MathF.Tan(GuidancePitchAngle * Turn.ToRadians);
 
     protected override float SafetyMargin => 80;
@@ -31,10 +34,11 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
 
         // It cannot climb as steeply as mountains do, so land ahead counts as if it were there already.
         float land = GetTerrainHeight(position);
-        for (int half = 1; half <= 2; half++)
-            land = MathF.Max(land, GetTerrainHeight(position + way * (GuidanceLookAhead * half / 2)));
-        return position.Y - land < SafetyMargin
-            ? position + way * GuidanceLookAhead
-            : position + (way - Vector3.UnitY * GuidanceTan) * MathF.Min(distance, GuidanceLookAhead);
+        for (float ahead = LandStep; ahead <= LandAhead; ahead += LandStep)
+            land = MathF.Max(land, GetTerrainHeight(position + way * ahead));
+
+        // The nearer the ground, the flatter: a dive takes long to end.
+        float room = position.Y - land - SafetyMargin, reach = room > 0 ? MathF.Min(distance, GuidanceLookAhead) : GuidanceLookAhead;
+        return position + way * reach - Vector3.UnitY * Math.Clamp(room, 0, reach * GuidanceTan);
     }
 }
