@@ -69,6 +69,15 @@ public sealed class PlayerFileTests : IDisposable
             using (SKBitmap written = SKBitmap.Decode(file))
                 Assert.Equal((SKColors.Red, SKColors.Blue), (written.GetPixel(0, 0), written.GetPixel(1, 1)));
             game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
+
+            // Somebody may have painted on it for days, and asks for a new one of the same name.
+            Put(Path.GetRelativePath(_home.Mods.FullName, file), "days of work"u8);
+            Export(game, "Mine, or \"yours\"?");
+            Assert.StartsWith(LocalizationManager.Get("OverrideSaveFile").Split('{')[0], game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+            game.Click(game.View<GameDialog_ViewBinding>().CancelButton);
+            game.Run(1);
+            Assert.Equal("days of work", File.ReadAllText(file));
+            Put(Path.GetRelativePath(_home.Mods.FullName, file), Png());
             game.Press(Key.Escape);
         }
 

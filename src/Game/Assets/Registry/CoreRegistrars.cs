@@ -22,7 +22,7 @@ public static class CoreRegistrars
             static (_, sound) => SoundBankManager.Instance.AddExternalBackgroundSound(sound), static sound => SoundBankManager.Instance.RemoveExternalBackgroundSound(sound)),
         new BundleAssetRegistrar<CamouflageData>("*.camo", "CamouflagesRes",
             static (context, camouflage) => CamouflageManager.Instance.AddExternalCamo(camouflage, context.File.Name),
-            static camouflage => CamouflageManager.Instance.RemoveExternalCamo(camouflage.Name)) { Options = Stays(seconds: 120) },
+            static camouflage => CamouflageManager.Instance.RemoveExternalCamo(camouflage)) { Options = Stays(seconds: 120) },
         new BundleAssetRegistrar<LuaCommonInstanceData>("*.luacommon", "LuaCommonsRes",
             static (context, common) => LuaScriptableModManager.Instance.TryMount(context.File.Name, common)),
         new BundleAssetRegistrar<LuaGameModeInstanceData>("*.luagamemode", "LuaModesRes",

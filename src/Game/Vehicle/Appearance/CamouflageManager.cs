@@ -15,25 +15,27 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
 {
     private readonly List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> _camoProxys = [];
 
+    /// <summary>Two packages may bring patterns of the same name.</summary>
+    private readonly Dictionary<CamouflageData, DynamicResourceProxy<CamouflageData, CamouflageDescription>> _proxyOf = [];
+
     /// <summary>Adds a pattern that is there anyway.</summary>
     public void AddInternalCamo(CamouflageData camouflage) => _camoProxys.Add(new(camouflage, Describe(camouflage)));
 
     /// <summary>Notes down the pattern of a package. It is loaded when a vehicle wears it.</summary>
     /// <param name="loadName">The name of its bundle.</param>
-    public void AddExternalCamo(CamouflageData camouflage, string loadName) => _camoProxys.Add(new(loadName, Describe(camouflage)));
+    public void AddExternalCamo(CamouflageData camouflage, string loadName) => _camoProxys.Add(_proxyOf[camouflage] = new(loadName, Describe(camouflage)));
 
     /// <summary>Notes down a picture of the player's. It is read when it is shown or worn.</summary>
     public void AddFileCamo(CamouflageData stub, FileInfo file) => _camoProxys.Add(new(new FileCamouflageSource(stub, file), Describe(stub)));
 
-    /// <summary>The package of a pattern goes. The game's own come first, so one of the same name stays.</summary>
-    public void RemoveExternalCamo(string name)
+    /// <summary>The package of a pattern goes.</summary>
+    public void RemoveExternalCamo(CamouflageData camouflage)
     {
-        int place = _camoProxys.FindLastIndex(proxy => proxy.GetDescription().name == name);
-        if (place < 0)
+        if (!_proxyOf.Remove(camouflage, out DynamicResourceProxy<CamouflageData, CamouflageDescription>? proxy))
             return;
 
-        _camoProxys[place].Release();
-        _camoProxys.RemoveAt(place);
+        proxy.Release();
+        _camoProxys.Remove(proxy);
     }
 
     /// <summary>The map goes: what the next one needs is loaded again.</summary>

@@ -13,7 +13,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         view.ExportTexButton.Click += (_, _) => GameDialog.ShowInput(LocalizationManager.Get("InputSkinName"), name =>
         {
             if (IsAlive && !string.IsNullOrWhiteSpace(name))
-                ExportAsync(name.Trim()).Forget("Writing a skin");
+                Export(name.Trim());
         });
         view.ClearCustomTexButton.Click += (_, _) => GameDialog.ShowConfirm(LocalizationManager.Get("ClearSkinQuestion"), isSure =>
         {
@@ -25,6 +25,22 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         }, hasCancel: true);
         view.SyncFolderButton.Click += (_, _) => ReadAgainAsync().Forget("Reading a skin again");
         RefreshLocalCustomTextureList();
+    }
+
+    /// <summary>Somebody may have painted on a skin of this name for days.</summary>
+    private void Export(string skinName)
+    {
+        if (!IOHelper.IsPlainFileName(skinName) || !Directory.Exists(Skins.GetSkinFolder(Vehicle.VehicleName, skinName)))
+        {
+            ExportAsync(skinName).Forget("Writing a skin");
+            return;
+        }
+
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OverrideSaveFile"), skinName), isSure =>
+        {
+            if (isSure && IsAlive)
+                ExportAsync(skinName).Forget("Writing a skin");
+        }, hasCancel: true);
     }
 
     private async Task ExportAsync(string skinName)

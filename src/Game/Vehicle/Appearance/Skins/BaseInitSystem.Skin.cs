@@ -5,6 +5,9 @@ public abstract partial class BaseInitSystem
 {
     private const float SkinNoticeMilliseconds = 5000;
 
+    /// <summary>What was there before the first skin.</summary>
+    private readonly Dictionary<TextureRef.Ref, Texture?> _ownPaint = [];
+
     private List<TextureRef>? _foundTextureRefs;
 
     /// <summary>Counts the skins asked for, so that one that took longer to load does not undo a newer one.</summary>
@@ -14,7 +17,7 @@ public abstract partial class BaseInitSystem
     [NotForLua]
     public IReadOnlyList<TextureRef> GetSkinSlots() => GetTextureRefs() is { Count: > 0 } named ? named : _foundTextureRefs ??= FindTextureRefs();
 
-    /// <summary>Where the folder has no picture, the unit keeps what it has.</summary>
+    /// <summary>Where the folder has no picture, the unit shows its own paint.</summary>
     [NotForLua]
     public async Task ApplyLocalCustomTexture(string folder)
     {
@@ -28,8 +31,8 @@ public abstract partial class BaseInitSystem
                 return;
 
             isWhole &= picture is not null || !File.Exists(path);
-            foreach (TextureRef.Ref place in picture is null ? [] : slot.refs)
-                OwnMaterialAt(place)?.Set(AssetShaderManager.BaseMapID, picture);
+            foreach (TextureRef.Ref place in slot.refs)
+                Paint(place, picture);
         }
 
         if (!isWhole && IsGarage(InstanceNetType))
@@ -44,6 +47,16 @@ public abstract partial class BaseInitSystem
 
         if (VehicleCustomTextureManager.GetSelectedLocalCustomTexture(VehicleName) is { Length: > 0 } folder)
             ApplyLocalCustomTexture(folder).Forget("Putting a skin on a vehicle");
+    }
+
+    /// <param name="picture">Null for its own paint.</param>
+    private void Paint(TextureRef.Ref place, Texture? picture)
+    {
+        if (picture is null && !_ownPaint.ContainsKey(place) || OwnMaterialAt(place) is not { } material)
+            return;
+
+        _ownPaint.TryAdd(place, material.GetTexture(AssetShaderManager.BaseMapID));
+        material.Set(AssetShaderManager.BaseMapID, picture ?? _ownPaint[place]);
     }
 
     /// <summary>A material that other units share is copied first.</summary>

@@ -30,7 +30,7 @@ public sealed partial class VehicleCustomTextureManager
             return Refuse(string.Format(LocalizationManager.Get("SkinNameRefused"), odd));
         }
 
-        string folder = NormalizeFolderPath(Path.Combine(GetVehicleExportFolder(vehicleName), IOHelper.ReplaceForbiddenLetters(skinName)));
+        string folder = GetSkinFolder(vehicleName, skinName);
         var schema = new SkinSchema
         {
             skinGuid = Guid.NewGuid().ToString(),

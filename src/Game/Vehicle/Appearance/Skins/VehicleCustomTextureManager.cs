@@ -28,6 +28,9 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
     /// <summary>Players call their own vehicles what they like.</summary>
     public static string GetVehicleExportFolder(string vehicleName) => Path.Combine(textureFolderName, IOHelper.ReplaceForbiddenLetters(vehicleName));
 
+    public static string GetSkinFolder(string vehicleName, string skinName) =>
+        NormalizeFolderPath(Path.Combine(GetVehicleExportFolder(vehicleName), IOHelper.ReplaceForbiddenLetters(skinName)));
+
     public static string NormalizeFolderPath(string? path) => string.IsNullOrEmpty(path) ? "" : Path.GetFullPath(path).TrimEnd('/', '\\');
 
     /// <summary>A folder counts as inside itself.</summary>
