@@ -57,7 +57,9 @@ public sealed class VehicleDecalCatalogProvider : IDecalCatalogProvider
 
     public void Collect(List<DecalCatalogGroup> groups)
     {
-        foreach (DecalTextureInfo decal in VehicleDecalDataManager.Instance.GetDecals().SelectMany(static set => set.texList))
+        // Of two with one name, only the first can be put on.
+        foreach (DecalTextureInfo decal in VehicleDecalDataManager.Instance.GetDecals().SelectMany(static set => set.texList)
+            .Where(static decal => VehicleDecalDataManager.Instance.TryGetTextureInfo(decal.name, out DecalTextureInfo? known) && known == decal))
             DecalCatalog.GetOrCreateGroup(groups, GroupOf(decal.bundleInfo)).items.Add(new DecalPickInfo(decal));
         foreach (DIYItemData item in DIYDataManager.Instance.datas.OfType<DIYItemData>().Where(static item => !item.isModulePart))
             DecalCatalog.GetOrCreateGroup(groups, GroupOf(item.GetLoadedBundleInfo())).items.Add(new DecalPickInfo(null, item));

@@ -14,10 +14,11 @@ public static class UserSightFilesLoader
                 var sight = new UserSightData { DisplayName = new LocalizedName(Path.GetFileNameWithoutExtension(file.Name)) };
                 RecordJson.Fill(sight, File.ReadAllText(file.FullName));
 
-                // Without one it could not be chosen.
-                if (sight.guid.Length == 0)
+                // It is chosen by its guid, and whoever copies a sight to change it a little copies that, too.
+                List<UserSightData> known = UserSightDataManager.Instance.UserSightDataList;
+                if (sight.guid.Length == 0 || known.Exists(other => other.guid == sight.guid))
                     sight.guid = file.Name;
-                UserSightDataManager.Instance.UserSightDataList.Add(sight);
+                known.Add(sight);
             }
             catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
             {

@@ -11,7 +11,7 @@ public static class UserModFilesLoader
             LoadFromModRoot(ResourceConsts.GetSharedModDir()!);
     }
 
-    /// <summary>A folder that cannot be read does not keep the others from being read.</summary>
+    /// <summary>Nothing in one folder keeps the others, and the packages, from being read.</summary>
     public static void LoadFromModRoot(DirectoryInfo modFolder)
     {
         // Whoever has failed to make it has said so.
@@ -26,18 +26,18 @@ public static class UserModFilesLoader
             {
                 load(modFolder);
             }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            catch (Exception e)
             {
                 GameLog.Error(LogModule.Resource, "Failed to load binary from folder", e);
             }
         }
     }
 
-    /// <summary>Kind by kind and then by name, without those of folders below. A missing folder is made, so that the player finds it.</summary>
+    /// <summary>Kind by kind and then by name, a file before its copies, without those of folders below. A missing folder is made, so that the player finds it.</summary>
     internal static IEnumerable<FileInfo> FilesIn(DirectoryInfo modFolder, string folder, params string[] patterns)
     {
         DirectoryInfo inside = modFolder.CreateSubdirectory(folder);
         var anyCase = new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive };
-        return patterns.SelectMany(pattern => inside.EnumerateFiles(pattern, anyCase).OrderBy(static file => file.Name, StringComparer.Ordinal));
+        return patterns.SelectMany(pattern => inside.EnumerateFiles(pattern, anyCase).OrderBy(static file => Path.GetFileNameWithoutExtension(file.Name), StringComparer.Ordinal));
     }
 }
