@@ -55,6 +55,16 @@ public sealed class GarageTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
+    /// <summary>It lies in ambush from the start, and bots are handicapped in it.</summary>
+    [Fact]
+    public void What_happens_to_a_vehicle_in_battle_changes_nothing_on_its_sheet()
+    {
+        TankFire launcher = ((VehicleInitSystem)_game.Show("m901")).vehicleComponents.mainTankFire!;
+        float reload = launcher.GetReloadTime();
+        _game.Run(10);
+        Assert.Equal((reload, 1), (launcher.GetReloadTime(), launcher.DamageBuffedCoff.GetBuffValue(1)));
+    }
+
     [Fact]
     public void A_click_changes_the_vehicle_and_a_double_click_pins_it()
     {

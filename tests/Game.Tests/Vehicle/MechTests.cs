@@ -76,6 +76,14 @@ public sealed class MechTests
 
         drive.vehicleInput!.accelG = 1;
         drive.OnSpacePressChanged(isPressed: true);
+        field.Game.RunUntil(() => mech.GetPosition().Z > 20, atMostSeconds: 8);
+
+        // It hangs in the air while time stands still.
+        GameTime.Scale = 0;
+        Vector3 place = mech.GetPosition();
+        field.Game.Run(1);
+        Assert.Equal(0, Vector3.Distance(place, mech.GetPosition()), 0.01f);
+        GameTime.Scale = 1;
         field.Game.RunUntil(() => mech.GetPosition().Z > 45, atMostSeconds: 8);
         Assert.InRange(mech.GetPosition().Y, 11, 60);
         field.Game.RunUntil(() => drive.fuelCharge == 0, atMostSeconds: 20);

@@ -53,12 +53,12 @@ public sealed class RtsVeterancyBuff : IBuffCaster
             Hang(_viewRange, pawn.ViewRangeBuffedCoff);
         }
 
-        if (receiver is not VehicleInitSystem { vehicleComponents: var parts })
+        if (receiver is not VehicleInitSystem unit)
             return;
 
-        foreach (TankFire gun in parts.tankfireList)
+        foreach (TankFire gun in unit.vehicleComponents.tankfireList)
             Hang(_reload, gun.ReloadSpeedBuffedCoff);
-        if (parts.trackController is { } drive)
+        foreach (IVehicleSpeedModule drive in unit.GetEngines().OfType<IVehicleSpeedModule>())
             Hang(_maxSpeed, drive.MaxSpeedBuffedCoff);
     }
 

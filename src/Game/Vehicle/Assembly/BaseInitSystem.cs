@@ -124,6 +124,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public static bool IsGarage(InstanceNetType netType) => netType == InstanceNetType.Garage;
     public static bool IsLocalPlayer(InstanceNetType netType) => netType == InstanceNetType.LocalPlayer;
 
+    /// <summary>It stands there to be looked at, in the garage or after the battle.</summary>
+    internal bool IsOnShow => IsGarage(InstanceNetType) || IsBattleReward(InstanceNetType);
+
     public virtual bool IsLocalPlayer() => IsLocalPlayer(InstanceNetType);
 
     /// <summary>What it does is the local player's doing: the player drives it now, or it is a wreck of the player's.</summary>

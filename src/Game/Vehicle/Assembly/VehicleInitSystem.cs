@@ -38,8 +38,6 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     public TankFireParameter CurMainTankFireParam => vehicleTextData!.GetTankFireParam();
     public PassiveWaterInteractParameter CurWaterPassiveParam => vehicleTextData!.PassiveWaterInteractParameter;
 
-    private bool IsOnShow => InstanceNetType is InstanceNetType.Garage or InstanceNetType.BattleReward;
-
     /// <summary>Begins the assembly. Whoever spawned the vehicle has said by now what it is there for.</summary>
     public void InitTankSystem()
     {

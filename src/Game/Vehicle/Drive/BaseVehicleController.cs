@@ -2,10 +2,12 @@ namespace Vantrel.Core;
 
 /// <summary>What all drives share: their records, and the coefficients that damage lowers.</summary>
 public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleController,
-    IVehicleEngineModule, IVehicleTransmissionModule, IVehicleTrackModule where T : struct
+    IVehicleEngineModule, IVehicleSpeedModule, IVehicleTransmissionModule, IVehicleTrackModule where T : struct
 {
     public bool isControllerActive { get; set; }
     public BuffProperty EnginePowerBuffedCoff { get; } = new();
+    public BuffProperty MinSpeedBuffedCoff { get; } = new();
+    public BuffProperty MaxSpeedBuffedCoff { get; } = new();
     public BuffProperty TransmissionPowerBuffedCoff { get; } = new();
     public BuffProperty TrackDamagedBuffedCoff { get; } = new();
     public VehicleInput? vehicleInput { get; set; }
@@ -34,6 +36,8 @@ public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleContr
         vehicleOutput = null;
         vehicleState = null;
         EnginePowerBuffedCoff.RemoveAllBuffs();
+        MinSpeedBuffedCoff.RemoveAllBuffs();
+        MaxSpeedBuffedCoff.RemoveAllBuffs();
         TransmissionPowerBuffedCoff.RemoveAllBuffs();
         TrackDamagedBuffedCoff.RemoveAllBuffs();
     }

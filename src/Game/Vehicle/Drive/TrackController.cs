@@ -38,9 +38,6 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     /// <summary>This vehicle's own copy of what its record adds to the drive, if anything.</summary>
     public EngineAction? engineAction { get; private set; }
 
-    public BuffProperty MinSpeedBuffedCoff { get; } = new();
-    public BuffProperty MaxSpeedBuffedCoff { get; } = new();
-
     /// <summary>Off while the player looks out from inside.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
 
@@ -104,8 +101,6 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
         leftTrackPairs = rightTrackPairs = [];
         leftTrack = rightTrack = null;
         B_CalculateWheelOrBonePosition = false;
-        MinSpeedBuffedCoff.RemoveAllBuffs();
-        MaxSpeedBuffedCoff.RemoveAllBuffs();
         isVisible.Reset();
         ForgetWheels();
         ForgetMotion();

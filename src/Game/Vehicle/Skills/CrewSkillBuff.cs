@@ -42,7 +42,7 @@ public sealed class CrewSkillBuff : SerializableBuffCaster, ISkillConfig, ISafeA
 
     public override void ApplyBuff(IBuffReceiver receiver)
     {
-        if (receiver is BaseInitSystem { IsReplayed: true } || SkillConfig is not { } config || config.IsOfflineModeSkill() && !GameDataManager.OfflineMode.Get() || !config.TryRegisterSkill(receiver))
+        if (receiver is BaseInitSystem { IsReplayed: true } or BaseInitSystem { IsOnShow: true } || SkillConfig is not { } config || config.IsOfflineModeSkill() && !GameDataManager.OfflineMode.Get() || !config.TryRegisterSkill(receiver))
             return;
 
         _skillInstance = config.GetInstance();

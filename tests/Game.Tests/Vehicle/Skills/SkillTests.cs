@@ -204,6 +204,20 @@ public sealed class SkillTests : IDisposable
         Assert.Empty(TankUISkillComponent.SkillsOf(fitted.mainTankFire.vehicleInitSystem!));
     }
 
+    [Theory]
+    [InlineData("elco80")]
+    [InlineData("kestrel")]
+    [InlineData("pt76")]
+    public void A_turbocharger_makes_every_kind_of_drive_stronger_and_faster(string guid)
+    {
+        AchievementManager.Instance.GetEquipmentStorageDataList().Add(new EquipmentStorageData { equipmentGuid = "turbocharger", mountedVehicleGuid = TestField.Info(guid).GetLoadGUID() });
+        VehicleInitSystem vehicle = _field.Player(guid);
+        AchievementManager.Instance.GetEquipmentStorageDataList().Clear();
+        Assert.NotEmpty(vehicle.GetEngines());
+        Assert.All(vehicle.GetEngines(), static drive =>
+            Assert.Equal((1.12f, 1.08f), (drive.EnginePowerBuffedCoff.GetBuffValue(1), ((IVehicleSpeedModule)drive).MaxSpeedBuffedCoff.GetBuffValue(1))));
+    }
+
     private static IPositiveSkill SkillOf(VehicleInitSystem vehicle) => TankUISkillComponent.SkillsOf(vehicle).Single();
 
     private static List<T> Active<T>() where T : SceneComponent

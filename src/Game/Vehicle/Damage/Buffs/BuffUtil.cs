@@ -23,7 +23,7 @@ public static class BuffUtil
     public static void RemoveEngineBuff(IBuffCaster caster, IBuffReceiver receiver, eEngineBuff kind)
     {
         foreach (BuffProperty property in PropertiesOf(receiver, kind))
-            property.RemoveBuff(caster);
+            Leave(property, caster);
     }
 
     public static void AddStateBuff(IBuffCaster caster, IBuffReceiver receiver, eStateBuff kind) => PropertyOf(receiver, kind)?.AddBuff(caster);
@@ -53,7 +53,7 @@ public static class BuffUtil
             Leave(PropertyOf(turret, kind), caster);
     }
 
-    /// <summary>Guns and turrets that came after the buff never had it.</summary>
+    /// <summary>Drives, guns and turrets that came after the buff never had it.</summary>
     private static void Leave(BuffProperty? property, IBuffCaster caster)
     {
         if (property?.Contains(caster) == true)
@@ -62,14 +62,17 @@ public static class BuffUtil
 
     private static VehicleComponents? PartsOf(IBuffReceiver receiver) => (receiver as VehicleInitSystem)?.vehicleComponents;
 
-    private static IEnumerable<BuffProperty> PropertiesOf(IBuffReceiver receiver, eEngineBuff kind) => (PartsOf(receiver)?.trackController, kind) switch
+    private static IEnumerable<BuffProperty> PropertiesOf(IBuffReceiver receiver, eEngineBuff kind)
     {
-        ({ } drive, eEngineBuff.EnginePowerBuff) => [drive.EnginePowerBuffedCoff],
-        ({ } drive, eEngineBuff.MinSpeedBuff) => [drive.MinSpeedBuffedCoff],
-        ({ } drive, eEngineBuff.MaxSpeedBuff) => [drive.MaxSpeedBuffedCoff],
-        (_, eEngineBuff.EnginePowerBuff) when receiver is FlightInitSystem aircraft => aircraft.GetEngines().Select(static engine => engine.EnginePowerBuffedCoff),
-        _ => []
-    };
+        IEnumerable<IVehicleEngineModule> engines = (receiver as BaseInitSystem)?.GetEngines() ?? [];
+        return kind switch
+        {
+            eEngineBuff.EnginePowerBuff => engines.Select(static engine => engine.EnginePowerBuffedCoff),
+            eEngineBuff.MinSpeedBuff => engines.OfType<IVehicleSpeedModule>().Select(static drive => drive.MinSpeedBuffedCoff),
+            eEngineBuff.MaxSpeedBuff => engines.OfType<IVehicleSpeedModule>().Select(static drive => drive.MaxSpeedBuffedCoff),
+            _ => []
+        };
+    }
 
     private static BuffProperty? PropertyOf(IBuffReceiver receiver, eStateBuff kind) => receiver is not BaseInitSystem { basePawn: { } pawn }
         ? null

@@ -52,7 +52,7 @@ public sealed class EquipmentTurretBuff : SerializableBuffCaster
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveTurretBuff(this, receiver, turretBuff);
 }
 
-/// <summary>A buff that a unit has only if it is not the local player's.</summary>
+/// <summary>A buff that a unit has in battle only if it is not the local player's.</summary>
 [StoredName("Vantrel.Core.BotDedicatedBuff")]
 public sealed class BotDedicatedBuff : SerializableBuffCaster
 {
@@ -62,7 +62,7 @@ public sealed class BotDedicatedBuff : SerializableBuffCaster
 
     public override void ApplyBuff(IBuffReceiver receiver)
     {
-        if (receiver is BaseInitSystem && !receiver.IsLocalPlayer() && buffRef.TryGetInstance(out _buff))
+        if (receiver is BaseInitSystem { IsOnShow: false } && !receiver.IsLocalPlayer() && buffRef.TryGetInstance(out _buff))
             receiver.GetBuffContainer()?.AddBuff(_buff);
     }
 

@@ -8,6 +8,14 @@ public interface IVehicleEngineModule : IVehicleModule
     BuffProperty EnginePowerBuffedCoff { get; }
 }
 
+/// <summary>A drive that goes only so fast.</summary>
+public interface IVehicleSpeedModule : IVehicleModule
+{
+    /// <summary>Backwards.</summary>
+    BuffProperty MinSpeedBuffedCoff { get; }
+    BuffProperty MaxSpeedBuffedCoff { get; }
+}
+
 public interface IVehicleTransmissionModule : IVehicleModule
 {
     BuffProperty TransmissionPowerBuffedCoff { get; }

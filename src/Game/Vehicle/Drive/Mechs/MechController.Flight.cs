@@ -15,8 +15,8 @@ public sealed partial class MechController
 
     private static readonly AnimatorProperty JetLandTrigger = AnimatorProperty.Id("JetLand");
 
-    /// <summary>Half of what it moves sideways in a frame.</summary>
-    private Vector3 _drag;
+    /// <summary>How it moves sideways, in metres a second.</summary>
+    private Vector3 _drift;
     private float _height;
     private bool _isHoldBurst;
     private float _lastToggleStateTime;
@@ -40,7 +40,7 @@ public sealed partial class MechController
 
     private void ForgetFlight()
     {
-        _drag = Vector3.Zero;
+        _drift = Vector3.Zero;
         _height = _lastToggleStateTime = fuelCharge = 0;
         _isHoldBurst = isFlying = false;
     }
@@ -82,7 +82,7 @@ public sealed partial class MechController
     private void ToggleFlight()
     {
         isFlying = !isFlying;
-        _drag = Vector3.Zero;
+        _drift = Vector3.Zero;
         _lastToggleStateTime = GameTime.Now;
         ToggleFireBurst(isFlying);
 
@@ -102,19 +102,20 @@ public sealed partial class MechController
         foreach (MechFireBurst jet in Parts.mechFireBursts)
             jet.isBurstThrust = IsThrusting;
 
+        // Records name half of the speed.
         Vector3 wanted = Rig.Forward with { Y = 0 } * _input.Y;
-        wanted = wanted.Length() < 1e-5f ? Vector3.Zero : Vector3.Normalize(wanted) * (mechParameter.flyVelocity * dt);
-        _drag = Vector3.Lerp(_drag, wanted, Math.Clamp(mechParameter.flyDrag * dt, 0, 1));
+        wanted = wanted.Length() < 1e-5f ? Vector3.Zero : Vector3.Normalize(wanted) * (2 * mechParameter.flyVelocity * SpeedShare);
+        _drift = Vector3.Lerp(_drift, wanted, Math.Clamp(mechParameter.flyDrag * dt, 0, 1));
 
         // Houses are flown over, but the edge of the map holds in the air, too.
         Vector3 at = Rig.Position;
-        if (_drag != Vector3.Zero && Physics.Linecast(at, at + 2 * _drag + Vector3.Normalize(_drag) * Character.Radius, 1 << SceneLayers.AirWallLayer))
-            _drag = Vector3.Zero;
+        if (_drift != Vector3.Zero && Physics.Linecast(at, at + _drift * dt + Vector3.Normalize(_drift) * Character.Radius, 1 << SceneLayers.AirWallLayer))
+            _drift = Vector3.Zero;
 
-        if (Physics.Raycast(at + _drag + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeLength, SceneLayers.NonWaterEnvironmentMasks))
+        if (Physics.Raycast(at + _drift * dt + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeLength, SceneLayers.NonWaterEnvironmentMasks))
         {
-            Vector3 target = ground.Point + _drag + Vector3.UnitY * (_height + Bobbing * MathF.Sin(BobbingRate * GameTime.Now));
-            Rig.Position = target with { Y = float.Lerp(at.Y, target.Y, MathF.Min(1, ClimbRate * dt)) };
+            float height = ground.Point.Y + _height + Bobbing * MathF.Sin(BobbingRate * GameTime.Now);
+            Rig.Position = ground.Point with { Y = float.Lerp(at.Y, height, MathF.Min(1, ClimbRate * dt)) };
         }
 
         Rig.Rotation = Quaternion.Normalize(Rig.Rotation * Turn.Euler(0, _input.X * mechParameter.flyAngularVelocity * dt, 0));

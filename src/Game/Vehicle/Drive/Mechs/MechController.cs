@@ -36,6 +36,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     private VehicleComponentsReferenceManager Parts => Config.vehicleInitSystem!.referenceManager!;
     /// <summary>Its way is recorded. What is left to do is to look like it.</summary>
     private bool IsReplayed => Config.vehicleInitSystem!.IsReplayed;
+    private float SpeedShare => (_input.Y < 0 ? MinSpeedBuffedCoff : MaxSpeedBuffedCoff).GetBuffValue(1);
     private bool IsSteered => !isDestroyed && IsManned;
 
     public override void AddListeners()
@@ -97,6 +98,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         Vector2 wanted = isFlying ? Vector2.Zero : _input;
         _curTurn += Math.Clamp(wanted.X - _curTurn, -most, most);
         _curWalk += Math.Clamp(wanted.Y - _curWalk, -most, most);
+        Animator.Speed = SpeedShare;
         Animator.SetFloat(TurnParam, (_curTurn + 1) / 2);
         Animator.SetFloat(WalkParam, _curWalk);
     }

@@ -18,8 +18,6 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
     private ShipSimComponent? _shipSimComponent;
 
     public override int UpdateOrder => ComponentOrder.Physics;
-    public BuffProperty MinSpeedBuffedCoff { get; } = new();
-    public BuffProperty MaxSpeedBuffedCoff { get; } = new();
 
     public Transform Transform => transform!;
     public bool Afloat => isControllerActive;
@@ -82,14 +80,19 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         if (_shipSimComponent is not { } sim)
             return;
 
-        sim.thrustInput = CanDrive ? vehicleInput!.accelG : 0;
-        sim.steerInput = IsManned ? vehicleInput!.steerG : 0;
-        sim.enginePower = EnginePowerBuffedCoff.GetBuffValue(1);
-
+        // Astern, the stern goes where the helm says, as the rear end of a tank does.
         VehicleOutput output = vehicleOutput!;
+        output.reversing = sim.currentRPM < 0 && sim.GetKnot() < 0;
+        float steer = output.reversing ? -vehicleInput!.steerG : vehicleInput!.steerG;
+        sim.thrustInput = CanDrive ? vehicleInput.accelG : 0;
+        sim.steerInput = IsManned ? steer : 0;
+        sim.enginePower = EnginePowerBuffedCoff.GetBuffValue(1);
+        sim.maxKnots = MaxSpeedBuffedCoff.GetBuffValue(Parameter.Engine.maxSpeedInKnots);
+        sim.maxReverseKnots = MinSpeedBuffedCoff.GetBuffValue(Parameter.Engine.reverseMaxSpeedInKnots);
+
         output.rpm = sim.currentRPM;
         output.rpmPercentage = sim.GetRpmRatio() * 100;
-        output.currentSpeed = sim.rigid!.Velocity.Length();
+        output.currentSpeed = sim.rigid!.Velocity.Length() * 3.6f;
         output.speedPercentage = sim.GetSpeedRatio() * 100;
     }
 
@@ -106,8 +109,6 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         base.OnRecycled();
         _shipSimComponent = null;
         _bulkModules.Clear();
-        MinSpeedBuffedCoff.RemoveAllBuffs();
-        MaxSpeedBuffedCoff.RemoveAllBuffs();
     }
 
     private InternalModule AddBulkhead(Vector3 place, Vector3 size)

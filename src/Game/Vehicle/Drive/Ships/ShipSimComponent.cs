@@ -17,8 +17,12 @@ public sealed class ShipSimComponent : SceneComponent
     public float thrustInput { get; set; }
     public float steerInput { get; set; }
 
-    /// <summary>The share of its thrust that a damaged engine still gives.</summary>
+    /// <summary>The share of its thrust that the engine gives: less when damaged, more when tuned.</summary>
     public float enginePower { get; set; } = 1;
+
+    /// <summary>Thrust ends at these speeds.</summary>
+    public float maxKnots { get; set; }
+    public float maxReverseKnots { get; set; }
 
     /// <summary>Negative astern.</summary>
     public float currentRPM { get; private set; }
@@ -36,6 +40,7 @@ public sealed class ShipSimComponent : SceneComponent
         if (_propellerPoints.Count == 0 && parts.CenterOfGravity is { } center)
             _propellerPoints.Add(center.Transform);
 
+        (maxKnots, maxReverseKnots) = (Engine.maxSpeedInKnots, Engine.reverseMaxSpeedInKnots);
         SharedShipBuoyancyData buoyancy = shipParameter.Buoyancy;
         Object.Add<ShipFloatingObject>(floating =>
         {
@@ -56,7 +61,7 @@ public sealed class ShipSimComponent : SceneComponent
     public float GetRpmRatio() => currentRPM / (currentRPM >= 0 ? Engine.engineMaxRPM : Engine.maxReverseRPM);
 
     /// <summary>The share of the top speed, ahead or astern.</summary>
-    public float GetSpeedRatio() => GetKnot() is var knots && knots < 0 ? -knots / Engine.reverseMaxSpeedInKnots : knots / Engine.maxSpeedInKnots;
+    public float GetSpeedRatio() => GetKnot() is var knots && knots < 0 ? -knots / maxReverseKnots : knots / maxKnots;
 
     /// <summary>How well the rudder bites at this speed.</summary>
     public float GetSteerFactor() => (GetKnot() < 0 ? Engine.steerVsReverseVelocityFactor : Engine.steerVsVelocityFactor).Evaluate(GetSpeedRatio());
@@ -86,8 +91,8 @@ public sealed class ShipSimComponent : SceneComponent
         float knots = GetKnot(), wet = GetUnderSeaRatio();
         float thrust = currentRPM switch
         {
-            > 0 when knots < Engine.maxSpeedInKnots => Engine.thrustPower,
-            < 0 when knots > -Engine.reverseMaxSpeedInKnots => -Engine.reverseThrustPower,
+            > 0 when knots < maxKnots => Engine.thrustPower,
+            < 0 when knots > -maxReverseKnots => -Engine.reverseThrustPower,
             _ => 0
         };
         rigid.AddRelativeForce(Vector3.UnitZ * (thrust * wet * enginePower * GetRpmRatio()), ForceMode.Acceleration);
