@@ -70,8 +70,8 @@ public sealed class DriveTests
 
         Vector3 heading = Vector3.Transform(Vector3.UnitZ, tank.GetRotation());
         place = tank.GetPosition();
-        Hold(Key.S, seconds: 3);
-        Assert.InRange(Vector3.Dot(tank.GetPosition() - place, heading), -20, -3);
+        Hold(Key.S, seconds: 8);
+        Assert.InRange(Vector3.Dot(tank.GetPosition() - place, heading), -43, -15);
         Assert.Empty(field.Game.Errors);
 
         void Hold(Key key, float seconds)
@@ -80,6 +80,50 @@ public sealed class DriveTests
             field.Game.Run(seconds);
             field.Game.LetGo(key);
         }
+    }
+
+    [Theory]
+    [InlineData("t34_85")]
+    [InlineData("elco80")]
+    public void Steered_to_the_right_the_bow_goes_there_also_while_it_brakes_and_astern_the_stern(string guid)
+    {
+        const float seaLevel = 12;
+        using var field = new TestField();
+        if (Roster.Boats.Contains(guid))
+            ShipTests.Flood(seaLevel);
+        VehicleInitSystem vehicle = field.Spawn(guid, new Vector3(0, Roster.Boats.Contains(guid) ? seaLevel - 1 : 0, 0), isPlayer: true);
+        field.Game.Hold(Key.W);
+        field.Game.Run(8);
+        field.Game.LetGo(Key.W);
+
+        field.Game.Hold(Key.S);
+        field.Game.Hold(Key.D);
+        float ahead = Heading();
+        field.Game.RunUntil(() => Speed() < 2, atMostSeconds: 20);
+        Assert.InRange(Heading() - ahead, 2, 170);
+
+        field.Game.RunUntil(() => Speed() < -2, atMostSeconds: 20);
+        field.Game.Run(2);
+        float astern = Heading();
+        field.Game.Run(2);
+        Assert.InRange(Heading() - astern, -170, -2);
+        Assert.Empty(field.Game.Errors);
+
+        float Heading() => Turn.Angles(vehicle.GetRotation()).Y;
+        float Speed() => Vector3.Dot(vehicle.GetRigidbody()!.Velocity, Vector3.Transform(Vector3.UnitZ, vehicle.GetRotation()));
+    }
+
+    [Fact]
+    public void A_stick_that_is_pushed_aside_a_hair_too_low_turns_the_tank_on_the_spot()
+    {
+        using var field = new TestField();
+        VehicleInitSystem tank = field.Spawn("t34_85", isPlayer: true);
+        field.Game.PlugInGamepad();
+        field.Game.Tilt(GamepadAxis.LeftX, 0.98f);
+        field.Game.Tilt(GamepadAxis.LeftY, -0.1f);
+        field.Game.Run(3);
+        Assert.InRange(Turn.Angles(tank.GetRotation()).Y, 30, 110);
+        Assert.InRange(tank.GetPosition().Length(), 0, 3);
     }
 
     /// <summary>On real ground: what only the player's tank has may clear a flat field and still drag on every hummock.</summary>

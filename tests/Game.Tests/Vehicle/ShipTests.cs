@@ -28,6 +28,7 @@ public sealed class ShipTests
         Input(boat).accelG = 1;
         field.Game.Run(40);
         Assert.InRange(Knots(boat) / knots, 0.95f, 1.05f);
+        Assert.Equal(1.852f, boat.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed / Knots(boat), 0.02f);
         Input(boat).steerG = 1;
         field.Game.Run(7);
         Assert.InRange(Turn.Angles(boat.GetRotation()).Y, 40, 140);

@@ -35,7 +35,7 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
         Shift(output.currentSpeed);
         MoveClutch(output.currentSpeed, step);
         if (Box.gears.Length > 0)
-            TurnEngine(Config.Vehicle.vehicleInput!, step);
+            TurnEngine(step);
 
         output.rpm = Math.Clamp(_engineRPM, Box.minEngineRPM, Box.maxEngineRPM);
         output.gear = _currentGear;
@@ -87,13 +87,14 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
         _clutchInput += (target - _clutchInput) * Math.Clamp(ClutchRate * step, 0, 1);
     }
 
-    private void TurnEngine(VehicleInput input, float step)
+    private void TurnEngine(float step)
     {
         float wheelRpm = 0;
         for (int i = 0; i < Config.AllWheelColliders!.Count; i++)
             wheelRpm += Config.AllWheelColliders[i].Rpm;
 
-        float throttle = MathF.Max(MathF.Abs(input.accelG), MathF.Abs(input.steerG + input.extraSteerG));
+        VehicleInput input = Config.Vehicle!.vehicleInput!;
+        float throttle = Config.Vehicle.CanDrive ? MathF.Max(MathF.Abs(input.accelG), MathF.Abs(input.steerG + input.extraSteerG)) : 0;
         float fromWheels = Box.finalRatio * MathF.Abs(wheelRpm / Math.Max(Config.AllWheelColliders.Count, 1)) * Box.gears[_currentGear].maxRatio;
         float free = Box.minEngineRPM + (Box.maxEngineRPM - Box.minEngineRPM) * Math.Clamp(throttle * _clutchInput, 0, 1);
         float target = throttle * (free + (1 - _clutchInput) * fromWheels);

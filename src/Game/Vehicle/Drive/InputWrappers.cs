@@ -46,6 +46,9 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
 {
     private const float ThrottlePerGear = 0.33f;
 
+    /// <summary>Below 20 degrees the vehicle turns on the spot, as by touch.</summary>
+    private const float LeastSlope = 0.364f;
+
     public override void HandleUserInputs()
     {
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
@@ -74,15 +77,15 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
     /// <param name="move">X steers to the right, Y is the throttle.</param>
     private void Move(Vector2 move)
     {
-        VehicleInput input = controller.vehicleInput!;
+        // A stick that is pushed to the side is never quite level.
+        float throttle = MathF.Abs(move.Y) < LeastSlope * MathF.Abs(move.X) ? 0 : move.Y;
 
         // Whoever steps on it takes over from the cruise control.
-        if (move.Y != 0)
+        if (throttle != 0)
             gearState = 0;
 
-        // The rear end goes where the key says, once the vehicle really rolls backwards.
-        bool isMirrored = move.Y != 0 && controller.vehicleOutput!.reversing != move.Y < 0;
-        input.accelG = gearState != 0 ? gearState * ThrottlePerGear : move.Y;
-        input.steerG = isMirrored ? -move.X : move.X;
+        VehicleInput input = controller.vehicleInput!;
+        input.accelG = gearState != 0 ? gearState * ThrottlePerGear : throttle;
+        input.steerG = move.X;
     }
 }

@@ -34,11 +34,17 @@ public sealed partial class TrackController
     public void Update(float dt)
     {
         engineAction?.OnUpdated();
-        if (!_isInitialized || !isVisible.Get())
+        if (!_isInitialized)
             return;
 
-        AlignSide(isLeft: true, dt);
-        AlignSide(isLeft: false, dt);
+        // Replays record how the tracks run, also of a tank that nobody sees now.
+        MeasureSide(isLeft: true, dt);
+        MeasureSide(isLeft: false, dt);
+        if (!isVisible.Get())
+            return;
+
+        SpinWheels(_leftWheelInfos, _leftUpperInfos, leftTrackSpeed, leftTrackAngularVelocity * TrackParam.animationScale, dt);
+        SpinWheels(_rightWheelInfos, _rightUpperInfos, rightTrackSpeed, rightTrackAngularVelocity * TrackParam.animationScale, dt);
         foreach (RoadWheelRuntimeInfo wheel in _steerWheelInfos)
         {
             wheel.col.GetWorldPose(out Vector3 position, out Quaternion rotation);
@@ -66,7 +72,7 @@ public sealed partial class TrackController
         leftTrackAngularVelocity = rightTrackAngularVelocity = 0;
     }
 
-    private void AlignSide(bool isLeft, float dt)
+    private void MeasureSide(bool isLeft, float dt)
     {
         RoadWheelRuntimeInfo[] wheels = isLeft ? _leftWheelInfos : _rightWheelInfos;
         if (wheels.Length == 0)
@@ -87,8 +93,6 @@ public sealed partial class TrackController
             speed = 0;
 
         SetTrack(isLeft, speed, turn, speed * TrackParam.trackDeltaMetreScale * dt);
-        if (speed != 0)
-            SpinWheels(wheels, isLeft ? _leftUpperInfos : _rightUpperInfos, speed, turn * TrackParam.animationScale, dt);
     }
 
     /// <summary>The inner track of a vehicle that turns on the spot stands still.</summary>
@@ -109,6 +113,9 @@ public sealed partial class TrackController
 
     private static void SpinWheels(RoadWheelRuntimeInfo[] wheels, UpperWheelRuntimeInfo[] upperWheels, float speed, float turn, float dt)
     {
+        if (speed == 0)
+            return;
+
         foreach (RoadWheelRuntimeInfo wheel in wheels)
         {
             // In the air it runs on and slows down.

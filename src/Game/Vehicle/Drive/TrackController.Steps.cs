@@ -176,7 +176,7 @@ public sealed partial class TrackController
         float throttle = Math.Clamp(MathF.Abs(_steerInput) + _gasInput, 0, 1);
         if (vehicleOutput!.reversing)
         {
-            wheel.MotorTorque = -reverse;
+            wheel.MotorTorque = -_brakeInput * reverse;
         }
         else if (TrackParam.transmissionFlowType == TransmissionFlowType.Dual)
         {

@@ -37,6 +37,8 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
         if (model is DIYProceduralTrackReference chassis)
         {
             drive.TrackData = chassis.GetVehicleTrackData();
+            if (drive.TrackData is { trackNodes: { Count: > 0 } run })
+                drive.trackDeltaMetreScale = LengthOf(run) / SplineTrackComponent.TravelFactor;
             drive.steerableWheels = drive.TankWheelCollider is { } wheel ? chassis.GetSteerableWheels(rule, wheel) : [];
             drive.isWheelVehicle = drive.steerableWheels.Length > 0;
         }
@@ -58,6 +60,9 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
         state.isOverrideCameraDistance = finished.isOverrideCameraDistance;
         state.overrideCameraDistance = state.overrideClassicCameraDistance = finished.overrideCameraDistance;
     }
+
+    private static float LengthOf(List<TrackNode> belt) =>
+        belt.Zip([.. belt.Skip(1), belt[0]], static (from, to) => Vector3.Distance(from.leftNode, to.leftNode)).Sum();
 
     private void Live(VehicleTextData numbers)
     {

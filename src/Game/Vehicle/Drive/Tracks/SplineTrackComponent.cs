@@ -33,7 +33,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     private const float NoticedMove = 0.002f;
 
     /// <summary>Content counts the way of a track in tenths of its length.</summary>
-    private const float TravelFactor = 10;
+    public const float TravelFactor = 10;
 
     private Strand[] _strands = [];
     private TrackSpline? _spline;
