@@ -45,6 +45,14 @@ public sealed class DesignStoreTests
         Assert.Empty(home.Game.Errors);
     }
 
+    /// <summary>Bots go by it before anybody has seen the vehicle.</summary>
+    [Fact]
+    public void A_design_with_the_turret_of_a_howitzer_is_artillery_before_it_is_built()
+    {
+        using var field = new TestField();
+        Assert.Equal((true, false), (TestField.Info(DesignBuilder.Tank("t34_85", "m109").Register()).isArtillery, TestField.Info(DesignBuilder.Tank("m109", "t34_85").Register()).isArtillery));
+    }
+
     [Fact]
     public void Saving_again_keeps_the_identity_and_a_new_name_makes_another_one()
     {

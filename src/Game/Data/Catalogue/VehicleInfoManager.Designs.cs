@@ -10,14 +10,15 @@ public sealed partial class VehicleInfoManager
     {
         isExtraFile = true,
         preferSpawnPoint = userDefined.preferSpawnPointType,
+        isArtillery = userDefined.IsArtillery(),
         userDefinedDataHolder = new DIYUserDefinedDataHolder { userDefined = userDefined }
     };
 
     public static BinaryDIYVehicleInfo CreateBinaryDIYVehicleInfoFromMeta(FileInfo binaryFile, FileInfo? thumbnailFile, AbstractDIYVehicleInfoMeta meta) =>
-        new() { binaryFile = binaryFile, thumbnailFile = thumbnailFile, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isExtraFile = true };
+        new() { binaryFile = binaryFile, thumbnailFile = thumbnailFile, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isArtillery = meta.isArtillery, isExtraFile = true };
 
     public static YamlDIYVehicleInfo CreateBinaryDIYVehicleInfoFromYaml(string yamlFilePath, AbstractDIYVehicleInfoMeta meta) =>
-        new() { yamlFilePath = yamlFilePath, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isExtraFile = true };
+        new() { yamlFilePath = yamlFilePath, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isArtillery = meta.isArtillery, isExtraFile = true };
 
     /// <summary>Takes in a design as it is. From now on its name stands for it, unless the player has a design of that name.</summary>
     public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)

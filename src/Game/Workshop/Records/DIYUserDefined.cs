@@ -46,6 +46,15 @@ public sealed partial class DIYUserDefined
 
     public bool IsSupportModuleMode() => !isModuleDisabled;
 
+    /// <summary>Its turret is laid from above, as that of a howitzer. A mode may ask bots to leave such vehicles at home.</summary>
+    internal bool IsArtillery()
+    {
+        (Rule Rule, DIYBaseData? Data)[] parts = [.. rules.Select(static rule => (rule, DIYDataManager.Instance.GetData(rule.itemGuid)))];
+        return Array.Find(parts, static part => part.Data is DIYTurretActionData).Rule is { } action
+            ? DIYTurretData.GetTurretActionData(action) is SPGTurretAction
+            : Array.Exists(parts, static part => part.Data is DIYTurretData turret && turret.GetTurretParam().actionData is SPGTurretAction);
+    }
+
     public void ApplyMeta(AbstractDIYVehicleInfoMeta meta)
     {
         meta.definedName = definedName;
@@ -57,6 +66,7 @@ public sealed partial class DIYUserDefined
         meta.extraInfos = extraInfos;
         meta.description = description;
         meta.preferSpawnPointType = preferSpawnPointType;
+        meta.isArtillery = IsArtillery();
     }
 
     /// <summary>All that hangs on a part. Of a loop, each part comes once.</summary>

@@ -14,6 +14,7 @@ public abstract class AbstractDIYVehicleInfoMeta
     public List<ItemExtraInfo> extraInfos = [];
     public string description = "";
     public ESpawnPointType preferSpawnPointType;
+    public bool isArtillery;
 }
 
 /// <summary>For a design in a package.</summary>
@@ -27,5 +28,9 @@ public sealed class BinaryDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 /// <summary>For a design that the player has saved.</summary>
 public sealed class YamlDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 {
+    /// <summary>Summaries of an older one lack something, and are made anew.</summary>
+    public const int Version = 1;
+
     public uint yamlHash;
+    public int version;
 }

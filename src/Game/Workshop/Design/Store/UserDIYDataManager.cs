@@ -79,7 +79,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             {
                 uint hash = HashUtil.CalculateFileHash(path);
                 YamlDIYVehicleInfoMeta? summary = ReadSummary(SummaryOf(path));
-                found.Add(summary?.yamlHash == hash ? new Found(path, hash, summary, null) : new Found(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path)));
+                found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new Found(path, hash, summary, null) : new Found(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path)));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -120,7 +120,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     private YamlDIYVehicleInfoMeta WriteSummary(DIYUserDefined design, string path, uint hash)
     {
-        var summary = new YamlDIYVehicleInfoMeta { yamlHash = hash };
+        var summary = new YamlDIYVehicleInfoMeta { yamlHash = hash, version = YamlDIYVehicleInfoMeta.Version };
         design.ApplyMeta(summary);
 
         // Its lists go on living with the design.
@@ -156,7 +156,12 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     private void RankAgain()
     {
         foreach ((DIYUserDefined design, YamlDIYVehicleInfoMeta summary) in _incomplete)
+        {
             summary.rank = design.GetRank();
+            summary.isArtillery = design.IsArtillery();
+            yamlVehicleInfos.Find(info => info.meta == summary)?.isArtillery = summary.isArtillery;
+        }
+
         _incomplete.RemoveAll(static known => IsComplete(known.Summary));
     }
 
