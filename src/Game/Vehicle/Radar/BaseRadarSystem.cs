@@ -152,7 +152,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     /// <summary>Chooses it for the next lock. Chaff cannot be chosen.</summary>
     public void SelectTarget(RadarContact? contact)
     {
-        if (contact?.target is null)
+        if (!IsActive || contact?.target is null)
             return;
 
         ClearDesignation();
@@ -201,7 +201,7 @@ public abstract partial class BaseRadarSystem : IDisposable
 
     public void LockTarget(RadarContact? contact)
     {
-        if (contact is not null)
+        if (IsActive && contact is not null)
             EnterTRK(contact);
     }
 

@@ -24,13 +24,14 @@ public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlV
 
     private VehicleInitSystem? _closestVehicle;
 
-    protected override bool TryPrepareSkillPrerequisites() => (_closestVehicle = GetPlayerView() is { } eye ? FindFriend(eye) : null) is not null;
+    protected override bool TryPrepareSkillPrerequisites()
+    {
+        _closestVehicle = GetPlayerView() is { } eye ? FindFriend(eye) : null;
+        return PossessionService.CanPossess(Vehicle, _closestVehicle);
+    }
 
     protected override void DoSkill()
     {
-        if (!PossessionService.CanPossess(Vehicle, _closestVehicle))
-            return;
-
         Vehicle.thinkLogic ??= new TankBotTaskLogic(static tasks =>
         {
             tasks.AddHandler<TankNonMoveHandler>();

@@ -24,7 +24,7 @@ public sealed class SkillControlTests : IDisposable
             CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
         HeadlessGame game = _field.Game;
         var aim = new Vector3(0, 0, 80);
-        VehicleInitSystem friend = _field.Bot("pt76", aim + new Vector3(8, 0, 0), TeamManager.Team.red);
+        VehicleInitSystem friend = _field.Bot("t80u", aim + new Vector3(8, 0, 0), TeamManager.Team.red);
         foreach (string guid in (string[])["m26", "m60a1", "leopard2a4", "bastion", "kestrel", "t80u"])
         {
             BaseInitSystem.MainPlayer?.ManualDestroy();
@@ -38,7 +38,7 @@ public sealed class SkillControlTests : IDisposable
             Assert.True(skill.IsInCd(), guid);
         }
 
-        // The last one has taken the friend over, and the same key or button leads back.
+        // The last one has taken the friend over, and the same key or button leads back, although the friend has a skill of its own.
         game.Run(3);
         Assert.Same(friend, BaseInitSystem.MainPlayer);
         Call();
@@ -48,7 +48,7 @@ public sealed class SkillControlTests : IDisposable
         {
             if (isTouch)
             {
-                Vector2 button = game.MiddleOf(game.Screen<TankUICtrl>().GetView()!.skillGroup.GetLogicalDescendants().OfType<CommonTouchBar>().Single(game.IsSeen));
+                Vector2 button = game.MiddleOf(game.Screen<TankUICtrl>().GetView()!.skillGroup.GetLogicalDescendants().OfType<CommonTouchBar>().First(game.IsSeen));
                 game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.TouchDown) { Position = button });
                 game.Run(0.1f);
                 game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.TouchUp) { Position = button });
