@@ -37,8 +37,18 @@ public abstract partial class BaseInitSystem
     /// <summary>Just before its death: this shot is to be shown again, if the player wants that.</summary>
     public void SetDeathReplay(InternalModuleDamageInfo damageInfo)
     {
-        if (CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())
+        if (!CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())
+            return;
+
+        try
+        {
             basePawn?.SetDeathReplayInfo(damageInfo);
+        }
+        catch (Exception e)
+        {
+            // Its shooter has been credited with the kill, so it dies all the same.
+            GameLog.Error(LogModule.Unknown, "Failed to set death replay info due to", e);
+        }
     }
 
     public virtual IReadOnlyList<HitBox> GetHitBoxes() => [];

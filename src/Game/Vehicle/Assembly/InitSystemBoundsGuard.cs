@@ -11,7 +11,9 @@ public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardC
 {
     /// <summary>Nobody has any business 50 km from the middle of the map.</summary>
     private const float MaxValidDistanceSqr = 2.5e9f;
-    private const float KillFloorY = -100;
+
+    /// <summary>Whoever is below this, with no ground so far below him, has fallen through it.</summary>
+    private const float KillFloorY = -100, GroundRange = 1000;
 
     /// <summary>Seconds that a unit may spend below the floor.</summary>
     private const float KillFloorDelay = 15;
@@ -35,7 +37,8 @@ public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardC
         if (!Config.HasKillFloor || unit.basePawn is not { } pawn)
             return;
 
-        if (pawn.transform!.Position.Y >= KillFloorY)
+        // A map may lie as deep as its author likes.
+        if (position.Y >= KillFloorY || Physics.Raycast(position + Vector3.UnitY, -Vector3.UnitY, out RayHit _, GroundRange, SceneLayers.NonWaterEnvironmentMasks))
         {
             _belowFloorTime = 0;
             return;

@@ -310,7 +310,7 @@ public sealed partial class VehicleInitSystem
     public HitBox CreateTrackWheelHitBox(Transform upperWheel)
     {
         SceneObject box = Scene.Create("TrackWheelHitBox");
-        box.Layer = SceneLayers.WheelHitBoxLayer;
+        box.Layer = SceneLayers.HitBoxLayer;
         box.Transform.SetPose(upperWheel.Position, upperWheel.Rotation);
         box.Transform.SetParent(upperWheel);
         box.Add<BoxCollider>(static collider => (collider.Size, collider.IsTrigger) = (new Vector3(0.5f), true));

@@ -45,7 +45,7 @@ public sealed class VehicleDynamicVisibleManageAttachment : OcclusionCullTargetC
 
     protected override void RefreshVisible()
     {
-        Config.Vehicle!.vehicleComponents.rigidbody!.Interpolation = IsVisible ? Interpolation.Interpolate : Interpolation.None;
+        // Only its picture: rules ask where it is drawn, and a battle must not depend on where the player looks.
         if (IsVisible || !CommonDataManager.Instance.GetBaseGraphic().isDynamicOcclusion.ToBool())
             _exteriorManagement?.RemoveHideObject(this);
         else

@@ -98,6 +98,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void RegisterTankFire(TankFire gun)
     {
+        StopHearingResultsOf(gun);
         Hear(gun.OnDamaged, HandleTankFireOnDamaged);
         Hear(gun.OnDestroyed, RecordKill);
         Hear(gun.OnBulletFired, HandleTankFireOnBulletFired);
@@ -107,14 +108,19 @@ public sealed partial class VehiclePlayerBehavior
             _separateFires.Add(gun);
     }
 
+    /// <summary>A drone's gun comes again and again. While it is away, its last shots still count.</summary>
     private void UnregisterTankFire(TankFire gun)
+    {
+        RemoveGunVoices(gun);
+        _separateFires.Remove(gun);
+    }
+
+    private void StopHearingResultsOf(TankFire gun)
     {
         StopHearing(gun.OnDamaged, HandleTankFireOnDamaged);
         StopHearing(gun.OnDestroyed, RecordKill);
         StopHearing(gun.OnBulletFired, HandleTankFireOnBulletFired);
         StopHearing(gun.OnDamagedInternalModule, ShowInternalDamage);
-        RemoveGunVoices(gun);
-        _separateFires.Remove(gun);
     }
 
     private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)

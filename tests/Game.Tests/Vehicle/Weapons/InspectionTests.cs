@@ -140,9 +140,9 @@ public sealed class InspectionTests : IDisposable
         HitBox plate = tank.CreateTrackWheelHitBox(roller);
         _field.Game.Run(0.1f);
 
-        var wheels = new QueryParameters { LayerMask = 1 << SceneLayers.WheelHitBoxLayer, Triggers = TriggerMode.Hit };
-        Assert.True(Physics.Raycast(roller.Position + Vector3.UnitY * 3, -Vector3.UnitY, out RayHit hit, 3, wheels));
-        Assert.Same(plate, hit.Collider!.Object.Get<HitBox>());
+        var hits = new RayHit[32];
+        int count = Physics.RaycastAll(roller.Position + Vector3.UnitX * 3, -Vector3.UnitX, hits, 3, new QueryParameters { LayerMask = RayUtil.ArmourMask, Triggers = TriggerMode.Hit });
+        Assert.Contains(hits[..count], hit => hit.Collider!.Object.Get<HitBox>() == plate);
     }
 
     [Fact]

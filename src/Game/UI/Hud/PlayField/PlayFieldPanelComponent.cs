@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Vantrel.Core.Buff;
+using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
@@ -72,6 +73,11 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     {
         // It stays behind the editor: what the player has chosen here goes on.
         View.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && Editor?.IsEditorActive.Get() != true && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
+
+        // Aircraft and soldiers lack some of what these change.
+        BaseInitSystem? own = OwnVehicle;
+        View.FastReloadToggle.IsEnabled = View.RepairButton.IsEnabled = own is VehicleInitSystem;
+        View.SupplyButton.IsEnabled = own is VehicleInitSystem or ArmyInitSystem;
         View.CursorHint.IsVisible = !InputActionManager.IsTouchScreen();
     }
 

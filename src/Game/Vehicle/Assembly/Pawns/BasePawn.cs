@@ -73,7 +73,14 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         ActivateMissileGuidance(isBot: !controller.IsPlayerController);
     }
 
-    public void UnPossessed() => _possession.OnUnPossessed();
+    public void UnPossessed()
+    {
+        _possession.OnUnPossessed();
+
+        // It may be left with nobody in it. A wreck has fallen silent already.
+        if (!isDestroyed)
+            _possession.TellChange();
+    }
 
     public void SpawnDefaultController()
     {

@@ -197,7 +197,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             _ => null
         };
         if (effect is not null)
-            PoolManager.CreateObject(effect, transform!.Position, transform.LocalAngles);
+            PoolManager.CreateObject(effect, transform!.Position, Turn.Angles(transform.Rotation));
 
         WaveInteractParameter? wave = deadActionType switch
         {

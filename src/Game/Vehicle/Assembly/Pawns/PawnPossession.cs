@@ -41,6 +41,15 @@ public sealed class PawnPossession<T> where T : class, IPawnBehavior
         Controller = null;
     }
 
+    /// <summary>Nobody drives it any more: its parts let go of what they were told last, and no longer read the player's keys.</summary>
+    public void TellChange()
+    {
+        foreach (IPawnControlledComponent component in _controlledComs)
+            component.OnControllerChanging();
+        foreach (IPawnControlledComponent component in _controlledComs)
+            component.OnControllerChanged();
+    }
+
     public void RemoveBehavior()
     {
         if (Behavior is GameComponent { Entity: { } entity } component)

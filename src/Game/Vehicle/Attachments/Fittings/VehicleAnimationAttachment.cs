@@ -83,8 +83,6 @@ public sealed class VehicleAnimationAttachmentComponent : GameComponent<VehicleA
         }
 
         clip.Speed = swims ? 1 : -1;
-        if (!swims)
-            clip.Time = clip.Clip.Length;
         Data.animation.Play(Data.animationName);
     }
 }

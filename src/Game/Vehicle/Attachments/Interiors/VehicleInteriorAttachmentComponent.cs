@@ -17,6 +17,8 @@ public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleIn
     /// <summary>No load runs any more, whatever came of it.</summary>
     public bool IsInitialized { get; private set; }
 
+    public bool HasModel => _interiorCom is not null;
+
     public bool TryGetCameraSlots([NotNullWhen(true)] out VehicleInteriorCameraSlot[]? slots) => (slots = _interiorCom?.cameraSlots) is not null;
 
     public override void OnActivate()

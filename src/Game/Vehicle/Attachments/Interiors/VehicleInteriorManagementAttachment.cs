@@ -13,7 +13,8 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
     /// <summary>The player's switch.</summary>
     public PropValue<bool> IsInteriorEnabled { get; } = new(false);
 
-    public bool HasAnyInterior => _interiorAttachments.Count > 0;
+    /// <summary>Its model may come with a package that is not there.</summary>
+    public bool HasAnyInterior => _interiorAttachments.Exists(static interior => interior.Component is { HasModel: true });
 
     public void ToggleInterior() => IsInteriorEnabled.Set(HasAnyInterior && !IsInteriorEnabled.Get());
 
@@ -93,7 +94,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
 
     private void RefreshInteriors()
     {
-        bool isShown = IsInteriorEnabled.Get() && !_disableInteriorClaims.isHeld.Get();
+        bool isShown = IsInteriorEnabled.Get() && HasAnyInterior && !_disableInteriorClaims.isHeld.Get();
         foreach (VehicleInteriorAttachment interior in _interiorAttachments)
             interior.Component?.isVisible.Set(isShown);
 

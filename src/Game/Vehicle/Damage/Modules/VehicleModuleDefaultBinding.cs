@@ -47,9 +47,8 @@ public static class VehicleModuleDefaultBinding
         foreach (string guid in module.connectedModuleGuids)
         {
             if (vehicle.GetVehicleModuleByGuid(guid) is not { } system)
-                continue;
-
-            if (module.IsCompatible(system))
+                GameLog.Error(LogModule.Vehicle, $"Failed to find connected module guid: {guid}");
+            else if (module.IsCompatible(system))
                 found = system;
             else
                 GameLog.Error(LogModule.Vehicle, $"Failed to bind: ({module.GetIndex()}) {module.GetDisplayName()} to {system.GetType().Name} because type is miss-match");
