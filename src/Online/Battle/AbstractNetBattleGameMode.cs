@@ -185,6 +185,17 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public void AddNewPlayer(BattlePlayerState state) => PlayerEntityManager.AddPlayer(state);
     public void RemovePlayer(uint playerId) => PlayerEntityManager.RemovePlayer(playerId);
 
+    /// <summary>From now on that player's game decides about hits.</summary>
+    public void SetLogicHost(uint playerId)
+    {
+        PlayerEntityManager.SetLogicHostPlayerId(playerId);
+        if (!PlayerEntityManager.IsLogicHostPlayer())
+            return;
+
+        foreach (AbstractClientBattleVehicleEntity entity in VehicleEntityManager.GetVehicleEntities())
+            entity.EndIfBeaten();
+    }
+
     public void AddNewTank(TankVehicleState state)
     {
         GameLog.Info(LogModule.Network, $"Add new tank: {state.VehicleId} {state.VehicleInfoState?.VehicleGuid}");

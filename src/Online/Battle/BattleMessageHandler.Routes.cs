@@ -28,7 +28,7 @@ public sealed partial class BattleMessageHandler
         Pooled<RspHeartBeat>(static m => G.SetHeartBeat(m.ClientTime, m.ServerTime));
         Plain<RspBroadcastNewPlayerJoinBattleRoom>(static m => G.AddNewPlayer(m.NewJoinedBattlePlayerState!));
         Plain<RspBroadcastRemovePlayerFromBattleRoom>(static m => G.RemovePlayer(m.PlayerId));
-        Pooled<RspBroadcastLogicHostPlayerId>(static m => G.PlayerEntityManager.SetLogicHostPlayerId(m.LogicHostPlayerId));
+        Pooled<RspBroadcastLogicHostPlayerId>(static m => G.SetLogicHost(m.LogicHostPlayerId));
         Plain<RpcCollectBattleScene>(static _ => SendBattleMessageHelper.CmdUploadBattleScene(BattleScenes.Collect()));
         Pooled<RspBroadcastModeScore>(static m => G.RefreshModeScore(m.Score!));
         Plain<RspBattleResult>(static m => G.SetBattleResult(m.IsWin));

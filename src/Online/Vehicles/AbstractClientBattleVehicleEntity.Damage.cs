@@ -31,8 +31,21 @@ public abstract partial class AbstractClientBattleVehicleEntity
         _isTold = true;
         pawn.hp.Set(!IsLogicHost ? hp : hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, known));
         _isTold = false;
-        if (IsLogicHost)
-            SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), pawn.hp.Get());
+        if (!IsLogicHost)
+            return;
+
+        SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), pawn.hp.Get());
+        EndIfBeaten();
+    }
+
+    /// <summary>For the logic host: the one before may have gone after the last hit on the vehicle, and before it could say that this was the end.</summary>
+    public void EndIfBeaten()
+    {
+        if (IsVehicleValid() && (GameDataManager.IsHpRequired && Vehicle!.basePawn!.hp.Get() < 1
+            || GameDataManager.IsPureModule && Vehicle!.ModuleManager?.GetKnockdownType() is not (null or ModuleKnockdownType.none)))
+        {
+            Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        }
     }
 
     public override void SetModuleState(VehicleModuleState state)
@@ -78,10 +91,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
         switch (hit.DamageType)
         {
             case EBulletApplyDamageType.EBulletApplyDamageTypeSplashDamage:
-                BattleDamageUtil.ApplySplashDamageInfo(hit, weapon, shell, target?.Vehicle);
+                BattleDamageUtil.ApplySplashDamageInfo(hit, weapon, shell, target?.IsVehicleValid() == true ? target.Vehicle : null);
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit when target is null:
                 GameLog.Error(LogModule.Battle, $"Failed to find the vehicle entity: {hit.HitVehicleId} for apply damage");
+                break;
+            case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit when !target.IsVehicleValid():
+                // Here it is still being put together, or a wreck already, whose pieces may lie anywhere.
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit:
                 BattleDamageUtil.ApplyBulletDamageInfo(hit, weapon, shell, target.Vehicle);

@@ -117,10 +117,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
     {
         uint id = GetVehicleId();
         await Frame.Next();
-        if (IsLogicHost)
-            SendBattleMessageHelper.CmdHostPlayerDestroyed(id);
-        else if (IsLocalControl())
-            SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(id);   // another game has become the host just now
+
+        // Even if another game has become the host just now: none but this one has seen it.
+        SendBattleMessageHelper.CmdHostPlayerDestroyed(id);
     }
 
     private void ReportDamageReplay(InternalModuleDamageInfo shot)

@@ -5,6 +5,9 @@ namespace Vantrel.Server;
 // Who works for all: one game decides about hits, and each drives its share of the bots.
 internal sealed partial class BattleRoom
 {
+    /// <summary>Seconds that a game may take to hear that another one decides about hits now.</summary>
+    private const double LastWordPatience = 30;
+
     private Person? _host;
 
     public void Hear(Person person)
@@ -41,12 +44,17 @@ internal sealed partial class BattleRoom
     /// <summary>A silent game keeps its work only if there is no other.</summary>
     private IEnumerable<Person> FindWorkers() => _people.Exists(static person => !person.IsSilent) ? _people.Where(static person => !person.IsSilent) : _people;
 
+    /// <summary>Whether this game's word about hits counts.</summary>
+    private bool Decides(Person person) => person == _host || Now < person.LastWordUntil;
+
     private void ChooseHost(Person? except = null)
     {
         Person? host = FindWorkers().MinBy(static person => person.Seniority);
         if (host == _host)
             return;
 
+        if (_host is not null)
+            _host.LastWordUntil = Now + LastWordPatience;
         _host = host;
         if (host is not null)
             Tell(new RspBroadcastLogicHostPlayerId { LogicHostPlayerId = host.Id }, except);

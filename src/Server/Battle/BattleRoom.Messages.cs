@@ -37,7 +37,7 @@ internal sealed partial class BattleRoom
         if (_people.Count > 1 && !IsCarried(from, message))
             return;
 
-        if (!Move(from, message) && !Fight(from, message) && !Equip(from, message) && from == _host)
+        if (!Move(from, message) && !Fight(from, message) && !Equip(from, message) && Decides(from))
             Decide(from, message);
     }
 
@@ -193,10 +193,10 @@ internal sealed partial class BattleRoom
                     return new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
                 });
                 return true;
-            case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host && Driven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !IsWithin(_repairLimit, (int)mended.Id):
+            case CmdHostPlayerHpChanged { Hp: > 0 } change when !Decides(from) && Driven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !IsWithin(_repairLimit, (int)mended.Id):
                 from.Link.Send(new RspHostPlayerHpChanged { VehicleId = mended.Id, Hp = mended.Hp });
                 return true;
-            case CmdHostPlayerHpChanged { Hp: > 0 } change when from != _host:
+            case CmdHostPlayerHpChanged { Hp: > 0 } change when !Decides(from):
                 // A repair or a hard landing. The host has the last word if a hit came in between; so it has on modules.
                 Pass(change.VehicleId, vehicle =>
                 {
@@ -204,7 +204,7 @@ internal sealed partial class BattleRoom
                     return new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp };
                 });
                 return true;
-            case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when from != _host:
+            case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when !Decides(from):
                 // Only its own crew knows what it has mended.
                 Pass(change.VehicleId, vehicle =>
                 {

@@ -41,6 +41,12 @@ internal sealed class Person(uint id, string nickName, ETeam team, IPeer link, s
     /// <summary>Its last sign of life is too old: others do its work.</summary>
     public bool IsSilent { get; set; }
 
+    /// <summary>
+    /// Its game decided about hits until it fell silent. Until it has heard that another one does so now, its word still counts: otherwise
+    /// it alone would see the wrecks of vehicles that go on for everybody else.
+    /// </summary>
+    public double LastWordUntil { get; set; } = double.NegativeInfinity;
+
     /// <summary>Its game is to say where vehicles may enter.</summary>
     public bool IsAskedForPlaces { get; set; }
 

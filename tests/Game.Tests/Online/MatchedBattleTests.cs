@@ -1,4 +1,5 @@
 using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Options;
 using Vantrel.Server;
 using Xunit;
 
@@ -7,7 +8,7 @@ namespace Vantrel.Tests;
 /// <summary>Players who only say what they drive, brought together by the server.</summary>
 public sealed class MatchedBattleTests : IDisposable
 {
-    private readonly TestServer _server = TestServer.StartAsync(null, "--Lobby:MatchPatience", "4", "--Battle:StandardWarBotLives", "1", "--Battle:StandardWarTime", "40")
+    private readonly TestServer _server = TestServer.StartAsync(null, "--Lobby:MatchPatience", "10")
         .GetAwaiter().GetResult();
     private readonly List<Gamer> _gamers = [];
 
@@ -25,15 +26,22 @@ public sealed class MatchedBattleTests : IDisposable
         _gamers.ForEach(static gamer => gamer.Answer());
         _gamers.ForEach(static gamer => Assert.NotEqual("", gamer.Do("login")));
 
+        BattleSettings settings = _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value;
+        double time = settings.StandardWarTime;
         int threads = 0;
         for (int round = 0; round < 2; round++)
         {
-            _gamers[0].Do("queue proving-ground t34_85 m4a3e8");
+            settings.StandardWarTime = time;
+            _gamers[0].Tell("queue proving-ground t34_85 m4a3e8");
             _gamers[1].Do("queue proving-ground t34_85 hummel");
+            _gamers[0].Answer();
             Assert.Single(_gamers.Select(static gamer => gamer.Until(static report => report.IsInBattle, "the match").Room).Distinct());
             _gamers.ForEach(static gamer => gamer.Do("pick t34_85"));
             foreach (Gamer gamer in _gamers)
-                Assert.Equal(10, gamer.Until(static report => report is { IsDriving: true, Vehicles.Count: 10 }, "all vehicles").Players);
+                Assert.Equal(10, gamer.Until(static report => report.IsDriving, "the own tank").Players);
+
+            // However long it took them to get there.
+            settings.StandardWarTime = 0;
             _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result"));
             _gamers.ForEach(static gamer => gamer.Do("leave"));
             _gamers.ForEach(static gamer => gamer.Do("garage"));

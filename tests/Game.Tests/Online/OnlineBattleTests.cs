@@ -128,7 +128,7 @@ public sealed class OnlineBattleTests : IDisposable
             if (open.Length == 0)
                 return;
             if (Stopwatch.GetElapsedTime(start).TotalSeconds > Gamer.Patience)
-                Assert.Fail(string.Join('\n', open.SelectMany(id => reports.Select((report, i) => $"{id} for {gamers[i].Name}: {Look(report, id)}"))));
+                Assert.Fail(string.Join('\n', [.. open.SelectMany(id => reports.Select((report, i) => $"{id} for {gamers[i].Name}: {Look(report, id)}")), .. reports.SelectMany(static report => report.Errors)]));
         }
     }
 

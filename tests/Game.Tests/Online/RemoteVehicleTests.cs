@@ -294,6 +294,32 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
+    public void NoVehicleIsLostInOneGameOnlyWhenAnotherGameBecomesTheHost()
+    {
+        using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeHybrid);
+
+        // This game has seen the last hit, and hears at the same moment that it decides no more.
+        battle.OwnTank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        BattleService.G!.SetLogicHost(MirroredBattle.Somebody);
+        battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(static loss => loss.VehicleId == MirroredBattle.Own), 3);
+
+        // Others may still see it and shoot at it when its wreck has gone here.
+        battle.RunUntil(() => battle.OwnTank.IsGone, 10);
+        battle.Server.Say(new RspPlayerBulletApplyDamage
+        {
+            VehicleId = MirroredBattle.Other,
+            BulletApplyDamage = new BulletApplyDamage { BulletUid = MirroredBattle.Other, HitVehicleId = MirroredBattle.Own, DamageType = EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit, BulletDirection = new(0, 0, 1), HitPoint = new(), HitPointRelativeToHitBox = new(), HitNormal = new() }
+        });
+
+        // The next host says what the last hit has cost, and is gone before it can say that this was the end.
+        battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Other, Hp = 0 });
+        battle.Server.Say(new RspBroadcastLogicHostPlayerId { LogicHostPlayerId = ScriptedBattleServer.Self });
+        battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(static loss => loss.VehicleId == MirroredBattle.Other), 3);
+        Assert.False(battle.OtherTank.IsAlive);
+        Assert.Empty(battle.Game.Errors);
+    }
+
+    [Fact]
     public void ThePlayerSeesWhomAFriendsGunPointsAt()
     {
         using var battle = new MirroredBattle(isHost: false);

@@ -285,6 +285,18 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdHeartBeat());
         Assert.Contains(ben.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies, bot => bot.BotProxyPlayerId == anna.Id);
         Assert.False(ben.Battle.Has<RspBroadcastLogicHostPlayerId>());
+
+        // What she has decided before she hears of that counts, or she alone would see wrecks. Later it does not.
+        anna.Fight(new CmdHostPlayerDestroyed { VehicleId = shared.VehicleBotProxies[0].VehicleId });
+        Assert.Equal(shared.VehicleBotProxies[0].VehicleId, ben.Battle.Take<RspBroadcastPlayerDestroyed>().VehicleId);
+        for (int i = 0; i < 30; i++)
+        {
+            ben.Fight(new CmdHeartBeat());
+            _town.Pass(1);
+        }
+
+        anna.Fight(new CmdHostPlayerDestroyed { VehicleId = shared.VehicleBotProxies[1].VehicleId });
+        Assert.False(ben.Battle.Has<RspBroadcastPlayerDestroyed>());
     }
 
     [Fact]
