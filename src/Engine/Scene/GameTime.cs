@@ -20,6 +20,10 @@ public static class GameTime
     /// <summary>Game time since the host began. It follows <see cref="Scale"/> and stands still in a pause.</summary>
     public static float Now => (float)SceneHost.Current.Now;
 
+    /// <summary><see cref="Now"/> for what counts in milliseconds: after some hours that goes in steps of several.</summary>
+    [NotForLua]
+    public static double Exact => SceneHost.Current.Now;
+
     /// <summary>Game time of this frame; within a physics step, the step.</summary>
     public static float Delta => (float)SceneHost.Current.Delta;
 

@@ -75,10 +75,10 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         MegaNowNumber = 0;
     }
 
-    /// <summary>Throws the rest of the magazine away for a full one.</summary>
+    /// <summary>Throws the rest of the magazine away for a full one. A change that has begun goes on.</summary>
     public void ReloadMag()
     {
-        if (MegaNowNumber == _magazine.MaxSmallAmmo)
+        if (!IsMegaFullReloaded || MegaNowNumber == _magazine.MaxSmallAmmo)
             return;
 
         ResetReload();
