@@ -80,9 +80,6 @@ public static class Turn
     /// <summary>How far <paramref name="b"/> is turned from <paramref name="a"/> about an axis that stands across both: from -180 to 180, like <see cref="Euler(Vector3)"/>.</summary>
     public static float Signed(Vector3 a, Vector3 b, Vector3 axis) => MathF.CopySign(Between(a, b), Vector3.Dot(axis, Vector3.Cross(a, b)));
 
-    public static float Between(Vector3 a, Vector3 b)
-    {
-        float lengths = MathF.Sqrt(a.LengthSquared() * b.LengthSquared());
-        return lengths < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector3.Dot(a, b) / lengths, -1, 1)) * ToDegrees;
-    }
+    /// <summary>0 if one of them has no length. By the tangent: the cosine does not tell small angles apart.</summary>
+    public static float Between(Vector3 a, Vector3 b) => MathF.Atan2(Vector3.Cross(a, b).Length(), Vector3.Dot(a, b)) * ToDegrees;
 }

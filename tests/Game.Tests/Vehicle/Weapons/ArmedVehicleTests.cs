@@ -23,6 +23,9 @@ public sealed class ArmedVehicleTests : IDisposable
         BotField.AddBlock(new Vector3(0, 0, 300), new Vector3(60, 24, 10));
         SPGAimComponent aim = howitzer.Entity!.Get<SPGAimComponent>()!;
         List<BulletApplyDamageInfo> hits = Armoury.HitsOf(howitzer);
+
+        // The range that was set in the sight does not count here.
+        howitzer.vehicleComponents.mainTurretController!.fireAngle = 10;
         _field.AimFromAbove(howitzer, 600);
         _field.Game.Run(25);
         Assert.False(aim.hasObstacles);
@@ -138,6 +141,57 @@ public sealed class ArmedVehicleTests : IDisposable
             pull();
             return shots.Count == count;
         }, atMostSeconds: 60);
+    }
+
+    [Theory]
+    [InlineData("m901")]
+    [InlineData("m109")]
+    public void The_crew_measures_the_range_with_any_weapon_and_tells_nothing_of_the_sky(string guid)
+    {
+        VehicleInitSystem vehicle = _field.Player(guid);
+        var ranges = new List<(float Metres, float Angle)>();
+        EventDispatcherDelegate<TankCrewSightSkillEvent> see = measured => ranges.Add((measured.FireDistance, measured.FireAngle));
+        VtrEventManager.AddListener(see);
+        BotField.AddBlock(new Vector3(0, 0, 800), new Vector3(60, 60, 10));
+        foreach (float height in (float[])[20, 2000])
+        {
+            _field.LookAt(vehicle, new Vector3(0, height, 795));
+            vehicle.Entity!.Get<VehiclePlayerBehavior>()!.AutoChangeFireAngle();
+            _field.Game.Run(6);
+        }
+
+        VtrEventManager.RemoveListener(see);
+        (float metres, float angle) = Assert.Single(ranges);
+        Assert.InRange(metres, 780, 800);
+        Assert.InRange(angle, 0, 30);
+    }
+
+    [Theory]
+    [InlineData(20)]
+    [InlineData(60)]
+    public void A_belt_fed_gun_fires_at_its_rate_however_few_frames_there_are(int framesPerSecond)
+    {
+        TankFire gun = _field.Player("gepard").vehicleComponents.mainTankFire!;
+        _field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 60);
+        int shots = 0;
+        gun.OnFired.AddListener((_, _) => shots++);
+        for (int frame = 0; frame < framesPerSecond; frame++)
+        {
+            gun.Fire();
+            _field.Game.Host.StepFrame(1f / framesPerSecond);
+        }
+
+        Assert.Equal(1 / gun.tankFireParam!.advanceFireClass.SmallReloadTime, shots, 1f);
+    }
+
+    [Fact]
+    public void Who_asks_for_a_new_magazine_while_it_is_being_changed_does_not_wait_longer()
+    {
+        var magazine = (MagazineReloadPlugin)_field.Player("bm21").vehicleComponents.mainTankFire!.ReloadPlugin!;
+        _field.Game.Run(5);
+        float left = magazine.GetReloadLeftTime();
+        magazine.ReloadMag();
+        Assert.Equal(left, magazine.GetReloadLeftTime());
     }
 
     [Fact]

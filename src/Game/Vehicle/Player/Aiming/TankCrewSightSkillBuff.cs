@@ -6,8 +6,10 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     private TankFire? _tankFire;
     private bool _isAutoElevateGun;
 
-    /// <summary>In degrees, above the line of sight.</summary>
-    private float _fireAngle;
+    /// <summary>In degrees, above the line of sight. Null if the gun cannot reach the target, or needs no arc.</summary>
+    private float? _fireAngle;
+
+    /// <summary>0 if there was nothing to measure.</summary>
     private float _fireDistance;
 
     public bool IsMultipleCoff => false;
@@ -33,23 +35,23 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
 
     public void ApplyBuff(IBuffReceiver receiver)
     {
-        if (CamManager.Instance.GetGameCamera() is not { } camera ||
-            !_tankFire!.TryGetBarrelDirectionFromVector(camera.Transform.Position, camera.Transform.Forward, out Quaternion barrel, out float distance))
+        if (CamManager.Instance.GetGameCamera()?.Transform is not { } eye)
             return;
 
-        _fireAngle = Turn.Between(camera.Transform.Forward, Vector3.Transform(Vector3.UnitZ, barrel));
-        _fireDistance = distance;
+        // In the sight no gun can be raised as far as a steep arc wants it.
+        if (_tankFire!.TryGetBarrelDirectionFromVector(eye.Position, eye.Forward, isFlat: true, out Quaternion barrel, out _fireDistance))
+            _fireAngle = Turn.Between(eye.Forward, Vector3.Transform(Vector3.UnitZ, barrel));
     }
 
     public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
     {
-        if (isInterrupt)
+        if (isInterrupt || _fireDistance <= 0)
             return;
 
         TankCrewSightSkillEvent measured = RecyclableVtrEvent.Get<TankCrewSightSkillEvent>();
-        measured.FireAngle = _fireAngle;
+        measured.FireAngle = _fireAngle ?? 0;
         measured.FireDistance = _fireDistance;
-        measured.IsAutoFireAngle = _isAutoElevateGun;
+        measured.IsAutoFireAngle = _isAutoElevateGun && _fireAngle is not null;
         VtrEventManager.DispatchEvent(measured);
     }
 
@@ -58,6 +60,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     public void OnRecycled()
     {
         _tankFire = null;
-        _fireAngle = _fireDistance = 0;
+        _fireAngle = null;
+        _fireDistance = 0;
     }
 }

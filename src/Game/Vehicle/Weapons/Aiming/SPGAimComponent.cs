@@ -47,7 +47,8 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         if (IsPlayerControlled)
             GodViewCameraController.OnUpdatePlayerPos?.Invoke(gun.GetFFPoint()!.Position, Config.maxDistance);
 
-        if (IsPlayerControlled && IsInAimView && PlayerCamera!.mainCamera is { } camera)
+        bool isAiming = Config.turretController!.IsLaidFromAbove = IsPlayerControlled && IsInAimView;
+        if (isAiming && PlayerCamera!.mainCamera is { } camera)
         {
             Aim(gun, shell, camera.Transform);
             (_view ??= new ArtilleryArcView(Config.vehicle)).Show(_arc);

@@ -10,14 +10,20 @@ public sealed partial class TankFire
     private const float AimRange = 50000;
     private const int MostAimHits = 16;
 
-    public bool TryGetBarrelDirectionFromCaliberPoint(Vector3 caliberPoint, out Quaternion barrelRot) => CalculateBarrelDirection(caliberPoint, out barrelRot);
+    public bool TryGetBarrelDirectionFromCaliberPoint(Vector3 caliberPoint, out Quaternion barrelRot) =>
+        CalculateBarrelDirection(caliberPoint, isFlat: false, out barrelRot);
 
     /// <summary>The same for whatever lies in a direction.</summary>
     /// <param name="position">The eye.</param>
     /// <param name="forward">The way it looks, of length 1.</param>
     /// <param name="barrelRot">How the barrel must point.</param>
-    /// <param name="distance">From the muzzle to what was seen.</param>
-    public bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, out Quaternion barrelRot, out float distance)
+    /// <param name="distance">From the muzzle to what was seen; 0 if there is nothing.</param>
+    public bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, out Quaternion barrelRot, out float distance) =>
+        TryGetBarrelDirectionFromVector(position, forward, isFlat: false, out barrelRot, out distance);
+
+    /// <inheritdoc cref="TryGetBarrelDirectionFromVector(Vector3, Vector3, out Quaternion, out float)"/>
+    /// <param name="isFlat">By the flat arc, even for shells that are meant to fall steeply.</param>
+    internal bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, bool isFlat, out Quaternion barrelRot, out float distance)
     {
         Span<RayHit> hits = stackalloc RayHit[MostAimHits];
         foreach (RayHit hit in hits[..Physics.RaycastAll(position, forward, hits, AimRange, RayUtil.FlightMask)])
@@ -26,7 +32,7 @@ public sealed partial class TankFire
                 continue;
 
             distance = Vector3.Distance(GetFFPoint()!.Position, hit.Point);
-            return CalculateBarrelDirection(hit.Point, out barrelRot);
+            return CalculateBarrelDirection(hit.Point, isFlat, out barrelRot);
         }
 
         barrelRot = Quaternion.Identity;
@@ -43,7 +49,7 @@ public sealed partial class TankFire
             : originalFireRot;
     }
 
-    private bool CalculateBarrelDirection(Vector3 target, out Quaternion barrelRot)
+    private bool CalculateBarrelDirection(Vector3 target, bool isFlat, out Quaternion barrelRot)
     {
         barrelRot = Quaternion.Identity;
         if (currentBullet is not { } shell || shell.GetGravityDamper() <= LeastGravity || GetFireEffectPoint() is not { } muzzle)
@@ -52,7 +58,7 @@ public sealed partial class TankFire
         float gravity = shell.GetGravityDamper(), drag = shell.GetDrag();
         Vector3 origin = muzzle.Position;
         float distance = Ways.Flat(target - origin).Length();
-        if (shell.parabolaType == EParabolaType.High)
+        if (!isFlat && shell.parabolaType == EParabolaType.High)
         {
             bool reaches = BallisticSolver.TrySolveSteepDirection(target - origin, shell.velocity, gravity, drag, out Vector3 steep);
             barrelRot = reaches ? Turn.Look(steep) : barrelRot;

@@ -51,6 +51,9 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     /// <summary>It flies apart from the vehicle: the range that is set there means nothing to it.</summary>
     public bool IsOnDrone { get; set; }
 
+    /// <summary>The player looks from above: the elevation for the place that he looks at is worked out, whatever range is set.</summary>
+    public bool IsLaidFromAbove { get; set; }
+
     /// <summary>Buffs do not count.</summary>
     public bool IsIgnoreBuffCoff { get; set; }
 
@@ -65,7 +68,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     public BaseInitSystem? baseInitSystem => Config.baseInitSystem;
 
     /// <summary>From where the range setting is measured. Null if it does not count.</summary>
-    public Transform? FireAngleFromTransform => IsOnDrone ? null : turretParams.ffPointAlignType == FFPointAlignType.Dym ? dymTransform : gunTransform;
+    public Transform? FireAngleFromTransform => IsOnDrone || IsLaidFromAbove ? null : turretParams.ffPointAlignType == FFPointAlignType.Dym ? dymTransform : gunTransform;
 
     public float GetTurretDegreesPerSecond() => Buffed(TurretSpeedBuffedCoff, turretParams.turretDegreesPerSecond);
     public float GetGunDegreesPerSecond() => Buffed(GunSpeedBuffedCoff, turretParams.gunDegreesPerSecond);
@@ -193,7 +196,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         _motor = null;
         isLocked = false;
         fireAngle = 0;
-        IsOnDrone = IsIgnoreBuffCoff = false;
+        IsOnDrone = IsLaidFromAbove = IsIgnoreBuffCoff = false;
         _targetProviders.Clear();
         _targetPos = default;
         TurretSpeedBuffedCoff.RemoveAllBuffs();
