@@ -110,6 +110,20 @@ public sealed class KillTests : IDisposable
         Assert.Equal(mode == EDamageMode.HybridHealthModuleBased, isInsideShown);
     }
 
+    [Theory]
+    [InlineData(EDamageMode.ModuleBased)]
+    [InlineData(EDamageMode.HybridHealthModuleBased)]
+    public void A_filled_shell_bursts_behind_the_plate_that_has_armed_its_fuse(EDamageMode mode)
+    {
+        GameDataManager.DamageMode = mode;
+        PenetrateBullet shell = _range.Shell<PenetrateBullet>();
+        (shell.moduleData.explosiveMassEqualTNT, shell.moduleData.fuseSensitivity, shell.moduleData.fuseDelay) = (80, 10, 1);
+        float? burst = null;
+        _range.Gun.OnDamagedInternalModule.AddListener(shot => burst = shot.kernelPoints.Find(static point => point.Type == EShellPointType.Explosive).Distance);
+        Assert.True(_range.Fire(shell, _range.Target.GetBotPoint()!.Position, -Vector3.UnitX).IsPierced);
+        Assert.Equal(1, burst!.Value, 0.01f);
+    }
+
     [Fact]
     public void Veterans_of_every_kind_lose_less_by_a_hit()
     {

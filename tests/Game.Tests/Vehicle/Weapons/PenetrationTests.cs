@@ -70,6 +70,25 @@ public sealed class PenetrationTests
         Assert.True(driver.Component!.CurrentHitPoint + radioman.Component!.CurrentHitPoint < driver.Component.MaxHitPoint + radioman.Component.MaxHitPoint);
     }
 
+    [Theory]
+    [InlineData(EDamageMode.ModuleBased)]
+    [InlineData(EDamageMode.HybridHealthModuleBased)]
+    [InlineData(EDamageMode.HealthBased)]
+    public void A_reactive_brick_stops_one_shaped_charge_only(EDamageMode mode)
+    {
+        using var range = new FiringRange("t72b");
+        GameDataManager.DamageMode = mode;
+        var jet = new HEATBullet { Name = "jet", penetration = 300, caliber = 100, velocity = 800 };
+        range.Gun.bulletDataList.Add(jet);
+        HitBox bricks = range.Target.vehicleComponents.HitBoxes.First(static plate => plate.isReactiveArmor);
+        (Vector3 place, Vector3 normal) = MiddleOf(bricks);
+        int fresh = bricks.GetArmorFromPosition(jet, place);
+        FiringRange.Shot shot = range.Fire(jet, place, -normal);
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+        Assert.True(shot is { Hit: not null, IsPierced: false });
+        Assert.Equal((380, 0), (fresh, bricks.GetArmorFromPosition(jet, place)));
+    }
+
     [Fact]
     public void A_turned_turret_is_hit_where_it_is_by_a_shot_from_far_away()
     {

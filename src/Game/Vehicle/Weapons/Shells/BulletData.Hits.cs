@@ -101,7 +101,9 @@ public abstract partial class BulletData
             int armor = piece.GetArmorFromPosition(this, met.Point);
             isRicochet |= IsRicochet(hit.GetNormalAngle(), armor);
             tally.Add(piece, armor, PenetrationMath.CalculateEffectiveArmor(profile, hit.BulletDir, met.Normal, armor));
-            if (power >= tally.TotalEffectiveArmor)
+
+            // Where modules count as well, the shell is yet to come through here, and leaves its holes then.
+            if (power >= tally.TotalEffectiveArmor && !GameDataManager.IsModuleMode)
                 piece.HandlePenetratedArea(this, met.Point);
         }
 
@@ -126,12 +128,15 @@ public abstract partial class BulletData
             Deliver(hit, outcome, outcome.Verdicts);
         }
 
-        if (!GameDataManager.IsModuleMode)
-            return;
+        if (GameDataManager.IsModuleMode)
+        {
+            ShotLog.Begin(hit, "ApplyModuleModeDamage", "ApplyModuleModeDamageHit");
+            ToggleOnHitBoxInDistance(hit);
+            ImplApplyDirectHitModuleDamage(hit, outcome.Modules);
+        }
 
-        ShotLog.Begin(hit, "ApplyModuleModeDamage", "ApplyModuleModeDamageHit");
-        ToggleOnHitBoxInDistance(hit);
-        ImplApplyDirectHitModuleDamage(hit, outcome.Modules);
+        // Whatever strikes a reactive element uses it up, also if it goes no further.
+        hit.hitBaseArmor.TryTriggerArea(this, hit.HitPoint);
     }
 
     private void ProcessSplashHit(HitContext hit)

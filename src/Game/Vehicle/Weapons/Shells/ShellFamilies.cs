@@ -230,6 +230,7 @@ public abstract class AbstractHeatBullet : AbstractPenetrateBullet
             ResidualPenetration = power,
             Penetration = power
         }, GetExplosiveEnergyDamageHP(hit.FireOwner));
+        hit.hitBaseArmor.HandlePenetratedArea(this, hit.HitPoint);
         if (moduleData.explosiveMassEqualTNT > 0)
             DoOverpressureDamage(hit, modules, start, hit.HitPoint);
     }

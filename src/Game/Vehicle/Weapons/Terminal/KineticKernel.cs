@@ -48,7 +48,10 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     {
         Vector3 last = _start;
         Span<RayHit> hits = stackalloc RayHit[MostHits];
-        int count = Physics.RaycastAll(_start, _direction, hits, Reach,
+
+        // Behind a light vehicle there may be a wall, and somebody behind that.
+        float reach = Physics.Raycast(_start, _direction, out RayHit wall, Reach, SceneLayers.NonWaterEnvironmentMasks) ? wall.Distance : Reach;
+        int count = Physics.RaycastAll(_start, _direction, hits, reach,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
         foreach (RayHit met in hits[..count])
         {
