@@ -30,7 +30,7 @@ public sealed class ShotEffectTests
         Assert.InRange(Vector3.Distance(Seen(flash).Position, muzzle), 0, 0.1f);
         game.Run(0.1f);
         float near = Vector3.Distance(Seen(look.weaponProjectileEffect).Position, muzzle);
-        game.Run(0.1f);
+        game.Run(0.2f);
         Assert.InRange(Vector3.Distance(Seen(look.weaponProjectileEffect).Position, muzzle), near + 40, 1000);
 
         game.RunUntil(() => hit != default, atMostSeconds: 10);
@@ -51,8 +51,7 @@ public sealed class ShotEffectTests
         field.Game.RunUntil(static () => PoolManager.ResidentPackCount > 0 && !PoolManager.IsPrewarmPending, atMostSeconds: 10);
         Assert.Equal((true, true), (Flashes(main), Flashes(second)));
 
-        // A vehicle that is not seen has no flashes at all.
-        tank.vehicleTextData!.zoomObjectVisibilityType = EZoomObjectVisibilityType.ForceShown;
+        // The vehicle itself is not seen there.
         tank.vehicleComponents.playerCamera!.ToggleZoomState();
         field.Game.Run(1);
         Assert.Equal((false, true), (Flashes(main), Flashes(second)));

@@ -261,6 +261,8 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         return colliders.Exists(static collider => collider.Object.Layer == SceneLayers.VehicleRig);
     }
 
-    private ZoomProfileData? ProfileOf(ECameraZoomType zoomType) =>
-        zoomType == ECameraZoomType.Sight ? vehicleSystem!.CurMainTankFireParam.zoomProfileData : State.binocularZoomProfileData;
+    /// <summary>A gun without a sight of its own is aimed through that of the vehicle's first one.</summary>
+    private ZoomProfileData? ProfileOf(ECameraZoomType zoomType) => zoomType == ECameraZoomType.Sight
+        ? vehicleSystem!.vehicleComponents.mainTankFire?.tankFireParam?.zoomProfileData ?? vehicleSystem.CurMainTankFireParam.zoomProfileData
+        : State.binocularZoomProfileData;
 }

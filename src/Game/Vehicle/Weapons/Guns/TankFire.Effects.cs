@@ -25,7 +25,7 @@ public sealed partial class TankFire
     private void PlayEffects()
     {
         TankFireParameter gun = tankFireParam!;
-        if (gun.muzzleFire != TankFireParameter.MuzzleFire.None && isVisible.Get() && IsMuzzleFireShown() && GetFireEffectPoint() is { } muzzle)
+        if (gun.muzzleFire != TankFireParameter.MuzzleFire.None && IsMuzzleFireShown() && GetFireEffectPoint() is { } muzzle)
         {
             PoolManager.CreateObject(gun.muzzleFire.ToString(), gun.overrideMuzzleFires, muzzle.Position, Turn.Angles(muzzle.Rotation), out _);
             if (WaveOf(gun) is { } wave && IsPlayWaterInteraction(muzzle))
@@ -36,11 +36,14 @@ public sealed partial class TankFire
             Barrel.PlayGunAnimation(gun.fireCycleTime, gun.fireDymScale);
     }
 
-    /// <summary>Through a sight that looks from this very muzzle, the flash would hide the target.</summary>
+    /// <summary>
+    /// Who looks through the sight does not see the vehicle, but may choose to see the flash. By default he does, unless the sight
+    /// looks from this very muzzle: the flash would hide the target.
+    /// </summary>
     private bool IsMuzzleFireShown()
     {
         if (IsBotControl || LocalPlayerController.Instance?.CameraManager.LastOutput.IsZoomed != true)
-            return true;
+            return isVisible.Get();
 
         return CommonDataManager.Instance.GetMiscSetting().zoomMuzzleFireType switch
         {
