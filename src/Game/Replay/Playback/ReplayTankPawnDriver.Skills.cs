@@ -4,13 +4,17 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core.Replay;
 
-// Skills that are seen: drones, and shells that no gun has fired.
+// What is seen besides driving and firing: fires on board, drones, and shells that no gun has fired.
 public sealed partial class ReplayTankPawnDriver
 {
     private readonly ReplaySkillConfigResolver _skillConfigResolver = new();
     private readonly ReplaySkillPresentationRegistry _skillPresentationRegistry = new();
     private readonly List<IReplaySkillPresentation> _skillPresentations = [];
     private string _commanderCrewGuid = "";
+
+    /// <summary>How many burn on board. One is shown.</summary>
+    private int _fires;
+    private SceneObject? _flames;
     private int[] _commanderSkillIndices = [];
 
     // Looked up with the first shell. That there is none is remembered, too.
@@ -20,16 +24,37 @@ public sealed partial class ReplayTankPawnDriver
     public void AppendAimProvider(ReplayTurretAimProvider provider) => _aimProviders.Add(provider);
     public void RemoveAimProvider(ReplayTurretAimProvider provider) => _aimProviders.Remove(provider);
 
-    public void OnBuffState(EBuffTypeId type, bool isActive) => _skillPresentations.ForEach(skill => skill.OnBuffState(type, isActive));
+    public void OnBuffState(EBuffTypeId type, bool isActive)
+    {
+        _skillPresentations.ForEach(skill => skill.OnBuffState(type, isActive));
+        if (type != EBuffTypeId.OilFire)
+            return;
+
+        _fires += isActive ? 1 : -1;
+        if (_fires == 0)
+            VehicleOilFireBuff.EndFlames(ref _flames, _tank);
+    }
 
     public void Teardown()
     {
+        VehicleOilFireBuff.EndFlames(ref _flames, _tank);
+        _fires = 0;
         _skillPresentations.ForEach(static skill => skill.Dispose());
         _skillPresentations.Clear();
     }
 
     private void CreateSkillPresentations() =>
         _skillPresentationRegistry.Create(_tank!, this, _commanderCrewGuid, _commanderSkillIndices, _skillConfigResolver, _skillPresentations);
+
+    /// <summary>The record names the fire, but not what burns: the tank of fuel that is broken.</summary>
+    private void ShowFire()
+    {
+        if (_fires > 0 && _flames is null)
+        {
+            VehicleOilFireBuff.ShowFlames(ref _flames, VehicleModuleUtil.GetModules(_tank).Where(static module => module._isOilTank)
+                .MaxBy(static tank => tank.Component!.IsModuleDestroyed()), float.PositiveInfinity);
+        }
+    }
 
     private void SpawnSkillBullet(ReplayBulletSpawned launch)
     {

@@ -71,7 +71,13 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         Parts.trackController?.SetReplayTrackSpeeds(float.Lerp(from.LeftTrackSpeed, to.LeftTrackSpeed, share), float.Lerp(from.RightTrackSpeed, to.RightTrackSpeed, share));
         Aim(from.TurretAimPoints, to.TurretAimPoints, share);
         if (!(playbackMs >= _lastMs && playbackMs - _lastMs < LeastJumpMs))
+        {
+            // The jump may have taken the flames with all other effects.
+            VehicleOilFireBuff.EndFlames(ref _flames, _tank);
             Settle();
+        }
+
+        ShowFire();
         _lastMs = playbackMs;
     }
 

@@ -87,6 +87,10 @@ public sealed partial class VehiclePlayerBehavior
 
     private void HandleOnDamaged(OnDamagedCallback hit)
     {
+        // A fire is no hit: it has its own sign, and whoever lit it may be far away by now.
+        if (!BulletUIDUtil.IsBullet(hit.bulletUid))
+            return;
+
         float size = (float)hit.damage / VehiclePawn!.defaultHP;
         Rumble(size);
 

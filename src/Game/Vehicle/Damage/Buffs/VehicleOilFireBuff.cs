@@ -19,7 +19,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
 
     private readonly List<InternalModule> _neighbours = [];
     private Shooter _fireOwner;
-    private float _lastDamageTime;
+    private float _sinceDamage;
     private SceneObject? _flames;
 
     /// <summary>Raised with the vehicle and the weapon that set it on fire.</summary>
@@ -51,12 +51,35 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         _fireOwner = new Shooter(fireOwner);
     }
 
+    /// <summary>Lights the flames, if they do not burn yet. They may have to be loaded first: to be tried until they are there.</summary>
+    /// <param name="flames">They, or null.</param>
+    /// <param name="tank">What burns.</param>
+    /// <param name="duration">For so many seconds.</param>
+    internal static void ShowFlames(ref SceneObject? flames, InternalModule? tank, float duration)
+    {
+        if (flames is not null || tank is null)
+            return;
+
+        flames = PoolManager.CreateObject(Flames, tank.GetCenterPosition(), new Vector3(-90, 0, 0));
+        flames?.Get<IOilFireComponent>()?.SetFire(0, duration);
+        if (tank.GetOwner()?.GetBotPoint() is { } hull)
+            flames?.Transform.SetParent(hull);
+    }
+
+    internal static void EndFlames(ref SceneObject? flames, BaseInitSystem? vehicle)
+    {
+        // Where only few effects are shown, a later fire may have taken them over.
+        if (flames?.Transform.Parent == vehicle?.GetBotPoint())
+            PoolManager.RecycleObject(Flames, flames);
+        flames = null;
+    }
+
     public void ApplyBuff(IBuffReceiver receiver)
     {
-        _lastDamageTime = GameTime.Now;
+        _sinceDamage = 0;
         foreach (BuffProperty power in EnginePowersOf(receiver))
             power.AddBuff(this);
-        ShowFlames();
+        ShowFlames(ref _flames, CurrentModule, Duration);
         if (receiver is not BaseInitSystem vehicle)
             return;
 
@@ -72,10 +95,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         foreach (BuffProperty power in EnginePowersOf(receiver))
             power.RemoveBuff(this);
 
-        // Where only few effects are shown, a later fire may have taken them over.
-        if (_flames?.Transform.Parent == CurrentModule?.GetOwner()?.GetBotPoint())
-            PoolManager.RecycleObject(Flames, _flames);
-        _flames = null;
+        EndFlames(ref _flames, CurrentModule?.GetOwner());
         if (receiver is BaseInitSystem vehicle)
             OnAnyFireExtinguished.Invoke(vehicle, _fireOwner.Weapon);
     }
@@ -83,8 +103,12 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     public void OnQuarterTick(float deltaTime, out bool isDisposed)
     {
         isDisposed = false;
-        ShowFlames();
-        if (GameDataManager.IsLogicHostPlayer && GameTime.Now - _lastDamageTime > DamageInterval && CurrentModule?.GetOwner() is { } vehicle)
+        ShowFlames(ref _flames, CurrentModule, Duration);
+        if ((_sinceDamage += deltaTime) < DamageInterval)
+            return;
+
+        _sinceDamage -= DamageInterval;
+        if (GameDataManager.IsLogicHostPlayer && CurrentModule?.GetOwner() is { } vehicle)
             Burn(vehicle);
     }
 
@@ -95,19 +119,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         DestroyedModules.Clear();
         _neighbours.Clear();
         _fireOwner = default;
-        _lastDamageTime = 0;
-    }
-
-    /// <summary>They may have to be loaded first, so it is tried until they are there.</summary>
-    private void ShowFlames()
-    {
-        if (_flames is not null || CurrentModule is not { } module)
-            return;
-
-        _flames = PoolManager.CreateObject(Flames, module.GetCenterPosition(), new Vector3(-90, 0, 0));
-        _flames?.Get<IOilFireComponent>()?.SetFire(0, Duration);
-        if (module.GetOwner()?.GetBotPoint() is { } hull)
-            _flames?.Transform.SetParent(hull);
+        _sinceDamage = 0;
     }
 
     private static IEnumerable<BuffProperty> EnginePowersOf(IBuffReceiver receiver) =>
@@ -140,7 +152,6 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         }
 
         RecycleClassManager.Return(info);
-        _lastDamageTime = GameTime.Now;
     }
 
     private int BurnModule(InternalModule module)
