@@ -11,7 +11,7 @@ public static class VehicleHitBoxImportUtil
 
     public static void SetHitBoxViaName(string name, HitBox plate)
     {
-        if (name.Split('_') is not [_, var thickness, ..])
+        if (WithoutCopyNumber(name).Split('_') is not [_, var thickness, ..])
             return;
 
         if (int.TryParse(thickness, CultureInfo.InvariantCulture, out int armour))
@@ -26,7 +26,7 @@ public static class VehicleHitBoxImportUtil
     {
         if (name.Contains('_'))
         {
-            string[] words = name.Split('_', '.', '-');
+            string[] words = WithoutCopyNumber(name).Split('_', '.', '-');
             if (Enum.GetNames<EInternalModuleType>().Contains(words[0]))
                 module.moduleType = Enum.Parse<EInternalModuleType>(words[0]);
             module.HitPoint = NumberOf(words[1]) ?? module.HitPoint;
@@ -44,6 +44,10 @@ public static class VehicleHitBoxImportUtil
         module.AddNewBound();
         module.CrateAmmoCache();
     }
+
+    /// <summary>Modelling programs call the second "Side_20" "Side_20.001".</summary>
+    private static string WithoutCopyNumber(string name) =>
+        name is [.. var original, '.', >= '0' and <= '9', >= '0' and <= '9', >= '0' and <= '9'] ? original : name;
 
     private static int? NumberOf(string? word) =>
         float.TryParse(word, CultureInfo.InvariantCulture, out float number) && float.IsFinite(number) ? (int)MathF.Ceiling(number) : null;
