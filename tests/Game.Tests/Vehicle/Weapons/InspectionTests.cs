@@ -95,13 +95,14 @@ public sealed class InspectionTests : IDisposable
     public void A_hole_lies_flat_on_the_plate_and_turns_with_the_model()
     {
         SceneObject model = Scene.Create("model");
-        model.Layer = SceneLayers.InternalReplay;
+        model.Layer = SceneLayers.HitBoxLayer;
         model.Transform.Position = new Vector3(0, 50, 0);
         model.Add<BoxCollider>(static box => box.Size = new Vector3(2));
         _field.Game.Run(0.1f);
 
         ShellHole hole = Scene.Create("hole").Add<ShellHole>();
         (hole.root, hole.hitPoint, hole.hitDir) = (model.Transform, Vector3.UnitZ, Vector3.Normalize(new Vector3(1, 0, -1)));
+        hole.hitNormal = ShellHole.NormalOfPlate(hole.GetWorldHitPoint(), hole.hitDir);
         hole.RegisterComponent(strength: 1);
         model.Transform.Rotation = Turn.Euler(0, 90, 0);
         _field.Game.Run(0.1f);
@@ -156,5 +157,10 @@ public sealed class InspectionTests : IDisposable
         HitBox plate = VehicleHitBoxImportUtil.SetupHitBox(Scene.Create("part"));
         VehicleHitBoxImportUtil.SetHitBoxViaName("Skirt_8_ReactInter", plate);
         Assert.True(plate is { Armor: 8, hitBoxType: HitBox.EHitBoxType.IntermittentArmor });
+
+        // Copies, as modelling programs name them.
+        VehicleHitBoxImportUtil.SetHitBoxViaName("Side_20.001", plate);
+        VehicleHitBoxImportUtil.SetInternalModuleViaName("Crew_90.002", crew);
+        Assert.Equal((20, 90, 5), (plate.Armor, crew.HitPoint, crew.internalArmor));
     }
 }

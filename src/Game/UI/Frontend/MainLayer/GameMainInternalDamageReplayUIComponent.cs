@@ -179,6 +179,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
             DamageReplayCache cache = CacheManager.GetOrCreateCache(unit, modules, unit.GetHitBoxes(), isLocalPlayerKnockDown);
             (Transform root, int life) = (cache.root.Transform, cache.Life);
+            Vector3 normal = !isShot ? default : root.DirectionToLocal(ShellHole.NormalOfPlate(record.hitPoint, record.bulletDir));
             record.MoveInto(root);
             _camera.ResetTimer();
 
@@ -214,7 +215,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             else if (isHighlighting)
             {
                 _vfx.CreateShellDot(root, record.hitPoint, 8, 2, isScalable: false);
-                _vfx.CreateHoleEffect(root, shell, record.hitPoint, record.bulletDir);
+                _vfx.CreateHoleEffect(root, shell, record.hitPoint, record.bulletDir, normal);
             }
 
             if (isMain)

@@ -68,7 +68,7 @@ public sealed partial class InternalModule
         foreach (SeparateMeshCache group in CollectionsMarshal.AsSpan(separateMeshCache)[..Math.Clamp(count, 0, separateMeshCache.Count)])
             Triangles.AddRange(group.triangles);
 
-        _shownShells?.Dispose();
+        // The old one is not disposed of: a damage replay may still show it.
         _shownShells = Triangles.Count > 0 ? new Mesh(ammoSharedVerts, [.. Triangles]) { Name = "AmmoRackDynamicMesh", Normals = MeshNormals.Smooth(ammoSharedVerts, CollectionsMarshal.AsSpan(Triangles)) } : null;
         if (Object.Get<MeshRenderer>() is { } renderer)
             renderer.Mesh = _shownShells;

@@ -143,14 +143,14 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         CreateShellDot(root, localPoint, MathF.Round(radius * 10), 0.75f, isScalable: true);
     }
 
-    public void CreateHoleEffect(Transform root, BulletData? bulletData, Vector3 localHitPoint, Vector3 localHitDir)
+    public void CreateHoleEffect(Transform root, BulletData? bulletData, Vector3 localHitPoint, Vector3 localHitDir, Vector3 localNormal)
     {
         if (_isDisposed || bulletData is not { caliber: >= LeastHoleCaliber } ||
             PoolManager.CreateObject(HoleEffect, Vector3.Zero, recycleOldest: false)?.Get<ShellHole>() is not { } hole)
             return;
 
         hole.Transform.LocalScale = new Vector3(0.0002f * bulletData.caliber + 0.02f);
-        (hole.root, hole.hitPoint, hole.hitDir) = (root, localHitPoint, localHitDir);
+        (hole.root, hole.hitPoint, hole.hitDir, hole.hitNormal) = (root, localHitPoint, localHitDir, localNormal);
         hole.RegisterComponent(1 + 2 * WeightOf(bulletData));
     }
 

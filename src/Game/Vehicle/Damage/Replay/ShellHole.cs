@@ -3,16 +3,20 @@ namespace Vantrel.Core;
 /// <summary>Keeps the glow of a shell's entry on the plate of a replay's model, however that is turned.</summary>
 public sealed class ShellHole : SceneComponent
 {
-    private const float Probe = 0.1f;
+    /// <summary>How far from the hit its plate is looked for, in metres: the unit may have moved on by a frame.</summary>
+    private const float Probe = 0.3f;
 
     private static readonly ShaderProperty StartTime = ShaderProperty.Id("_StartTime"), Strength = ShaderProperty.Id("_Strength"), Seed = ShaderProperty.Id("_Seed");
 
-    private Vector3? _hitNormal;
-
-    /// <summary>The model. Point and direction count in its space.</summary>
+    /// <summary>The model. Point and directions count in its space.</summary>
     public Transform? root { get; set; }
     public Vector3 hitPoint { get; set; }
     public Vector3 hitDir { get; set; }
+    public Vector3 hitNormal { get; set; }
+
+    /// <summary>How the plate lies that was just struck; against the shot, if there is none. Replays have only its picture.</summary>
+    public static Vector3 NormalOfPlate(Vector3 hitPoint, Vector3 hitDir) =>
+        Physics.Raycast(hitPoint - hitDir * Probe, hitDir, out RayHit plate, 2 * Probe, 1 << SceneLayers.HitBoxLayer) ? plate.Normal : -hitDir;
 
     /// <param name="strength">From 1 to 3: how far its cracks reach, and how long it glows.</param>
     public void RegisterComponent(float strength)
@@ -24,9 +28,6 @@ public sealed class ShellHole : SceneComponent
             look.Set(Seed, Rand.Looks.Range(0, MathF.Tau));
         }
 
-        Vector3 direction = GetWorldHitDir();
-        bool isOnPlate = Physics.Raycast(GetWorldHitPoint() - direction * Probe, direction, out RayHit plate, 2 * Probe, 1 << SceneLayers.InternalReplay);
-        _hitNormal = isOnPlate ? root!.DirectionToLocal(plate.Normal) : null;
         OnFrame(0);
     }
 
@@ -34,8 +35,7 @@ public sealed class ShellHole : SceneComponent
 
     public Vector3 GetWorldHitDir() => root!.DirectionToWorld(hitDir);
 
-    /// <summary>Against the shot, if no plate was found.</summary>
-    public Vector3 GetWorldHitNormal() => root!.DirectionToWorld(_hitNormal ?? -hitDir);
+    public Vector3 GetWorldHitNormal() => root!.DirectionToWorld(hitNormal);
 
     protected override void OnFrame(float dt)
     {

@@ -244,10 +244,13 @@ public partial class BulletComponent
     private void Burst(SceneObject met, in RayHit hit, float distance, float speed)
     {
         ShowHitOnGround(hit);
-        if (!IsFakeBullet && met.Get<TerrainManager>() is { } ground)
-            BulletData.OnHitGround(ground, hit.Point);
-        if (!IsFakeBullet && met.GetAbove<Building>() is { } building)
-            BulletData.OnHitBuilding(building);
+        if (!IsFakeBullet && !SparesSurroundings)
+        {
+            if (met.Get<TerrainManager>() is { } ground)
+                BulletData.OnHitGround(ground, hit.Point);
+            if (met.GetAbove<Building>() is { } building)
+                BulletData.OnHitBuilding(building);
+        }
 
         DealSplash(hit.Point, hit.Normal, distance, speed, piece: null);
         ExplodeAtHitPoint(hit.Point);
@@ -325,7 +328,7 @@ public partial class BulletComponent
     private void BounceOff(Vector3 direction, Vector3 normal, Vector3 point)
     {
         Vector3 away = Vector3.Reflect(direction, normal);
-        Position = point + away * 0.02f;
+        Position = LastPosition = point + away * 0.02f;
         Rotation = Turn.Look(away);
         if (++RicochetTimer < MostRicochets)
             return;

@@ -29,7 +29,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     // How far the shell really came in the last two moves: to a hit, or to the end of the move.
     private Vector3 _reached;
     private Vector3 _lastReached;
-    private float _lastMoveTime;
+    private double _lastMoveTime;
     private float _gravity;
 
     // Set before Initialize.
@@ -37,6 +37,8 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public Quaternion Rotation = Quaternion.Identity;
     /// <summary>It only shows a shot, and harms nobody.</summary>
     public bool IsFakeBullet;
+    /// <summary>It leaves ground and houses alone: a trial shot.</summary>
+    public bool SparesSurroundings;
     public bool UseGravity = true;
     /// <summary>The shell draws within this width how far it strays; 0 if it flies where it is aimed.</summary>
     public float Dispersion;
@@ -156,7 +158,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         if (!IsFlying(uid))
             return;
 
-        _lastMoveTime = GameTime.Now;
+        _lastMoveTime = GameTime.Exact;
         T += dt;
         LastPosition = Position;
         _lastRotation = Rotation;
@@ -172,7 +174,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>Moves what is drawn between the last two places.</summary>
     internal virtual void OnVisualUpdated()
     {
-        float share = Math.Clamp((GameTime.Now - _lastMoveTime) / BulletManager.DeltaTime, 0, 1);
+        float share = Math.Clamp((float)(GameTime.Exact - _lastMoveTime) / BulletManager.DeltaTime, 0, 1);
         Draw(Vector3.Lerp(_lastReached, _reached, share), Quaternion.Slerp(_lastRotation, Rotation, share));
     }
 
@@ -212,9 +214,10 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         Position = P0 = SmoothedPosition = LastPosition = _reached = _lastReached = default;
         Rotation = SmoothedRotation = _lastRotation = Quaternion.Identity;
         Velocity = DispersionDir = default;
-        IsFakeBullet = IsInitialized = IsPoseDriven = false;
+        IsFakeBullet = SparesSurroundings = IsInitialized = IsPoseDriven = false;
         UseGravity = true;
-        Dispersion = ExtraDistance = T = LifeTime = _gravity = _lastMoveTime = 0;
+        Dispersion = ExtraDistance = T = LifeTime = _gravity = 0;
+        _lastMoveTime = 0;
         RicochetTimer = 0;
         BulletUid = 0;
         BulletData = null!;

@@ -64,7 +64,7 @@ public sealed class FireballBulletComponent : BulletComponent
         foreach (RayHit hit in hits[..Physics.SphereCastAll(LastPosition, Radius, direction, hits, length, RayUtil.ArmourMask)])
         {
             if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.GetOwner() is not { } vehicle ||
-                vehicle.OwnerTeam == own.OwnerTeam || !weapon.TryDamageViaBulletUID(BulletUid))
+                own.OwnerTeam != TeamManager.Team.none && vehicle.OwnerTeam == own.OwnerTeam || !weapon.TryDamageViaBulletUID(BulletUid))
                 continue;
 
             Vector3 centre = piece.GetCenterPosition();

@@ -32,7 +32,7 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
             return;
 
         (bullet.Position, bullet.Rotation) = (ray.Origin, Turn.Look(ray.Direction));
-        (bullet.UseGravity, bullet.IsFakeBullet, bullet.ExtraDistance) = (false, false, distance);
+        (bullet.UseGravity, bullet.IsFakeBullet, bullet.SparesSurroundings, bullet.ExtraDistance) = (false, false, true, distance);
         bullet.Initialize(uid, this, _curBulletData, ray.Origin);
         if (bullet.IsFlying(uid))
             bullet.Execute();
