@@ -10,16 +10,6 @@ public sealed partial class ReplayPlaybackVehicleManager
 {
     private void SpawnVehicle(ReplayVehicleSpawned record)
     {
-        // Somebody whose wreck stays comes back all the same, even if that still has to be put together.
-        bool isDoomed = _doomed.TryGetValue(record.EntityId, out ReplayKeyframeVehicle? end);
-        if (_spawnedVehicles.GetValueOrDefault(record.EntityId) is { } wreck && (isDoomed || wreck.IsDestroyed))
-        {
-            if (isDoomed)
-                _lateWrecks.Add(wreck, end!);
-            AddWreck(wreck);
-            Forget(record.EntityId);
-        }
-
         if (_drivers.ContainsKey(record.EntityId) || _drivers.Count + _wrecks.Count >= MostVehicles)
             return;
 
@@ -86,7 +76,6 @@ public sealed partial class ReplayPlaybackVehicleManager
         unit.vehicleCamoData = ReadCamouflage(record);
         _drivers.Add(record.EntityId, driver);
         _spawnedVehicles.Add(record.EntityId, unit);
-        _definitions.Add(record.EntityId, (record.VehicleGuid, record.LoadGuid, record.DesignNumber));
         _pendingVehicleActions.Add(record.EntityId, []);
         unit.OnVehicleLoaded.AddListener(() => HandleReady(record.EntityId, unit, driver, record.IsPlayer));
         return unit;
@@ -136,20 +125,14 @@ public sealed partial class ReplayPlaybackVehicleManager
     private void HandleReady(int entityId, BaseInitSystem unit, IReplayPawnDriver driver, bool isPlayer)
     {
         // It was removed or replaced while it was put together.
-        if (!_lateWrecks.Remove(unit, out ReplayKeyframeVehicle? wreck) && _spawnedVehicles.GetValueOrDefault(entityId) != unit)
+        if (_spawnedVehicles.GetValueOrDefault(entityId) != unit)
         {
             unit.ManualDestroy();
             return;
         }
 
         unit.AsyncApplyVehicleCamoData(MapData.Season.None);
-        if (wreck is not null)
-        {
-            LayDown(driver, wreck);
-            return;
-        }
-
-        if (!_doomed.Remove(entityId) && _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer && !_cameraManager.HasChoice)
+        if (_cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer && !_cameraManager.HasChoice)
             _cameraManager.SetTargetIndex(place);
 
         ApplyPendingKeyframeState(entityId, unit);

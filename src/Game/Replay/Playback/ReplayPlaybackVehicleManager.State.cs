@@ -15,12 +15,6 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>For units that are being made anew.</summary>
     private readonly Dictionary<int, ReplayKeyframeVehicle> _pendingKeyframeState = [];
 
-    /// <summary>Still being put together, but only to be wrecks, and how these lie.</summary>
-    private readonly Dictionary<int, ReplayKeyframeVehicle> _doomed = [];
-
-    /// <summary>The same, when whoever drove them has already come back in another vehicle.</summary>
-    private readonly Dictionary<BaseInitSystem, ReplayKeyframeVehicle> _lateWrecks = [];
-
     /// <summary>How far behind the keyframe the seek went.</summary>
     private uint _keyframeDeltaMs;
 
@@ -32,7 +26,6 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         _pendingKeyframeState.Clear();
         _justRemovedVehicles.Clear();
-        _doomed.Clear();
         foreach (List<Action<IReplayPawnDriver>> waiting in _pendingVehicleActions.Values)
             waiting.Clear();
         _playbackMs = targetMs;
@@ -45,7 +38,6 @@ public sealed partial class ReplayPlaybackVehicleManager
         foreach (BaseInitSystem wreck in _wrecks.Where(static wreck => wreck.IsAlive()))
             wreck.ManualDestroy();
         _wrecks.Clear();
-        _lateWrecks.Clear();
 
         foreach (ReplayKeyframeVehicle state in keyframe?.Vehicles ?? [])
             Guarded($"a keyframe's vehicle {state.EntityId}", () => Rebuild(state));
@@ -54,9 +46,6 @@ public sealed partial class ReplayPlaybackVehicleManager
     private void Rebuild(ReplayKeyframeVehicle state)
     {
         int entityId = state.EntityId;
-
-        if (state.Spawn is { } other && _definitions.TryGetValue(entityId, out (string, string, int) known) && known != (other.VehicleGuid, other.LoadGuid, other.DesignNumber))
-            DestroyVehicle(entityId);
 
         // One that is still being put together is as good as new.
         bool isOnItsWay = _pendingVehicleActions.ContainsKey(entityId) && _spawnedVehicles[entityId].IsAlive();
@@ -74,9 +63,6 @@ public sealed partial class ReplayPlaybackVehicleManager
             _pendingKeyframeState[entityId] = state;
             SpawnVehicle(record);
         }
-
-        if (state.IsDestroyed && _pendingKeyframeState.ContainsKey(entityId))
-            _doomed[entityId] = state;
     }
 
     /// <summary>While the replay seeks: nobody sees the end of a vehicle, but a wreck that stays has to lie where it was.</summary>
@@ -89,24 +75,17 @@ public sealed partial class ReplayPlaybackVehicleManager
             return;
         }
 
-        var wreck = new ReplayKeyframeVehicle { KeepWreckage = true, Death = gone.Death };
+        var grave = new ReplayKeyframeVehicle();
         if (_stream.TrySampleTank(entityId, _soughtMs, out ReplayTankPose last, out _, out _))
-            (wreck.Position, wreck.Rotation) = (last.Position, last.Rotation);
+            (grave.Position, grave.Rotation) = (last.Position, last.Rotation);
         _cameraManager.Detach(entityId);
-        if (_pendingVehicleActions.ContainsKey(entityId))
-            _doomed[entityId] = wreck;
         RunWhenReady(entityId, driver =>
         {
-            LayDown(driver, wreck);
+            driver.Teardown();
+            driver.PlaceAt(grave);
+            Kill(driver, gone.Death, keepsWreck: true, isSeen: false);
             ForgetState(entityId);
         });
-    }
-
-    private static void LayDown(IReplayPawnDriver driver, ReplayKeyframeVehicle wreck)
-    {
-        driver.Teardown();
-        driver.PlaceAt(wreck);
-        Kill(driver, wreck.Death, wreck.KeepWreckage, isSeen: false);
     }
 
     private (Vector3, Quaternion) KeyframePoseOf(int entityId) =>

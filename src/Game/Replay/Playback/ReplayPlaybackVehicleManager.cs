@@ -21,9 +21,6 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>The units themselves, also those that are still being put together.</summary>
     private readonly Dictionary<int, BaseInitSystem> _spawnedVehicles = [];
 
-    /// <summary>What each of them was in the battle. Whoever comes back after a death may drive another vehicle.</summary>
-    private readonly Dictionary<int, (string Name, string Guid, int Design)> _definitions = [];
-
     /// <summary>Wrecks that nothing is recorded of any more. They go by themselves, unless the viewer jumps away before.</summary>
     private readonly List<BaseInitSystem> _wrecks = [];
 
@@ -46,7 +43,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     }
 
     /// <summary>Whether every vehicle of this moment stands ready.</summary>
-    public bool IsLoading => _spawnedVehicles.Values.Concat(_wrecks).Any(static vehicle => !vehicle.IsLoaded && vehicle.IsAlive());
+    public bool IsLoading => _spawnedVehicles.Values.Any(static vehicle => !vehicle.IsLoaded && vehicle.IsAlive());
 
     /// <summary>The living units, by their ids in the battle.</summary>
     public IEnumerable<(int EntityId, BaseInitSystem Vehicle)> Vehicles =>
@@ -82,14 +79,11 @@ public sealed partial class ReplayPlaybackVehicleManager
             driver.Teardown();
         _drivers.Clear();
         _spawnedVehicles.Clear();
-        _definitions.Clear();
         _wrecks.Clear();
         _pendingVehicleActions.Clear();
         _presentationBuffs.Clear();
         _pendingKeyframeState.Clear();
         _justRemovedVehicles.Clear();
-        _doomed.Clear();
-        _lateWrecks.Clear();
     }
 
     private void RegisterRoutes()
@@ -167,7 +161,8 @@ public sealed partial class ReplayPlaybackVehicleManager
                     return;
                 }
 
-                AddWreck(vehicle);
+                _wrecks.RemoveAll(static earlier => !earlier.IsAlive());
+                _wrecks.Add(vehicle);
             }
             else
             {
@@ -201,13 +196,6 @@ public sealed partial class ReplayPlaybackVehicleManager
         Forget(entityId);
     }
 
-    /// <summary>Those that have gone meanwhile are forgotten.</summary>
-    private void AddWreck(BaseInitSystem wreck)
-    {
-        _wrecks.RemoveAll(static earlier => !earlier.IsAlive());
-        _wrecks.Add(wreck);
-    }
-
     private void RemoveUnit(int entityId)
     {
         if (_spawnedVehicles.GetValueOrDefault(entityId) is { } unit && unit.IsAlive())
@@ -218,7 +206,6 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         _drivers.Remove(entityId);
         _spawnedVehicles.Remove(entityId);
-        _definitions.Remove(entityId);
         ForgetState(entityId);
     }
 
@@ -227,6 +214,5 @@ public sealed partial class ReplayPlaybackVehicleManager
         _presentationBuffs.Remove(entityId);
         _pendingVehicleActions.Remove(entityId);
         _pendingKeyframeState.Remove(entityId);
-        _doomed.Remove(entityId);
     }
 }

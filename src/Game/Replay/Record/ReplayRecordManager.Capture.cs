@@ -10,7 +10,6 @@ public sealed partial class ReplayRecordManager
     private readonly Dictionary<BaseInitSystem, ReplayKeyframeVehicle> _wreckSnapshots = [];
     private (int Friend, int Enemy)? _score;
     private bool _isDecided;
-    private int _renamedWrecks;
 
     /// <summary>
     /// To be called when everything that moves cameras has run. All units leave the field at the end of the frame that brings
@@ -54,7 +53,6 @@ public sealed partial class ReplayRecordManager
         _designNumbers.Clear();
         _score = null;
         _isDecided = false;
-        _renamedWrecks = 0;
         ResetProjectiles();
         ResetCamera();
     }
@@ -76,7 +74,6 @@ public sealed partial class ReplayRecordManager
             return;
 
         IReplayVehicleTracker tracker = vehicle.CreateReplayTracker(this);
-        RenameWreck(tracker.EntityId);
         Publish(ReplayMsgType.ReplayMsgTypeVehicleSpawned, tracker.BuildSpawnDescriptor());
         tracker.CaptureInitialBuffs();
     }
@@ -109,18 +106,6 @@ public sealed partial class ReplayRecordManager
         _wreckSnapshots.Remove(unit);
         if (TrackerOf(unit) is { } tracker)
             PublishRemoved(tracker, new ReplayVehicleRemoved { EntityId = tracker.EntityId });
-    }
-
-    /// <summary>Whoever comes back has the id that he had, and a keyframe must not have it twice.</summary>
-    private void RenameWreck(int entityId)
-    {
-        if (_wreckSnapshots.FirstOrDefault(wreck => wreck.Value.EntityId == entityId) is not { Key: { } unit, Value: var known })
-            return;
-
-        // The one that is known may be about to be written.
-        ReplayKeyframeVehicle renamed = Wire.Read<ReplayKeyframeVehicle>(Wire.Write(known));
-        renamed.EntityId = renamed.Spawn!.EntityId = int.MinValue + ++_renamedWrecks;
-        _wreckSnapshots[unit] = renamed;
     }
 
     private void PublishRemoved(IReplayVehicleTracker tracker, ReplayVehicleRemoved gone)
