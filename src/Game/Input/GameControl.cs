@@ -2,7 +2,8 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Everything that drives a vehicle, an aircraft, a soldier, the free camera or a radar. Players can change its bindings. Behind the
-/// battle's menu a press does nothing: who looks for a button there must not fire smoke or leave the vehicle.
+/// battle's menu a press does nothing: who looks for a button there must not fire smoke or leave the vehicle. Nor does a vehicle
+/// follow the stick that moves a gamepad's cursor.
 /// </summary>
 public sealed partial class GameControl : InputActionSet
 {
@@ -16,7 +17,11 @@ public sealed partial class GameControl : InputActionSet
         FreeCamera = new FreeCameraActions(Map("FreeCamera"));
         Radar = new RadarActions(Map("Radar"));
         foreach (InputActionMap map in asset.Maps)
-            map.TakesPresses = static () => !GameModeMenuXmlComponent.IsMenuOpen;
+        {
+            // Editors have a gamepad's cursor all the time: their camera flies along with it.
+            bool sharesStick = map == FreeCamera.Get();
+            map.TakesPress = pressed => !GameModeMenuXmlComponent.IsMenuOpen && (sharesStick || !VirtualCursorComponent.IsMovedBy(pressed));
+        }
     }
 
     public AviationActions Aviation { get; }

@@ -9,7 +9,7 @@ public sealed partial class MenuControl : InputActionSet
         UI = new UIActions(Map("UI"));
         FreeCamera = new FreeCameraActions(Map("FreeCamera"));
         Workshop = new WorkshopActions(Map("Workshop"));
-        Workshop.Get().TakesPresses = static () => !EditorDialog.IsEditorCovered;
+        Workshop.Get().TakesPress = static _ => !EditorDialog.IsEditorCovered;
         DeathCamera = new DeathCameraActions(Map("DeathCamera"));
         GlobalChat = new GlobalChatActions(Map("GlobalChat"));
     }

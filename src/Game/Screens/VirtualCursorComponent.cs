@@ -23,6 +23,9 @@ public sealed class VirtualCursorComponent : SceneComponent
     public VirtualMouse Mouse { get; private set; } = null!;
     public bool IsShown => _cursor.IsVisible;
 
+    /// <summary>True if the cursor is shown and goes where this control is pushed.</summary>
+    public static bool IsMovedBy(InputControl control) => Shown is not null && VirtualMouse.IsMovedBy(control);
+
     protected override void OnCreated()
     {
         _devices = SceneHost.Current.Service<InputDevices>();

@@ -63,6 +63,30 @@ public sealed class SharedButtonTests : IDisposable
     }
 
     [Fact]
+    public void The_stick_that_moves_the_cursor_does_not_drive_unless_it_did_before()
+    {
+        MouseLockManager.Instance.AddLock(this);
+        Game.PlugInGamepad();
+        Assert.Equal(1, Push());
+        Game.Press(GamepadButton.Select);
+        Assert.Equal(1, Keys.Move.Vector.Y);
+        Game.Tilt(GamepadAxis.LeftY, 0);
+        Game.Run(0.1f);
+        Assert.Equal(0, Push());
+
+        Game.Tilt(GamepadAxis.LeftY, 0);
+        Game.Press(GamepadButton.Select);
+        Assert.Equal(1, Push());
+
+        float Push()
+        {
+            Game.Tilt(GamepadAxis.LeftY, 1);
+            Game.Run(0.1f);
+            return Keys.Move.Vector.Y;
+        }
+    }
+
+    [Fact]
     public void Ctrl_and_a_letter_work_the_radar_and_nothing_else()
     {
         int steps = 0, menus = 0;

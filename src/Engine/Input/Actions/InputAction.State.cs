@@ -229,7 +229,7 @@ public sealed partial class InputAction
 
     /// <summary>False if this press belongs to another action on the same control, or to what lies above.</summary>
     private bool IsMeantBy(InputControl pressed) =>
-        Map?.TakesPresses?.Invoke() != false
+        Map?.TakesPress?.Invoke(pressed) != false
         && !_rivals.Exists(rival => rival.Other._readers.Exists(reader => reader.Controls.Contains(pressed)) && rival.IsMeant());
 
     private bool IsNow(int frame) => frame != 0 && frame == _service?.Frame;

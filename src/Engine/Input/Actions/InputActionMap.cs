@@ -15,8 +15,11 @@ public sealed class InputActionMap
     public InputActionAsset? Asset { get; internal set; }
     public IReadOnlyList<InputAction> Actions { get; }
 
-    /// <summary>Asked at each press: false while something lies above what its actions work on. What is held already goes on.</summary>
-    public Func<bool>? TakesPresses { get; set; }
+    /// <summary>
+    /// Asked at each press: false while the control means something that lies above what these actions work on. What is held already
+    /// goes on.
+    /// </summary>
+    public Func<InputControl, bool>? TakesPress { get; set; }
 
     /// <summary>True while any of its actions is switched on.</summary>
     public bool IsEnabled => Actions.Any(action => action.IsEnabled);

@@ -22,6 +22,8 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
 
     public bool IsPressed { get; private set; }
 
+    public static bool IsMovedBy(InputControl control) => control.Device is Gamepad && control.Name.Split('/')[0] == "leftStick";
+
     /// <summary>The press or release of a mouse that an event of a gamepad stands for, if any.</summary>
     public InputEvent? AsClick(in InputEvent e) => e is { Kind: InputEventKind.GamepadDown or InputEventKind.GamepadUp, Code: (int)GamepadButton.South }
         ? new InputEvent(e.Kind == InputEventKind.GamepadDown ? InputEventKind.MouseDown : InputEventKind.MouseUp) { Position = Position, Time = e.Time, IsCancelled = e.IsCancelled }
