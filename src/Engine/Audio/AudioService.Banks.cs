@@ -47,6 +47,10 @@ public sealed partial class AudioService
                 _events.Remove(sound.Sound.Guid);
         }
 
+        // Another bank with the same sound may have been waiting behind this one.
+        foreach (LoadedEvent sound in _banks.Values.SelectMany(static other => other.Events))
+            _events.TryAdd(sound.Sound.Guid, sound);
+
         foreach (PlayingSound sound in _sounds)
         {
             if (Array.IndexOf(bank.Events, sound.Event) < 0)

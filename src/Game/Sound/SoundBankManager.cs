@@ -47,10 +47,8 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         soundBankConfigs.Remove(config);
         foreach (SoundEventRef sound in config.eventRefList)
             _guidConfigMap.Remove(sound.guid);
-
-        // Another bank with the same event has been waiting behind this one, and must be loaded again to come forward.
-        foreach (SoundBankConfig bank in _loadedBankList.FindAll(bank => bank == config || bank.eventRefList.Exists(config.eventRefList.Contains)))
-            Unload(bank);
+        if (_loadedBankList.Contains(config))
+            Unload(config);
         _loadBankTask.Remove(config.soundBankName);
     }
 
@@ -137,9 +135,10 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
 
     private void Unload(SoundBankConfig config)
     {
-        _loadedEventPathList.ExceptWith(config.eventRefList.Select(static sound => sound.guid));
         SceneHost.Current.Service<AudioService>().RemoveBank(config.soundBankName);
         _loadedBankList.Remove(config);
+        _loadedEventPathList.Clear();
+        _loadedEventPathList.UnionWith(_loadedBankList.SelectMany(static bank => bank.eventRefList, static (_, sound) => sound.guid));
         _loadBankTask.Remove(config.soundBankName);
         ResourceLog.Log($"[Sndx] Unload bank: {config.soundBankName}");
     }

@@ -44,6 +44,25 @@ public sealed class BankFileTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_that_two_packages_bring_is_there_until_both_have_gone()
+    {
+        _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        SoundEventRef sound = CrewVoiceManager.KillVfxSoundEvent;
+        SoundBankManager banks = SoundBankManager.Instance;
+        banks.soundBankConfigs.RemoveAll(bank => bank.eventRefList.Contains(sound));
+        SoundBankConfig[] packages = [.. new[] { "one", "two" }.Select(name => new SoundBankConfig { soundBankName = name, guid = "kill", isRawBinaryFile = true, loadOnAwake = true, eventRefList = [sound] })];
+        Array.ForEach(packages, banks.AddExternalSoundBank);
+        _game.Run(2);
+        foreach (SoundBankConfig package in packages)
+        {
+            Assert.True(_game.Host.Service<AudioService>().Create(sound.guid).IsValid);
+            banks.RemoveExternalSoundBank(package);
+        }
+
+        Assert.False(_game.Host.Service<AudioService>().Create(sound.guid).IsValid);
+    }
+
+    [Fact]
     public void Nobody_waits_longer_than_fifteen_seconds_for_a_bank()
     {
         float start = GameTime.RealNow;
