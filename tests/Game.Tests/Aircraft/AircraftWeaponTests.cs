@@ -63,6 +63,13 @@ public sealed class AircraftWeaponTests
         for (int frame = 0; frame < seconds * rate; frame++)
             air.Game.Host.StepFrame(1f / rate);
         Assert.Equal(seconds / gun.fireData.fireRate, gun.fireData.capacity - gun.GetCurrentCapacity(), 2f);
+
+        // What has no rate fires once a frame, and not all that it has.
+        (int left, float pause) = (gun.GetCurrentCapacity(), gun.fireData.fireRate);
+        gun.fireData.fireRate = 0;
+        air.Game.Host.StepFrame(1f / rate);
+        gun.fireData.fireRate = pause;
+        Assert.Equal(left - 1, gun.GetCurrentCapacity());
     }
 
     [Fact]

@@ -162,13 +162,13 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
             if (!IsShotDue(out float waited))
                 return;
 
-            // With few frames a second, the quickest guns owe more than one.
+            // With few frames a second, the quickest guns owe more than one. What has no rate fires once a frame.
             do
             {
                 FireMethod(createBullet: true);
                 _lastFireTime -= BaseReloadPlugin.Overrun(waited, fireData.fireRate);
             }
-            while (!fireData.isFireTurns && !IsBulletOut(0) && IsShotDue(out waited));
+            while (fireData is { isFireTurns: false, fireRate: > 0 } && !IsBulletOut(0) && IsShotDue(out waited));
         }
 
         // After a shot, and also if it cannot fire at all.
