@@ -40,6 +40,12 @@ public sealed class YamlTests
     [InlineData(" - a: b # c")]
     public void A_name_stays_a_name_whatever_else_it_could_mean(string name) => Assert.Equal(name, Yaml.Read<Design>(Yaml.Write(new Design { guid = name }))!.guid);
 
+    [Theory]
+    [InlineData("Null", "Null")]
+    [InlineData("~", "~")]
+    [InlineData("", "")]
+    public void Earlier_games_wrote_names_without_quotes(string written, string name) => Assert.Equal(name, Yaml.Read<Design>($"guid: {written}")!.guid);
+
     [Fact]
     public void Names_that_nobody_knows_are_passed_over_or_reported()
     {

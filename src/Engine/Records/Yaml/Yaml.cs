@@ -42,6 +42,7 @@ public static class Yaml
     private static DeserializerBuilder NewReader() => new DeserializerBuilder()
         .WithNamingConvention(CamelCaseNamingConvention.Instance)
         .WithTypeInspector(static inner => new StoredFieldInspector(inner), static place => place.OnBottom())
+        .WithNodeDeserializer(new WordReader(), static place => place.Before<NullNodeDeserializer>())
         .WithNodeDeserializer(static inner => new NumberGuard(inner), static place => place.InsteadOf<ScalarNodeDeserializer>())
         .WithNodeDeserializer(static inner => new GapFiller(inner), static place => place.InsteadOf<ObjectNodeDeserializer>());
 }
