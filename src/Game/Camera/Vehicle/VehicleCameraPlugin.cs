@@ -160,6 +160,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         _sightBeforeRide = null;
         ZoomPointType = EZoomPointOption.Default;
         _inThermalState = false;
+        _followed = default;
         _introInput = default;
         _cameraLocalPos = _carriedPosition = Vector3.Zero;
         _carriedRotation = default;
