@@ -47,6 +47,19 @@ public sealed class RunningGearBattleTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
+    /// <summary>The drive counts the way of a belt in tenths of its length. By any other number, the links would slide over the ground.</summary>
+    [Theory]
+    [InlineData(4)]
+    [InlineData(9)]
+    public void A_belt_runs_as_far_as_the_vehicle_drives_however_long_it_is(int wheels)
+    {
+        DesignBuilder.Set<DIYUserCustomizeProceduralTrackProperty>(_gear, gear => gear.roadWheelNumber.SetValue(wheels));
+        VehicleInitSystem tank = _field.Spawn(_design.Register());
+        const int spareLinks = 3;
+        int links = tank.vehicleComponents.tracksControllers[0].Renderers.First().Links.Length - spareLinks;
+        Assert.InRange(tank.CurEngineParam.trackDeltaMetreScale * 10 / (links * tank.CurEngineParam.TrackData!.TrackDistance), 0.95f, 1.05f);
+    }
+
     [Fact]
     public void Tyres_alone_drive_and_steer()
     {
