@@ -36,13 +36,28 @@ public sealed class KillTests : IDisposable
         Assert.InRange(turret.Position.Y, -0.5f, seat + 1);
     }
 
-    [Fact]
-    public void A_rack_sinks_with_every_shell_and_a_shot_through_an_empty_one_meets_nothing()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_rack_sinks_with_every_shell_and_a_shot_through_an_empty_one_meets_nothing(bool isOfOlderPackage)
     {
         VehicleInitSystem target = _range.Target;
         TankFire gun = target.vehicleComponents.mainTankFire!;
         InternalModule[] racks = [.. target.referenceManager!.InternalModules.Where(static module => module._isAmmoShell)];
         Assert.True(target.ModuleManager!.TryGetAmmoManager(out VehicleModuleAmmoManager? stowage));
+        foreach (InternalModule rack in racks.Where(_ => isOfOlderPackage))
+        {
+            rack.separateMeshCache =
+            [
+                .. rack.separateMeshCache.Select(group => new SeparateMeshCache
+                {
+                    verts = [.. group.triangles.Select(corner => rack.ammoSharedVerts[corner])],
+                    triangles = [.. Enumerable.Range(0, group.triangles.Length)]
+                })
+            ];
+            rack.ammoSharedVerts = [];
+        }
+
         var heights = new List<float>();
         for (int shells = gun.bulletCountList.Sum(); shells >= 0; shells--)
         {

@@ -61,6 +61,24 @@ public sealed partial class InternalModule
         }
     }
 
+    /// <summary>Makes one list of the corners that the groups of an older package have each for itself.</summary>
+    internal void ShareCorners()
+    {
+        if (ammoSharedVerts.Length > 0 || !separateMeshCache.Exists(static group => group.verts.Length > 0))
+            return;
+
+        // New groups: other vehicles of the kind may still need the old ones.
+        var numbers = new Dictionary<Vector3, int>();
+        separateMeshCache = [.. separateMeshCache.Select(group => new SeparateMeshCache { triangles = [.. group.triangles.Select(corner => NumberOf(group.verts[corner]))] })];
+        ammoSharedVerts = [.. numbers.Keys];
+
+        int NumberOf(Vector3 corner)
+        {
+            numbers.TryAdd(corner, numbers.Count);
+            return numbers[corner];
+        }
+    }
+
     /// <summary>Shows the first groups, and lets shells through where the others were.</summary>
     internal void ShowShellGroups(int count)
     {

@@ -227,6 +227,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     /// <summary>Shows as many groups of shells as the rack still has; a shot through an empty place meets nothing.</summary>
     public void UpdateAmmunitionModel()
     {
+        Module.ShareCorners();
         if (Module.separateMeshCache.Count == 0 || Module.ammoSharedVerts.Length == 0)
             return;
 
