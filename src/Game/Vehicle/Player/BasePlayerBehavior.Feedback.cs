@@ -1,4 +1,5 @@
 using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
@@ -43,9 +44,10 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
             InternalDamageReplayEvent.Raise(shot, isLocalPlayerKnockDown: false);
     }
 
+    /// <summary>Not for a fire on board: whoever lit it may be far away by now.</summary>
     protected static void ShowAttacker(OnDamagedCallback hit)
     {
-        if (hit.fireOwner?.baseInitSystem is { } attacker)
+        if (BulletUIDUtil.IsBullet(hit.bulletUid) && hit.fireOwner?.baseInitSystem is { } attacker)
             ShowHitDirection(hit.hitPosition - attacker.GetPosition(), isPierced: true);
     }
 

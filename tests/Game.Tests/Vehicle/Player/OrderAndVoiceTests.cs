@@ -1,6 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
 using Vantrel.Engine;
 using Xunit;
 
@@ -41,6 +42,20 @@ public sealed class OrderAndVoiceTests : IDisposable
         Call(EClientTacticAction.CancelCommands);
         Assert.All(friends, static friend => Assert.Equal(ECommanderTaskType.None, OrderOf(friend)));
         Assert.Equal(0, GroundSquadManager.Instance.MemberCount);
+    }
+
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(BulletUIDUtil.FIRE_BURN_UID, 0)]
+    public void An_arrow_points_to_who_has_hit_the_player_but_not_to_who_once_lit_his_fuel(long shot, int count)
+    {
+        VehicleInitSystem player = _field.Player(), enemy = _field.Bot("is3", new Vector3(0, 0, 200));
+        int arrows = 0;
+        EventDispatcherDelegate<IndicatorEvent> see = _ => arrows++;
+        VtrEventManager.AddListener(see);
+        player.basePawn!.OnDamaged.Invoke(new OnDamagedCallback(enemy.vehicleComponents.mainTankFire, shot, 5, player.GetPosition()));
+        VtrEventManager.RemoveListener(see);
+        Assert.Equal(count, arrows);
     }
 
     [Theory]
