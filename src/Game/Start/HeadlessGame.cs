@@ -11,7 +11,7 @@ namespace Vantrel.Core;
 public sealed class HeadlessGame : IDisposable
 {
     private const int FramesPerSecond = 50;
-    private const double LongestWait = 10;   // frames
+    private const double LongestWait = 2;   // frames
     private static readonly TimeSpan WorkPatience = TimeSpan.FromSeconds(30);
 
     private readonly List<string> _errors = [];
@@ -90,7 +90,7 @@ public sealed class HeadlessGame : IDisposable
     /// <summary>Runs until the condition holds, and fails if it does not come true in time.</summary>
     public void RunUntil(Func<bool> condition, float atMostSeconds, [CallerArgumentExpression(nameof(condition))] string what = "")
     {
-        // A busy machine may hold a paced game up for seconds. It could do nothing in them, so they count as a few frames only.
+        // A busy machine gives a paced game few frames, and is as slow with all that it waits for: a long one counts as little more than one.
         for (double frames = FramesIn(atMostSeconds); !condition(); frames -= Math.Min(StepFrame(), LongestWait))
         {
             if (frames > 0)
