@@ -63,7 +63,7 @@ public sealed class FireballBulletComponent : BulletComponent
         Span<RayHit> hits = stackalloc RayHit[MostHits];
         foreach (RayHit hit in hits[..Physics.SphereCastAll(LastPosition, Radius, direction, hits, length, RayUtil.ArmourMask)])
         {
-            if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.GetOwner() is not { } vehicle ||
+            if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.GetOwner() is not { } vehicle || vehicle == own ||
                 own.OwnerTeam != TeamManager.Team.none && vehicle.OwnerTeam == own.OwnerTeam || !weapon.TryDamageViaBulletUID(BulletUid))
                 continue;
 
