@@ -162,7 +162,7 @@ public sealed class ReplayedKindsTests : ModeTests
     }
 
     [Fact]
-    public void A_jump_finds_wrecks_where_they_lie_and_everybody_in_the_vehicle_of_that_time()
+    public void A_jump_finds_wrecks_where_they_lie_fires_that_burn_and_everybody_in_the_vehicle_of_that_time()
     {
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_performance;
         CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage = true.ToOption();
@@ -172,7 +172,10 @@ public sealed class ReplayedKindsTests : ModeTests
         var changer = Spawn<VehicleInitSystem>("is3", new Vector3(-380, 13, 800), keepsWreck: true);
         AbstractBattlePlayer driver = GameModeManager.Instance.GetBattlePlayerList().Single(one => one.Vehicle == changer);
         mode.BeginBattleRecording();
-        Game.RunRecorded(4);
+        Game.RunRecorded(1.5f);
+        InternalModuleComponent fuel = victim.referenceManager!.InternalModules.First(static module => module._isOilTank).Component!;
+        fuel.DoDamage(null, fuel.CurrentHitPoint);
+        Game.RunRecorded(2.5f);
         victim.basePawn!.OnDeadActionCalled(EDeadActionType.CrewKnockdown);
         changer.basePawn!.OnDeadActionCalled(EDeadActionType.Drown);
         Game.RunRecorded(3);
@@ -193,6 +196,7 @@ public sealed class ReplayedKindsTests : ModeTests
             Vantrel.Engine.Scene.Collect(units);
             string[] alive = [.. units.Where(static unit => unit.IsAlive).Select(static unit => unit.VehicleInfo!.GetLoadGUID()).Order()];
             Assert.Equal(second < 4 ? ["is3", "t55"] : second < 7 ? [] : ["m26"], alive);
+            Assert.Equal(second < 4 ? 1 : 0, PoolManager.Catalog!.Pools.Single(static pool => pool.Key == "OilFire").ActiveCount);
             VehicleInitSystem[] wrecks = [.. units.Where(static unit => unit.IsDestroyed)];
             Assert.Equal(second < 4 ? 0 : graves.Length, wrecks.Length);
             Assert.All(wrecks, wreck => Assert.Contains(graves, grave => Vector3.Distance(grave.Item1, wreck.GetPosition()) < 1 && grave.Item2 == wreck.basePawn!.Death));

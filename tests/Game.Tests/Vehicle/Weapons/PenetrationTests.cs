@@ -78,15 +78,16 @@ public sealed class PenetrationTests
     {
         using var range = new FiringRange("t72b");
         GameDataManager.DamageMode = mode;
-        var jet = new HEATBullet { Name = "jet", penetration = 300, caliber = 100, velocity = 800 };
+        var jet = new HEATBullet { Name = "jet", penetration = 300, caliber = 100, velocity = 800, damage = 300 };
+        (jet.moduleData.explosiveMassEqualTNT, jet.moduleData.mass) = (2000, 10);
         range.Gun.bulletDataList.Add(jet);
         HitBox bricks = range.Target.vehicleComponents.HitBoxes.First(static plate => plate.isReactiveArmor);
         (Vector3 place, Vector3 normal) = MiddleOf(bricks);
         int fresh = bricks.GetArmorFromPosition(jet, place);
-        FiringRange.Shot shot = range.Fire(jet, place, -normal);
+        bool[] pierced = [range.Fire(jet, place, -normal).IsPierced, range.Fire(jet, place, -normal).IsPierced];
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
-        Assert.True(shot is { Hit: not null, IsPierced: false });
         Assert.Equal((380, 0), (fresh, bricks.GetArmorFromPosition(jet, place)));
+        Assert.Equal([false, true], pierced);
     }
 
     [Fact]
