@@ -102,6 +102,7 @@ public sealed class PlayerFileTests : IDisposable
     {
         using HeadlessGame game = GarageVisit.Begin();
         BaseInitSystem tank = game.Show(VehicleInfoManager.Instance.GetVehicleInfoByName("Mongrel", checkKey: true)!.GetLoadGUID());
+        Texture?[] own = Shown();
         Put("skin/paint.png", Png());
         string folder = Path.Combine(_home.Mods.FullName, "skin");
         Skins.SelectLocalCustomTexture(tank.VehicleName, folder);
@@ -117,7 +118,13 @@ public sealed class PlayerFileTests : IDisposable
         game.ScrollAndClick(view.SyncFolderButton);
         game.RunUntil(() => first.IsGone, atMostSeconds: 10);
         Assert.Equal((false, 2), (Paint().GetTexture(BaseMap)!.IsGone, Paint().GetTexture(BaseMap)!.Width));
+
+        // A skin without this picture leaves none of the last one, also where several parts share a material.
+        await game.Finish(tank.ApplyLocalCustomTexture(Path.Combine(_home.Mods.FullName, "another")));
+        Assert.Equal(own, Shown());
         Assert.Empty(game.Errors);
+
+        Texture?[] Shown() => [.. tank.GetSkinSlots().SelectMany(static slot => slot.refs).Select(static place => place.meshRenderer!.Materials[place.materialId].GetTexture(BaseMap))];
     }
 
     [Theory]

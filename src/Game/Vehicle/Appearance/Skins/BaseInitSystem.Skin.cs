@@ -5,7 +5,7 @@ public abstract partial class BaseInitSystem
 {
     private const float SkinNoticeMilliseconds = 5000;
 
-    /// <summary>What was there before the first skin.</summary>
+    /// <summary>What was there before the first skin. Several places may share a material, so all are noted before any is changed.</summary>
     private readonly Dictionary<TextureRef.Ref, Texture?> _ownPaint = [];
 
     private List<TextureRef>? _foundTextureRefs;
@@ -23,7 +23,11 @@ public abstract partial class BaseInitSystem
     {
         int request = ++_skinRequest;
         bool isWhole = true;
-        foreach (TextureRef slot in GetSkinSlots().Where(static slot => IOHelper.IsPlainFileName(slot.textureName)))
+        TextureRef[] slots = [.. GetSkinSlots().Where(static slot => IOHelper.IsPlainFileName(slot.textureName))];
+        foreach (TextureRef.Ref place in slots.SelectMany(static slot => slot.refs))
+            _ownPaint.TryAdd(place, MaterialAt(place)?.GetTexture(AssetShaderManager.BaseMapID));
+
+        foreach (TextureRef slot in slots)
         {
             string path = Path.Combine(folder, slot.textureName);
             Texture? picture = await VehicleCustomTextureManager.Instance.GetOrLoadTextureAsync(path);
@@ -32,7 +36,7 @@ public abstract partial class BaseInitSystem
 
             isWhole &= picture is not null || !File.Exists(path);
             foreach (TextureRef.Ref place in slot.refs)
-                Paint(place, picture);
+                Paint(place, picture ?? _ownPaint[place]);
         }
 
         if (!isWhole && IsGarage(InstanceNetType))
@@ -49,22 +53,18 @@ public abstract partial class BaseInitSystem
             ApplyLocalCustomTexture(folder).Forget("Putting a skin on a vehicle");
     }
 
-    /// <param name="picture">Null for its own paint.</param>
+    private static Material? MaterialAt(TextureRef.Ref place) =>
+        place.meshRenderer is { IsGone: false } renderer ? renderer.Materials.ElementAtOrDefault(place.materialId) : null;
+
     private void Paint(TextureRef.Ref place, Texture? picture)
     {
-        if (picture is null && !_ownPaint.ContainsKey(place) || OwnMaterialAt(place) is not { } material)
-            return;
-
-        _ownPaint.TryAdd(place, material.GetTexture(AssetShaderManager.BaseMapID));
-        material.Set(AssetShaderManager.BaseMapID, picture ?? _ownPaint[place]);
+        if (MaterialAt(place) is { } material && material.GetTexture(AssetShaderManager.BaseMapID) != picture)
+            OwnMaterial(place.meshRenderer!, material).Set(AssetShaderManager.BaseMapID, picture);
     }
 
     /// <summary>A material that other units share is copied first.</summary>
-    private Material? OwnMaterialAt(TextureRef.Ref place)
+    private Material OwnMaterial(MeshRenderer renderer, Material material)
     {
-        if (place.meshRenderer is not { IsGone: false } renderer || renderer.Materials.ElementAtOrDefault(place.materialId) is not { } material)
-            return null;
-
         // Those of a built vehicle belong to its parts, and what is painted is never shared.
         if (_ownedMaterials.Contains(material) || TryGetGameComponent(out VehicleCamoManager? paint) && paint.Paints(material))
             return material;
