@@ -127,10 +127,13 @@ public sealed partial class BotPathFollower
         if (MathF.Abs(error) > alignedEnough || IsBadGroundAt(-Forward * SternLook))
             return TurnInPlace(-direction);
 
-        // Backwards, steering to the left turns the nose to the right.
-        float steer = -_steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50;
+        float steer = SteerAstern(_steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50);
         return new DrivingCommand(-Math.Clamp(_remaining / BrakingDistance, MinSpeedFraction, MostReverseThrottle), Math.Clamp(steer, -1, 1));
     }
+
+    /// <summary>Backwards, steering to the left turns the nose to the right, except on legs.</summary>
+    /// <param name="turn">To the right, as the nose shall go.</param>
+    private float SteerAstern(float turn) => _owner.groundType == EGroundControlType.MechController ? turn : -turn;
 
     private float ThrottleFor(float speed)
     {

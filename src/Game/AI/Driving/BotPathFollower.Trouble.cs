@@ -82,9 +82,7 @@ public sealed partial class BotPathFollower
             _reverseTimer = ReverseMaxDuration;
             _reverseStart = CurrentPosition;
             Vector3 next = _waypoints[Math.Min(_currentIndex + 1, _waypointCount - 1)] - CurrentPosition;
-
-            // Backwards, steering to the left turns the nose to the right.
-            _reverseSteer = Math.Clamp(Vector3.Dot(next, Vector3.Transform(Vector3.UnitX, _currentRotation)) * -0.3f, -0.5f, 0.5f);
+            _reverseSteer = SteerAstern(Math.Clamp(Vector3.Dot(next, Vector3.Transform(Vector3.UnitX, _currentRotation)) * 0.3f, -0.5f, 0.5f));
         }
 
         ResetStuckState();

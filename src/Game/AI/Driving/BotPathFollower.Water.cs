@@ -109,7 +109,7 @@ public sealed partial class BotPathFollower
         }
 
         Vector3 way = FlatDirection(bank - CurrentPosition);
-        command = _isBackingToBank ? new DrivingCommand(-1, Math.Clamp(-AngleTo(-way) / 30, -1, 1)) : Drive(way, TopSpeed);
+        command = _isBackingToBank ? new DrivingCommand(-1, SteerAstern(Math.Clamp(AngleTo(-way) / 30, -1, 1))) : Drive(way, TopSpeed);
         return true;
     }
 
