@@ -99,7 +99,6 @@ public sealed partial class VehiclePlayerBehavior
 
     private void RegisterTankFire(TankFire gun)
     {
-        StopHearingResultsOf(gun);
         Hear(gun.OnDamaged, HandleTankFireOnDamaged);
         Hear(gun.OnDestroyed, RecordKill);
         Hear(gun.OnBulletFired, HandleTankFireOnBulletFired);
@@ -109,19 +108,14 @@ public sealed partial class VehiclePlayerBehavior
             _separateFires.Add(gun);
     }
 
-    /// <summary>A drone's gun comes again and again. While it is away, its last shots still count.</summary>
     private void UnregisterTankFire(TankFire gun)
-    {
-        RemoveGunVoices(gun);
-        _separateFires.Remove(gun);
-    }
-
-    private void StopHearingResultsOf(TankFire gun)
     {
         StopHearing(gun.OnDamaged, HandleTankFireOnDamaged);
         StopHearing(gun.OnDestroyed, RecordKill);
         StopHearing(gun.OnBulletFired, HandleTankFireOnBulletFired);
         StopHearing(gun.OnDamagedInternalModule, ShowInternalDamage);
+        RemoveGunVoices(gun);
+        _separateFires.Remove(gun);
     }
 
     private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)

@@ -35,6 +35,8 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
 
         _loadedDecals.Add(data);
         Index(data);
+        foreach (DecalTextureInfo decal in data.texList.Where(decal => _texInfoMap.GetValueOrDefault(decal.name) != decal))
+            GameLog.Error(LogModule.Resource, $"The decal '{decal.name}' of '{data.Name}' cannot be chosen: its name is empty or taken");
     }
 
     /// <summary>Its package goes.</summary>
