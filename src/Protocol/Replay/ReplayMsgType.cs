@@ -31,5 +31,6 @@ public enum ReplayMsgType
     /// <summary>The map of the battle, if players have built it: a <see cref="Lobby.RoomMapUserDefined"/>.</summary>
     ReplayMsgTypeMapDesign = 25,
     /// <summary>A vehicle that players have built: a <see cref="Lobby.RoomUserDefined"/>. Those that come into the battle name it by its place among these.</summary>
-    ReplayMsgTypeVehicleDesign = 26
+    ReplayMsgTypeVehicleDesign = 26,
+    ReplayMsgTypeCrater = 27
 }

@@ -10,6 +10,9 @@ namespace Vantrel.Core.Replay;
 /// </summary>
 public sealed partial class ReplayPlaybackStream
 {
+    /// <summary>In metres. No shell digs half as wide.</summary>
+    private const float WidestCrater = 100;
+
     private readonly List<ReplayEnvelope> _events = [];
 
     /// <summary>Each with the first event after it.</summary>
@@ -18,6 +21,7 @@ public sealed partial class ReplayPlaybackStream
     private readonly Dictionary<long, List<(uint TimeMs, ReplayProjectilePose Pose)>> _projectilePoses = [];
     private readonly Dictionary<long, ReplayPoseTimeline<ReplayProjectilePose>> _projectileTracks = [];
     private readonly List<ReplayEnvelope> _vehicleDesigns = [];
+    private readonly List<(uint TimeMs, Vector3 Place, float Size)> _craters = [];
     private ReplayFileReader? _reader;
     private uint? _firstSpawnMs;
     private int _cursor;
@@ -27,6 +31,9 @@ public sealed partial class ReplayPlaybackStream
 
     /// <summary>The map as it was, if players have built it. Older files do not have it.</summary>
     public DIYMapUserDefined? MapDesign { get; private set; }
+
+    /// <summary>All that were dug, the first one first. Older files have none.</summary>
+    public IReadOnlyList<(uint TimeMs, Vector3 Place, float Size)> Craters => _craters;
 
     /// <summary>When the last record was made.</summary>
     public uint TotalMs { get; private set; }
@@ -81,6 +88,7 @@ public sealed partial class ReplayPlaybackStream
         _projectilePoses.Clear();
         _projectileTracks.Clear();
         _vehicleDesigns.Clear();
+        _craters.Clear();
         ClearPoses();
     }
 
@@ -168,6 +176,12 @@ public sealed partial class ReplayPlaybackStream
                 var pose = ReplayFileFormat.DecodeBody<ReplayProjectilePose>(envelope);
                 if (ReplayConvert.IsPose(pose.Position, pose.Rotation))
                     ListOf(_projectilePoses, pose.BulletUid).Add((envelope.TimeMs, pose));
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeCrater:
+                var crater = ReplayFileFormat.DecodeBody<ReplayCrater>(envelope);
+                if (crater is { Position: { } place, Size: > 0 and < WidestCrater } && ReplayConvert.IsFinite(place))
+                    _craters.Add((envelope.TimeMs, BattleExtension.ToQuelt(place), crater.Size));
                 break;
 
             case ReplayMsgType.ReplayMsgTypeMapDesign:

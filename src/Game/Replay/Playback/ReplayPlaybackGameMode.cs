@@ -11,6 +11,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     private readonly ReplayPlaybackCameraManager _cameraManager = new();
     private readonly ReplayPlaybackVehicleManager _vehicleManager;
     private readonly ReplayProjectilePlaybackManager _projectileManager;
+    private readonly ReplayCraterPlayback _craters;
     private readonly ReplayPlaybackTimeline _timeline;
     private readonly CancellationTokenSource _lifetime = new();
 
@@ -25,6 +26,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         ReplayFilePath = replayFilePath;
         _vehicleManager = new ReplayPlaybackVehicleManager(_stream, _cameraManager);
         _projectileManager = new ReplayProjectilePlaybackManager(_stream);
+        _craters = new ReplayCraterPlayback(_stream);
         _timeline = new ReplayPlaybackTimeline(_stream, _vehicleManager, this);
         RegisterRoutes();
     }
@@ -102,6 +104,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
                 PlayOn();
             _vehicleManager.Tick(_timeline.PlaybackMs);
             _projectileManager.Tick(_timeline.PlaybackMs);
+            _craters.Tick(_timeline.PlaybackMs);
         }
         catch (Exception e) when (e is BadDataException or IOException)
         {

@@ -29,6 +29,7 @@ public sealed partial class ReplayRecordManager
         GameEventManager.OnNewVehicleDestroyed.AddListener(OnVehicleDestroyed);
         GameEventManager.OnNewVehicleRemoved.AddListener(OnVehicleRemoved);
         VtrEventManager.AddListener<BulletSpawnedEvent>(OnBulletSpawned);
+        VtrEventManager.AddListener<CraterDugEvent>(OnCraterDug);
         VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
         VtrEventManager.AddListener<SkillActivatedEvent>(OnSkillActivated);
@@ -41,6 +42,7 @@ public sealed partial class ReplayRecordManager
         GameEventManager.OnNewVehicleDestroyed.RemoveListener(OnVehicleDestroyed);
         GameEventManager.OnNewVehicleRemoved.RemoveListener(OnVehicleRemoved);
         VtrEventManager.RemoveListener<BulletSpawnedEvent>(OnBulletSpawned);
+        VtrEventManager.RemoveListener<CraterDugEvent>(OnCraterDug);
         VtrEventManager.RemoveListener<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
         VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
         VtrEventManager.RemoveListener<SkillActivatedEvent>(OnSkillActivated);

@@ -3,6 +3,13 @@ namespace Vantrel.Core;
 /// <summary>What a brush does to the ground. The numbers stand in maps.</summary>
 public enum TerrainPaintPass { RaiseOrLower = 0, SetHeight = 1 }
 
+/// <summary>A shell has dug a crater.</summary>
+public sealed class CraterDugEvent : IVtrEvent
+{
+    public Vector3 Place;
+    public float Size;
+}
+
 /// <summary>
 /// Presses craters into the ground on its own object. They stay shallow enough to drive through, since the ways of bots are not
 /// worked out anew, and they go with the map.
@@ -39,6 +46,7 @@ public sealed class TerrainManager : SceneComponent
     /// <summary>How much of a stroke arrives where, from 0 to 1. A grid of heights, since those are also read where nothing is drawn.</summary>
     public HeightField? paintTexture { get; private set; }
 
+    /// <summary>A shell strikes the ground, which gives way where the battle and the settings allow it.</summary>
     public void DestroyTerrain(Vector3 rayHitPoint, float craterSizeInMeters)
     {
         if (!allowDeform || !GameDataManager.OfflineMode.Get() || CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform != EToggleOption.opened ||
@@ -48,8 +56,13 @@ public sealed class TerrainManager : SceneComponent
         }
 
         _lastHitTime = GameTime.Now;
-        PaintAndApply(new TerrainEditInfo(rayHitPoint - Transform.Position, craterSizeInMeters, brushOpacity, brushHeight, brushPass));
+        Dig(rayHitPoint, craterSizeInMeters);
+        CraterDugEvent crater = RecyclableVtrEvent.Get<CraterDugEvent>();
+        (crater.Place, crater.Size) = (rayHitPoint, craterSizeInMeters);
+        VtrEventManager.DispatchEvent(crater);
     }
+
+    public void Dig(Vector3 place, float size) => PaintAndApply(new TerrainEditInfo(place - Transform.Position, size, brushOpacity, brushHeight, brushPass));
 
     public void PaintAndApply(TerrainEditInfo info)
     {
@@ -68,8 +81,7 @@ public sealed class TerrainManager : SceneComponent
         if (!hasChanged)
             return;
 
-        _terrain.HeightsChanged(fromX, fromZ, toX, toZ);
-        _renderer?.HeightsChanged(fromX, fromZ, toX, toZ);
+        HeightsChanged(fromX, fromZ, toX, toZ);
         Skidmarks.instance?.Erase(info.rect with { X = info.rect.X + Transform.Position.X, Y = info.rect.Y + Transform.Position.Z });
     }
 
@@ -81,9 +93,27 @@ public sealed class TerrainManager : SceneComponent
         _heightMapBackup.Clear();
     }
 
+    /// <summary>The same while the map is in use.</summary>
+    public void FillCraters()
+    {
+        if (_heightMapBackup.Count == 0)
+            return;
+
+        int width = _terrain!.Field!.CellsX + 1;
+        int[] columns = [.. _heightMapBackup.Keys.Select(sample => sample % width)], rows = [.. _heightMapBackup.Keys.Select(sample => sample / width)];
+        BackUpTerrain();
+        HeightsChanged(columns.Min(), rows.Min(), columns.Max(), rows.Max());
+    }
+
     protected override void OnCreated() => (_terrain, _renderer) = (Object.Get<TerrainCollider>(), Object.Get<TerrainRenderer>());
     protected override void OnFirstFrame() => SimpleResourceManager.Instance.LoadSceneScopedAsset<HeightField>(BrushName, brush => paintTexture = brush);
     protected override void OnRemoved() => BackUpTerrain();
+
+    private void HeightsChanged(int fromX, int fromZ, int toX, int toZ)
+    {
+        _terrain!.HeightsChanged(fromX, fromZ, toX, toZ);
+        _renderer?.HeightsChanged(fromX, fromZ, toX, toZ);
+    }
 
     private bool Paint(HeightField ground, int x, int z, in TerrainEditInfo info)
     {

@@ -111,6 +111,39 @@ public sealed class ReplayViewerTests : ModeTests
         Field.Leave();
     }
 
+    [Fact]
+    public void Craters_are_there_from_the_moment_at_which_they_were_dug()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.opened;
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
+        FightOn("coast", new TotalWarGameMode());
+        Truce();
+        float built = Look().Point.Y;
+        Game.RunRecorded(3);
+        int dug = (int)(ReplayRecordManager.Instance.ClockMs / 1000);
+        Look().Collider!.Object.Get<TerrainManager>()!.DestroyTerrain(Look().Point, 6);
+        float depth = built - Look().Point.Y;
+        Game.RunRecorded(3);
+        Field.Leave();
+
+        // As they were in the battle, whatever the settings say now.
+        CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.closed;
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        foreach ((int tick, float deep) in (ValueTuple<int, float>[])[(dug - 1, 0), (dug + 1, depth), (dug - 1, 0)])
+        {
+            replay.AsyncJumpToTick(tick);
+            Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+            Game.Run(0.1f);
+            Assert.Equal(deep, built - Look().Point.Y, 0.01f);
+        }
+
+        Assert.True(depth > 0.1f);
+        Field.Leave();
+
+        static RayHit Look() => Physics.Raycast(new Vector3(-460, 200, 790), -Vector3.UnitY, out RayHit hit, 400, 1 << SceneLayers.TerrainLayer) ? hit : default;
+    }
+
     [Theory]
     [InlineData(-460, 0, 790, "ground")]
     [InlineData(500, 0, -50, "water")]
