@@ -341,8 +341,11 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
 
     private void HandleMainGunChanged(int before, int now)
     {
-        if (inZoomState)
-            Zoom!.SetTargetToGunnerTransform();
+        if (!inZoomState)
+            return;
+
+        Zoom!.SetTargetToGunnerTransform();
+        ChangeThermalVision(ShouldInThermalVision);
     }
 
     /// <summary>Players may raise the view for each vehicle.</summary>

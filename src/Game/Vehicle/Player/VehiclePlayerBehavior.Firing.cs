@@ -120,10 +120,14 @@ public sealed partial class VehiclePlayerBehavior
 
     private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
     {
-        if (change.Action == ListChangedAction.Add)
-            RegisterTankFire(change.Item);
-        else if (change.Action == ListChangedAction.Remove)
-            UnregisterTankFire(change.Item);
+        // A drone's gun comes again and again. While it is away, its last shots still count.
+        if (change.Action == ListChangedAction.Remove)
+            _separateFires.Remove(change.Item);
+        if (change.Action != ListChangedAction.Add)
+            return;
+
+        UnregisterTankFire(change.Item);
+        RegisterTankFire(change.Item);
     }
 
     private void FollowTurrets(ObservedList<TurretController> turrets, ListChangedEventArgs<TurretController> change)
