@@ -137,6 +137,7 @@ public sealed class BotDrivingTests : IDisposable
     [Theory]
     [InlineData("t34_85")]
     [InlineData("is3")]
+    [InlineData("kestrel")]
     public void Who_may_back_keeps_the_front_to_the_enemy_and_angles_the_hull_at_the_end(string vehicle)
     {
         _field.FindWays(FieldSize);

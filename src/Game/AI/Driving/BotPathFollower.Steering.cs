@@ -131,9 +131,9 @@ public sealed partial class BotPathFollower
         return new DrivingCommand(-Math.Clamp(_remaining / BrakingDistance, MinSpeedFraction, MostReverseThrottle), Math.Clamp(steer, -1, 1));
     }
 
-    /// <summary>Backwards, steering to the left turns the nose to the right, except on legs.</summary>
-    /// <param name="turn">To the right, as the nose shall go.</param>
-    private float SteerAstern(float turn) => _owner.groundType == EGroundControlType.MechController ? turn : -turn;
+    /// <summary>Backwards, tracks, wheels and rudders turn the nose away from where they steer. Walkers and hovercraft turn as they are told.</summary>
+    /// <param name="turn">Where the nose shall go; positive to the right.</param>
+    private float SteerAstern(float turn) => _owner.vehicleComponents.vehicleController is TrackController or ShipController ? -turn : turn;
 
     private float ThrottleFor(float speed)
     {
