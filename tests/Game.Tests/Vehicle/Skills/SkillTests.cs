@@ -93,6 +93,13 @@ public sealed class SkillTests : IDisposable
         _field.Game.RunUntil(() => hits.Count > 0, atMostSeconds: 2);
         Assert.True(gun.GetFFPoint()!.Position.Y > 20);
         Assert.InRange(Vector3.Distance(hits[0].hitPoint, new Vector3(0, 3, 299)), 0, 12);
+
+        // What its last shots do counts, though it has left by then.
+        _field.Game.RunUntil(() => !player.vehicleComponents.tankfireList.Contains(gun), atMostSeconds: 31);
+        gun.OnDamaged.Invoke(40, enemy.GetPosition());
+        player.Entity!.Get<VehiclePlayerBehavior>()!.TrySaveBattleResult();
+        Assert.Equal(40, BattleRewardData.battleRewardQueue.Last().damage);
+        BattleRewardData.battleRewardQueue.Clear();
     }
 
     [Fact]
