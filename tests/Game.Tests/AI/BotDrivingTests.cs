@@ -145,7 +145,7 @@ public sealed class BotDrivingTests : IDisposable
         tank.Intent = new MovementIntent(new Vector3(0, 0, 2000), facingOffsetDeg: -30, allowReverse: true);
         _field.Game.RunUntil(() =>
         {
-            Assert.InRange(Heading(), -70, 70);
+            Assert.InRange(Heading(), -70, 20);
             return tank.HasArrived;
         }, atMostSeconds: 60);
         _field.Game.Run(20);
