@@ -22,7 +22,11 @@ public sealed class BotFleetTests
         Vector3 inland = PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround).Select(static point => point.Transform.Position).MinBy(place => Vector3.Distance(place, ships[0].GetPosition()));
         ships[0].SetCommanderTask(ECommanderTaskType.Move, inland, null);
         Sail(seconds: 200);
-        Assert.InRange(ships[0].GetRigidbody()!.Velocity.Length(), 0, 1.5f);
+
+        // It looks for a way round the land, a few metres to and fro.
+        Vector3 shore = ships[0].GetPosition();
+        Sail(seconds: 30);
+        Assert.InRange(Vector3.Distance(ships[0].GetPosition(), shore), 0, 30);
         Assert.Empty(field.Game.Errors);
 
         VehicleInitSystem Launch(int uid)

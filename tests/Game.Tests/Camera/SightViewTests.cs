@@ -11,8 +11,7 @@ public sealed class SightViewTests
     {
         using var field = new PlayerField();
         GameDataManager.ZoomRatio = EGameDifficult.Realistic;
-        VehicleTextData data = field.Tank.vehicleTextData!;
-        (data.sharedGunData?.tankFireParameter ?? data.TFParameter).zoomProfileData = new ZoomProfileData { minRatio = 0, maxRatio = 0 };
+        field.Tank.vehicleComponents.mainTankFire!.tankFireParam!.zoomProfileData = new ZoomProfileData { minRatio = 0, maxRatio = 0 };
         field.View.ToggleZoomState();
         field.Game.Run(1);
         Assert.InRange(field.View.mainCamera!.FieldOfView, 50, 150);

@@ -118,6 +118,7 @@ public sealed class DriveTests
     {
         using var field = new TestField();
         VehicleInitSystem tank = field.Spawn("t34_85", isPlayer: true);
+        SceneHost.Current.Service<DisplayService>().Display.Cursor = CursorMode.Locked;
         field.Game.PlugInGamepad();
         field.Game.Tilt(GamepadAxis.LeftX, 0.98f);
         field.Game.Tilt(GamepadAxis.LeftY, -0.1f);

@@ -35,8 +35,12 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
 
         _loadedDecals.Add(data);
         Index(data);
-        foreach (DecalTextureInfo decal in data.texList.Where(decal => _texInfoMap.GetValueOrDefault(decal.name) != decal))
-            GameLog.Error(LogModule.Resource, $"The decal '{decal.name}' of '{data.Name}' cannot be chosen: its name is empty or taken");
+        DecalTextureInfo[] hidden = [.. data.texList.Where(decal => _texInfoMap.GetValueOrDefault(decal.name) != decal)];
+        if (hidden.Length > 0)
+        {
+            GameLog.Error(LogModule.Resource,
+                $"Decals of '{hidden[0].bundleInfo?.name}' cannot be chosen, for their names are empty or taken: {string.Join(", ", hidden.Select(static decal => decal.name))}");
+        }
     }
 
     /// <summary>Its package goes.</summary>
