@@ -64,6 +64,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         await Frame.Next(Object.Token);
         _isSaveScheduled = false;
         AddPlayTime();
+        VtrEventManager.FastDispatchEvent<ProfileSavedEvent>();
         await _file.Save();
         GameLog.Info(LogModule.System, "SaveStorage");
     }

@@ -59,6 +59,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
     {
         await Frame.Next(Object.Token);
         _isSaveScheduled = false;
+        VtrEventManager.FastDispatchEvent<ProfileSavedEvent>();
         await _file.Save();
     }
 }

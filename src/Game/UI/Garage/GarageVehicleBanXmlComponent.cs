@@ -9,20 +9,22 @@ public sealed class GarageVehicleBanXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         view.BotUsageToggle.Changed += OnBotUsageChanged;
-        Hear(GarageManager.Instance.OnVehicleLoaded, HandleVehicleLoaded);
+        Hear(GarageManager.Instance.OnVehicleLoaded, Refresh);
+        Hear<ProfileSavedEvent>(OnProfileSaved);
     }
 
-    private void HandleVehicleLoaded()
+    private void OnProfileSaved(ProfileSavedEvent saved) => Refresh();
+
+    private void Refresh()
     {
         if (GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
             view.BotUsageToggle.SetQuietly(!BotUsageBan.IsBanned(vehicle));
         BindL10n();
     }
 
-    private void OnBotUsageChanged(bool isAllowed)
+    private static void OnBotUsageChanged(bool isAllowed)
     {
         if (GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
             BotUsageBan.SetAllowed(vehicle, isAllowed);
-        BindL10n();
     }
 }

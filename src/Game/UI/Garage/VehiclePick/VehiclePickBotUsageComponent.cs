@@ -18,14 +18,21 @@ public sealed class VehiclePickBotUsageComponent : VehiclePickXmlComponentBase
         base.AddListeners();
         _cardList.OnVehicleSelected += OnVehicleSelected;
         view.VPBotUsageToggle.Changed += OnUsageChanged;
+        Hear<ProfileSavedEvent>(OnProfileSaved);
     }
 
     private void OnVehicleSelected(VehicleInfo vehicle) => view.VPBotUsageToggle.SetQuietly(!BotUsageBan.IsBanned(vehicle));
+
+    private void OnProfileSaved(ProfileSavedEvent saved)
+    {
+        if (_cardList.SelectedVehicle is { } vehicle)
+            OnVehicleSelected(vehicle);
+        BindL10n();
+    }
 
     private void OnUsageChanged(bool isAllowed)
     {
         if (_cardList.SelectedVehicle is { } vehicle)
             BotUsageBan.SetAllowed(vehicle, isAllowed);
-        BindL10n();
     }
 }
