@@ -210,9 +210,11 @@ public sealed class DesignStoreTests
         {
             home.Restart();
             VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByName("Late", checkKey: true)!;
-            Assert.NotEqual(99, vehicle.GetRank());
-            DIYDataManager.Instance.AddData(new DIYItemData { itemGUID = "late-part", rank = 99 });
-            Assert.Equal(99, vehicle.GetRank());
+            Assert.InRange(vehicle.GetRank(), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank - 1);
+
+            // Lists have an entry for each rank in between.
+            DIYDataManager.Instance.AddData(new DIYItemData { itemGUID = "late-part", rank = int.MaxValue });
+            Assert.Equal(VehicleInfoManager.MaxRank, vehicle.GetRank());
         }
     }
 

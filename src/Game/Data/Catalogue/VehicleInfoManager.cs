@@ -50,6 +50,10 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             ? package.PackageName
             : null;
 
+    /// <summary>Lists have an entry for each rank between the lowest and the highest, so nobody else's vehicle may claim to be of rank two billion.</summary>
+    /// <returns>-1 for a design without parts.</returns>
+    internal static int Bound(int rank) => Math.Clamp(rank, -1, MaxRank);
+
     /// <param name="checkKey">An unknown name gives null; otherwise it gives the first vehicle, so that there always is one.</param>
     public VehicleInfo? GetVehicleInfoByName(string vehicleName, bool checkKey) =>
         _provider is not null ? _provider.GetVehicleInfoByName(vehicleName, checkKey) : Find(_byName, vehicleName, checkKey);

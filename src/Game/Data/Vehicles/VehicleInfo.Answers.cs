@@ -34,7 +34,7 @@ public partial class VehicleInfo
 
     public virtual bool IsSupportModuleMode() => isModuleReady;
 
-    public virtual int GetRank() => GetOverrideConfigure() is { isRankOverride: true } own ? own.overrideRank : rank;
+    public virtual int GetRank() => VehicleInfoManager.Bound(GetOverrideConfigure() is { isRankOverride: true } own ? own.overrideRank : rank);
 
     public virtual ESpawnPointType GetPreferSpawnPointType() => type == Type.Aviation ? ESpawnPointType.InAirport : preferSpawnPoint;
 

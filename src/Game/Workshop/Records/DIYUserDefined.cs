@@ -38,9 +38,9 @@ public sealed partial class DIYUserDefined
     public string GetLoadGuid() => guid.Length > 0 ? guid : definedName;
 
     /// <summary>-1 if none of its parts is installed.</summary>
-    public int GetRank() => isRankOverride && overrideRank != -1
+    public int GetRank() => VehicleInfoManager.Bound(isRankOverride && overrideRank != -1
         ? overrideRank
-        : rules.Select(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetRank() ?? -1).Append(-1).Max();
+        : rules.Select(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetRank() ?? -1).Append(-1).Max());
 
     public NationType GetNationType() => isIsoNationOverride ? overrideIsoNation : NationType.NONE;
 

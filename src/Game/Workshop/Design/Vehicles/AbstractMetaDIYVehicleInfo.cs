@@ -12,7 +12,7 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
     public override string GetVehicleName() => meta.definedName;
     public override string GetLoadGUID() => meta.guid.Length > 0 ? meta.guid : meta.definedName;
     public override bool IsSupportModuleMode() => meta.isSupportModule;
-    public override int GetRank() => meta.rank;
+    public override int GetRank() => VehicleInfoManager.Bound(meta.rank);
     public override ESpawnPointType GetPreferSpawnPointType() => meta.preferSpawnPointType;
     public override NationType GetNationType() => meta.isoNationType;
     public override string GetDefinedName() => meta.definedName;
