@@ -97,17 +97,6 @@ public sealed partial class GarageManager
         _vehicle.RefreshInitialBuffs();
     }
 
-    /// <summary>Notes what the player looks at now, for the next time. Leaving the garage does so by itself.</summary>
-    public void RememberPickedVehicle()
-    {
-        if (_selectedVehicleInfo is null || _selectedVehicleInfo.GetLoadGUID() == _lastPickedGuid)
-            return;
-
-        _lastPickedGuid = _selectedVehicleInfo.GetLoadGUID();
-        StorageAPI.SetStringValue(GARAGE_GROUP, LAST_VEHICLE, _lastPickedGuid);
-        StorageAPI.SaveStorage();
-    }
-
     /// <summary>The next start begins with any vehicle.</summary>
     public void ClearPickedVehicle()
     {
@@ -119,6 +108,17 @@ public sealed partial class GarageManager
     {
         if (inGarage.Get() && _vehicle is ArmyInitSystem)
             ReloadVehicle();
+    }
+
+    /// <summary>For the next visit. One that cannot be put together, or takes the game down with it, is not remembered.</summary>
+    private void RememberShownVehicle()
+    {
+        if (_lastShown!.GetLoadGUID() == _lastPickedGuid)
+            return;
+
+        _lastPickedGuid = _lastShown.GetLoadGUID();
+        StorageAPI.SetStringValue(GARAGE_GROUP, LAST_VEHICLE, _lastPickedGuid);
+        StorageAPI.SaveStorage();
     }
 
     private void ApplyGaragePreBind(BaseInitSystem unit, string guid)
@@ -146,6 +146,7 @@ public sealed partial class GarageManager
         unit.Anchor.SetParent(_basePoint);
         _isLoadingVehicle = false;
         _lastShown = _selectedVehicleInfo;
+        RememberShownVehicle();
         RefreshVehicleConstraint();
         RefreshVehicleEquipments();
         unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
@@ -229,7 +230,6 @@ public sealed partial class GarageManager
         if (_isLoadingVehicle)
             CreateVehicleUtility.CloseVehicleLoading();
         _isLoadingVehicle = false;
-        RememberPickedVehicle();
         _selectedVehicleInfo = _lastShown = null;
     }
 }

@@ -87,12 +87,9 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         VtrEventManager.DispatchEvent(toggle);
     }
 
-    private static void OnExitClicked(object? sender, RoutedEventArgs e) => GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), isConfirmed =>
+    private static void OnExitClicked(object? sender, RoutedEventArgs e) => GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), static isConfirmed =>
     {
-        if (!isConfirmed)
-            return;
-
-        GarageManager.Instance.RememberPickedVehicle();
-        SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+        if (isConfirmed)
+            SceneHost.Current.Service<DisplayService>().Display.RequestClose();
     }, hasCancel: true);
 }
