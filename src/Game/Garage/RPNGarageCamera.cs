@@ -131,18 +131,31 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     private void NextSegment()
     {
-        int next;
-        do
-            next = Rand.Game.Range(0, HeroSegment.All.Length);
-        while (next == _segmentIndex);
-
-        _segmentIndex = next;
+        int[] others = [.. Enumerable.Range(0, HeroSegment.All.Length).Where(next => next != _segmentIndex)], free = Array.FindAll(others, IsFree);
+        _segmentIndex = Rand.Game.Pick(free.Length > 0 ? free : others);
         _segmentTime = 0;
         _isFading = false;
-        HeroSegment segment = HeroSegment.All[next];
+        HeroSegment segment = HeroSegment.All[_segmentIndex];
         _startRotation = LookFrom(segment.StartPos);
         _endRotation = LookFrom(segment.EndPos);
         PlaceAt(0);
+    }
+
+    /// <summary>Ways beside a tank may lead into the nose of an aircraft, or into a house on a battlefield.</summary>
+    private bool IsFree(int segment)
+    {
+        const int obstacles = RayUtil.ArmourMask | SceneLayers.NonWaterEnvironmentMasks;
+        (Vector3 start, Vector3 end) = (PlaceOn(segment, 0), PlaceOn(segment, 1));
+        Vector3 way = end - start;
+
+        // Both ways: a ray does not see what it begins in.
+        return !Physics.Raycast(start, Vector3.Normalize(way), out _, way.Length(), obstacles) && !Physics.Raycast(end, Vector3.Normalize(-way), out _, way.Length(), obstacles);
+    }
+
+    private Vector3 PlaceOn(int segment, float way)
+    {
+        Vector3 place = Vector3.Lerp(HeroSegment.All[segment].StartPos, HeroSegment.All[segment].EndPos, way) * MathF.Max(1, orbitDistance / WidestUsualOrbit);
+        return target!.Position + Vector3.Transform(place, target.Rotation);
     }
 
     private Quaternion LookFrom(Vector3 place) => Turn.Look(Vector3.Transform(LookAtOffset - place, target!.Rotation));
@@ -150,8 +163,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     private void PlaceAt(float way)
     {
         HeroSegment segment = HeroSegment.All[_segmentIndex];
-        Vector3 place = Vector3.Lerp(segment.StartPos, segment.EndPos, way) * MathF.Max(1, orbitDistance / WidestUsualOrbit);
-        orbitCamera!.Transform.SetPose(target!.Position + Vector3.Transform(place, target.Rotation), Quaternion.Slerp(_startRotation, _endRotation, way));
+        orbitCamera!.Transform.SetPose(PlaceOn(_segmentIndex, way), Quaternion.Slerp(_startRotation, _endRotation, way));
         orbitCamera.FieldOfView = segment.StartFov + (segment.EndFov - segment.StartFov) * way;
     }
 
