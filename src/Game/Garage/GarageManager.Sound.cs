@@ -19,6 +19,13 @@ public sealed partial class GarageManager
             _eventInstance = instance;
     }
 
+    /// <summary>Music of packages may end.</summary>
+    private void KeepSoundPlaying()
+    {
+        if (_eventInstance is { IsValid: true, IsPlaying: false })
+            _eventInstance.Start();
+    }
+
     private void ReleaseSound()
     {
         _soundWait?.Cancel();

@@ -45,8 +45,6 @@ public sealed partial class GarageManager : IManager<GarageManager>
         try
         {
             await PutUpScene();
-            if (inGarage.Get())
-                await AsyncReloadSound();
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
@@ -61,6 +59,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         if (!inGarage.Get())
             return;
 
+        AsyncReloadSound().Forget("The garage's sound");
         RefreshVehicleList();
         if ((GetGaragePickedVehicleInfo() ?? AnyVehicle()) is { } vehicle)
             LoadVehicle(vehicle);
@@ -188,6 +187,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
 
     private void OnTick(float interval)
     {
+        KeepSoundPlaying();
         if (_secondsToListRefresh <= 0)
             return;
 
