@@ -1,3 +1,4 @@
+using Vantrel.Core.FPS;
 using Vantrel.RPNCore;
 
 namespace Vantrel.Core;
@@ -48,6 +49,7 @@ public sealed partial class GarageManager
             body.Transform.SetPose(place, turn);
         }
 
+        (_vehicle as ArmyInitSystem)?.StandAt(_startPosition, _startRotation);
         RefreshCameraPosition();
     }
 

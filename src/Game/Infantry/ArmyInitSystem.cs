@@ -33,6 +33,16 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 
     public void Initialize() => StartAssembly();
 
+    /// <summary>Puts one on show somewhere else, where he stands upright.</summary>
+    internal void StandAt(Vector3 place, Quaternion rotation)
+    {
+        if (Body is not { } body || Container is null)
+            return;
+
+        body.SetPose(place, Turn.Euler(0, Turn.Angles(rotation).Y, 0));
+        LookAhead();
+    }
+
     public override bool IsLocalPlayer() => basePawn is BattleArmyPawn pawn ? pawn.IsPlayerControlled : base.IsLocalPlayer();
     public override Transform? Body => instance?.Transform;
     public override Transform? GetBotPoint() => Container?.referenceManager.BotPoint.Transform;
@@ -176,13 +186,15 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
         Entity!.Add<VehicleDetectionComponent, VehicleDetectionComponentConfig>(new() { vehicle = this, collider = box.Object.Get<Collider>() });
     }
 
+    private void LookAhead() => Container!.rigIKController.SetAimTarget(GetPlayerPosition() + Body!.Forward * GarageAimDistance);
+
     private void SpawnPawnAndController(bool isBot)
     {
         if (IsGarage(InstanceNetType))
         {
             Identity = Entity!.Add<Identity>();
             basePawn = Entity.Add<GarageArmyPawn, GarageArmyPawnConfig>(new() { armyInitSystem = this });
-            Container!.rigIKController.SetAimTarget(GetPlayerPosition() + Body!.Forward * GarageAimDistance);
+            LookAhead();
             return;
         }
 
