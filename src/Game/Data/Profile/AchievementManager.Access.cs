@@ -8,20 +8,17 @@ public sealed partial class AchievementManager
 
     public void AddEco(int coin, int gold)
     {
-        AchievementData data = _file.Record;
-        data.coin += coin;
-        data.gold += gold;
-        if (data.coin < 0)
-            data.coin = CoinsAfterDebt;
-        SaveStorage();
+        EarnEco((coin, gold));
+        if (_file.Record.coin < 0)
+            _file.Record.coin = CoinsAfterDebt;
     }
 
     public (int Coin, int Gold) GetEco() => (_file.Record.coin, _file.Record.gold);
 
     public void EarnEco((int Coin, int Gold) amount)
     {
-        _file.Record.coin += amount.Coin;
-        _file.Record.gold += amount.Gold;
+        AchievementData data = _file.Record;
+        (data.coin, data.gold) = (Add(data.coin, amount.Coin), Add(data.gold, amount.Gold));
         SaveStorage();
     }
 
@@ -36,9 +33,12 @@ public sealed partial class AchievementManager
         VehicleExp? one = all.Find(vehicle => vehicle.vehicleGuid == vehicleGuid);
         if (one is null)
             all.Add(one = new VehicleExp { vehicleGuid = vehicleGuid });
-        one.exp += exp;
+        one.exp = Add(one.exp, exp);
         SaveStorage();
     }
+
+    /// <summary>Players do get beyond two billion. They stay there, and are not taken for debtors.</summary>
+    private static int Add(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
 
     public void AddCommonBattleResult(BattleResult result)
     {
