@@ -58,7 +58,10 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
         // A new unit takes its driver before it is whole. The displays read all of it when they open.
         if (!CameraRigOwner.IsLoaded)
             await Frame.Next(token);
-        await LoadCameraRig(token);
+
+        // Who has left the battle meanwhile needs none. The unit goes a little later, with the map.
+        if (LocalPlayerController.Instance is not null)
+            await LoadCameraRig(token);
     }
 
     /// <summary>Listens to the player's hands. It ends whenever they leave the unit.</summary>
