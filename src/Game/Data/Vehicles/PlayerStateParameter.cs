@@ -37,6 +37,8 @@ public sealed class PlayerStateParameter
 
     /// <summary>Names of pooled effects.</summary>
     public string[] customExplodeParticles = [];
+
+    /// <summary>Only kept for files that have it: shells are listed in the order of their gun, or in the player's.</summary>
     public bool ammunitionSortNameReversing;
     public bool hasThermalVision;
     public ThermalVisionProfile thermalVisionProfile = new();
