@@ -104,6 +104,44 @@ public sealed class GarageTests : IDisposable
         Assert.Equal(expected, VehicleInfoManager.FirstChoice(offered.Select(TestField.Info))!.GetLoadGUID());
 
     [Fact]
+    public void What_other_screens_change_shows_at_once()
+    {
+        _game.Show("t34_85");
+        _game.Click(View.CollapseStripButton);
+        _game.Run(0.1f);
+        Assert.False(_game.IsSeen(View.VehicleDataDock));
+        EquipmentPanel_ViewBinding equipment = _game.Open<EquipmentPanel_ViewBinding>("equipment", UDocUIEnum.EQUIPMENT_PANEL);
+        Assert.True(_game.IsSeen(View.VehicleDataDock));
+        (string speed, string view) = (Figure("MaxSpeed"), Figure("ViewRange"));
+        foreach (string item in (string[])["turbocharger", "coated-optics"])
+            _game.ScrollAndClick(equipment.CardContainer.Children.Single(card => card.Text("eq-card-name") == LocalizationManager.Get("equipment_" + item)));
+        _game.Run(0.1f);
+        Assert.NotEqual(speed, Figure("MaxSpeed"));
+        Assert.NotEqual(view, Figure("ViewRange"));
+        _game.Press(Key.Escape);
+
+        Assert.True(View.BotUsageToggle.Value);
+        CommonDataManager.Instance.GetBPVehicleList().Add("t34_85");
+        CommonDataManager.Instance.SaveStorage();
+        _game.Run(0.1f);
+        Assert.False(View.BotUsageToggle.Value);
+        Assert.Empty(_game.Errors);
+
+        string Figure(string key) => View.VehicleDataContainer.Children.Single(row => UDocUIUtil.FindElement<TextBlock>(row, "row-label")?.Text == LocalizationManager.Get(key)).Text("row-value");
+    }
+
+    [Fact]
+    public void A_soldier_moves_with_the_start_point()
+    {
+        BaseInitSystem soldier = _game.Show("brandt");
+        var place = new Vector3(3, 0, 2);
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = "garage", isSelected = true, isOverridePosition = true, groundStartPosition = place });
+        GarageManager.Instance.SnapToStartPosition();
+        _game.Run(0.5f);
+        Assert.InRange(Vector3.Distance(place, soldier.GetPosition()), 0, 0.1f);
+    }
+
+    [Fact]
     public void The_back_key_ends_the_show_and_nothing_else()
     {
         _game.Click(View.ShowcaseButton);

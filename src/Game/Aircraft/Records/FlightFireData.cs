@@ -39,6 +39,9 @@ public sealed class FlightFireData
     public enum KeyType { MachineGun = 0, Cannon = 1, Bomb = 2, Rocket = 3 }
 
     public bool IsGun => keyType is KeyType.MachineGun or KeyType.Cannon;
+
+    /// <summary>Shots of all its weapons together.</summary>
+    public int TotalCapacity => capacity * firePoints.Length;
     public float RoundsPerMinute => fireRate > 0 ? 60 / fireRate : 0;
     public IReadOnlyList<BulletData> Bullets => bulletAssemble?.bullets ?? [];
 }

@@ -72,11 +72,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
 
     private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<NetworkBridgeJoinMatchEvent>();
 
-    private void OnCollapseClicked(object? sender, RoutedEventArgs e)
-    {
-        view.VehicleStrip.Classes.Set(StripCollapsed, !IsStripCollapsed);
-        view.VehicleDataDock.IsVisible = !IsStripCollapsed && GarageManager.Instance.GetVehicle() is not null;
-    }
+    private void OnCollapseClicked(object? sender, RoutedEventArgs e) => view.VehicleStrip.Classes.Set(StripCollapsed, !IsStripCollapsed);
 
     private void OnDefaultBarChanged(bool before, bool isActive)
     {

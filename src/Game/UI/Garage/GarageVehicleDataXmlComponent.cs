@@ -16,7 +16,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
     /// <summary>Its buffs change some of the figures.</summary>
     private BaseInitSystem? _trackedVehicle;
-    private bool _dirty;
+    private bool _dirty, _isFilled;
 
     public override void OnActivate()
     {
@@ -41,11 +41,11 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
     public void Update(float dt)
     {
-        if (!_dirty)
-            return;
+        if (_dirty)
+            Refresh();
 
-        _dirty = false;
-        Refresh();
+        // Whoever fits equipment has to see what it does, also with the strip folded away.
+        view.VehicleDataDock.IsVisible = _isFilled && (!Entity.Get<GarageMainXmlComponent>()!.IsStripCollapsed || UDocUIManager.Instance.IsUIShown(UDocUIEnum.EQUIPMENT_PANEL));
     }
 
     /// <summary>Writes the name, the description and where the vehicle comes from.</summary>
@@ -80,14 +80,13 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
     private void Refresh()
     {
+        _dirty = false;
         view.VehicleDataContainer.Children.Clear();
-        if (GarageManager.Instance.GetVehicle() is not { IsLoaded: true } vehicle)
-        {
-            view.VehicleDataDock.IsVisible = false;
+        _isFilled = GarageManager.Instance.GetVehicle() is { IsLoaded: true };
+        if (!_isFilled)
             return;
-        }
 
-        view.VehicleDataDock.IsVisible = !Entity.Get<GarageMainXmlComponent>()!.IsStripCollapsed;
+        BaseInitSystem vehicle = GarageManager.Instance.GetVehicle()!;
         VehicleInfo info = vehicle.VehicleInfo!;
         VehicleCardHelper.ShowFlag(view.VehicleNationIcon, info);
         view.VehicleRankLabel.Text = info.GetDisplayRank();
@@ -102,7 +101,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         foreach (FlightFireData weapon in data.flightFireDatas)
         {
             AddSection(weapon.weaponName);
-            AddRow(LocalizationManager.Get("Capacity"), Number(weapon.capacity));
+            AddRow(LocalizationManager.Get("Capacity"), Number(weapon.TotalCapacity));
             AddRow(LocalizationManager.Get("FireRate"), Number(weapon.RoundsPerMinute) + "/min");
         }
 
@@ -123,18 +122,18 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
             BuildFireData(guns[i]);
         }
 
-        PlayerStateParameter state = vehicle.CurPlayerStateParam;
+        int health = vehicle.CurPlayerStateParam.Health;
         AddSection(LocalizationManager.Get("Survivability"));
-        AddRow("HP", Number(state.Health, "#,##0"), state.Health / MostHealth);
+        AddRow("HP", Number(health, "#,##0"), health / MostHealth);
 
-        TankControllerParameter engine = vehicle.CurEngineParam;
+        (float speed, _, float turning) = vehicle.GetTopSpeeds();
         AddSection(LocalizationManager.Get("Mobility"));
-        AddRow(LocalizationManager.Get("Mass"), Number(engine.Mass / 1000f, "#,##0.#") + " t");
-        AddRow(LocalizationManager.Get("MaxSpeed"), Number(engine.maxSpeed) + " km/h", engine.maxSpeed / MostSpeed);
-        AddRow(LocalizationManager.Get("AngularVelocity"), Number(engine.maxAngularVelocity) + "°/s", engine.maxAngularVelocity / MostTurn);
+        AddRow(LocalizationManager.Get("Mass"), Number(vehicle.CurEngineParam.Mass / 1000f, "#,##0.#") + " t");
+        AddRow(LocalizationManager.Get("MaxSpeed"), Number(speed) + " km/h", speed / MostSpeed);
+        AddRow(LocalizationManager.Get("AngularVelocity"), Number(turning) + "°/s", turning / MostTurn);
 
         AddSection(LocalizationManager.Get("Misc"));
-        AddRow(LocalizationManager.Get("ViewRange"), Number(state.viewRange) + " m", state.viewRange / MostView);
+        AddRow(LocalizationManager.Get("ViewRange"), Number(vehicle.GetViewDistance()) + " m", vehicle.GetViewDistance() / MostView);
         AddRow(LocalizationManager.Get("RepairCost"), Number(info.GetRepairCost(isMultiplayer: false), "#,##0"));
     }
 

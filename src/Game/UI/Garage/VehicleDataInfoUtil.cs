@@ -59,18 +59,18 @@ public static class VehicleDataInfoUtil
             BuildTurretStats(form, turret);
         }
 
-        TankControllerParameter engine = vehicle.CurEngineParam;
+        (float forwards, float backwards, float turning) = vehicle.GetTopSpeeds();
         form.AddBox("Survivability");
         form.AddStats("HP", vehicle.CurPlayerStateParam.Health);
         form.AddBox("Mobility");
-        form.AddStats("Mass", engine.Mass);
-        form.AddStats("MaxSpeed", Figure(engine.maxSpeed));
-        form.AddStats("MinSpeed", Figure(engine.minSpeed));
-        form.AddStats("AngularVelocity", Figure(engine.maxAngularVelocity));
+        form.AddStats("Mass", vehicle.CurEngineParam.Mass);
+        form.AddStats("MaxSpeed", Figure(forwards));
+        form.AddStats("MinSpeed", Figure(backwards));
+        form.AddStats("AngularVelocity", Figure(turning));
         form.AddBox("Misc");
-        form.AddStats("ViewRange", vehicle.CurPlayerStateParam.viewRange);
+        form.AddStats("ViewRange", vehicle.GetViewDistance());
         form.AddStats("RepairCost", info.GetRepairCost(isMultiplayer: false));
-        if (!GameDataManager.isSupervisedVersion)
+        if (!GameDataManager.isSupervisedVersion && vehicle.vehicleTextData!.IsTrackController())
             BuildWheelOverride(form, info.GetLoadGUID());
     }
 
@@ -94,7 +94,7 @@ public static class VehicleDataInfoUtil
         }
 
         form.AddStats("AimTime", Tenths(numbers.fireSpread.aimTime));
-        form.AddStats("Dispersion", Figure(numbers.fireSpread.dispersion));
+        form.AddStats("Dispersion", Figure(gun.BreechDispersionBuffedCoff.GetBuffValue(numbers.fireSpread.dispersion)));
         form.AddStats("Damage", string.Join('/', numbers.bulletData.Select(shell => shell.GetDamage(gun, 0))));
         form.AddStats("Velocity", string.Join('/', numbers.bulletData.Select(static shell => Figure(shell.velocity))));
         form.AddStats("Penetration", string.Join('/', numbers.bulletData.Select(shell => shell.GetPenetration(gun, 0))));
@@ -113,7 +113,7 @@ public static class VehicleDataInfoUtil
         foreach (FlightFireData weapon in data.flightFireDatas)
         {
             form.AddBox(weapon.weaponName);
-            form.AddStats("Capacity", weapon.capacity);
+            form.AddStats("Capacity", weapon.TotalCapacity);
             form.AddStats("FireRate", $"{Figure(weapon.RoundsPerMinute)}/min");
             form.AddStats("Dispersion", Figure(weapon.dispersion));
         }

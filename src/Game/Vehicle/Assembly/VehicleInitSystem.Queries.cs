@@ -23,6 +23,18 @@ public sealed partial class VehicleInitSystem
     public override IEnumerable<IVehicleEngineModule> GetEngines() =>
         vehicleComponents.multiInputWrapper?.GetInputWrappers().Select(static drive => drive.controller).OfType<IVehicleEngineModule>() ?? [];
 
+    /// <summary>What it can reach now, with its equipment and what is broken: forwards and backwards in km/h, and turning in degrees a second.</summary>
+    internal (float Forwards, float Backwards, float Turning) GetTopSpeeds()
+    {
+        TankControllerParameter engine = CurEngineParam;
+        IVehicleController? drive = vehicleComponents.vehicleController;
+        var speed = drive as IVehicleSpeedModule;
+        return (
+            speed?.MaxSpeedBuffedCoff.GetBuffValue(engine.maxSpeed) ?? engine.maxSpeed,
+            speed?.MinSpeedBuffedCoff.GetBuffValue(engine.minSpeed) ?? engine.minSpeed,
+            (drive as IVehicleEngineModule)?.EnginePowerBuffedCoff.GetBuffValue(engine.maxAngularVelocity) ?? engine.maxAngularVelocity);
+    }
+
     public GameCameraRig CreatePlayerCameraRig()
     {
         VehicleCameraPlugin camera = RecycleClassManager.Get<VehicleCameraPlugin>();

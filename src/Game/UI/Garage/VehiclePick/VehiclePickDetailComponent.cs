@@ -78,7 +78,7 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
 
         // An aircraft has a row for each kind of weapon: its belt is not the pilot's choice.
         foreach (FlightFireData weapon in weapons.Where(static weapon => weapon.Bullets.Count > 0))
-            AddRow(weapon.Bullets[0], weapon.weaponName, weapon.capacity * weapon.firePoints.Length, weapon.weaponName, 0);
+            AddRow(weapon.Bullets[0], weapon.weaponName, weapon.TotalCapacity, weapon.weaponName, 0);
 
         void AddRow(BulletData shell, string name, int count, string gun, int kind)
         {
