@@ -87,8 +87,10 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
 
         TemplateSlot template = ctrl.GetTemplate("tpl-ammo-slot")!;
         view.AmmunitionSlots.Children.Clear();
-        IEnumerable<(BulletData, int?)> shells = AmmunitionUtil.LoadedShells(guns, vehicle).Where(static shell => shell.Count > 0)
-            .Select(static shell => (shell.Shell.GetActualBullet(0), (int?)shell.Count));
+        (string, int, BulletData Shell, int Count)[] all = [.. AmmunitionUtil.LoadedShells(guns, vehicle)], loaded = Array.FindAll(all, static shell => shell.Count > 0);
+
+        // Who has taken all of them out must be able to load some again.
+        IEnumerable<(BulletData, int?)> shells = (loaded.Length > 0 ? loaded : all).Select(static shell => (shell.Shell.GetActualBullet(0), (int?)shell.Count));
         IEnumerable<(BulletData, int?)> belts = weapons.SelectMany(static weapon => weapon.Bullets).Select(static shell => (shell.GetActualBullet(0), (int?)null));
         foreach ((BulletData shell, int? count) in shells.Concat(belts).Take(VisibleAmmoSlotCount))
         {

@@ -52,9 +52,23 @@ public sealed class AmmunitionTests : IDisposable
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL));
         AssertLoaded(counts, names[1]);
 
+        // The window is closed in the garage, and the same vehicle stands there.
         _game.Dispose();
         _game = GarageVisit.Begin();
+        Assert.Same(Vehicle, GarageManager.Instance.GetVehicle()!.VehicleInfo);
         AssertLoaded(counts, names[1]);
+    }
+
+    [Fact]
+    public void Who_has_taken_all_shells_out_can_load_some_again()
+    {
+        foreach (Control card in Belt.Children)
+            Slider(card).Value = 0;
+        _game.Press(Key.Escape);
+        _game.Run(0.2f);
+        Assert.Equal(0, Slot.bulletArray.Sum());
+        _game.Click(_game.View<GaragePanel_ViewBinding>().AmmunitionButton);
+        _game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL), atMostSeconds: 2);
     }
 
     [Fact]
