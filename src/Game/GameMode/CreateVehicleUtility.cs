@@ -184,7 +184,7 @@ public static class CreateVehicleUtility
     private static void BindLooks(BaseInitSystem system, VehicleInfo vehicleInfo)
     {
         AchievementManager profile = AchievementManager.Instance;
-        system.vehicleCamoData = profile.GetVehicleCamoData(vehicleInfo.GetVehicleName());
+        system.vehicleCamoData = profile.GetVehicleCamoData(vehicleInfo.GetChoiceKey());
         system.OnVehicleLoaded.AddListener(() => system.AsyncApplyVehicleCamoData(MapData.Season.None));
         if (profile.TryGetVehicleDecalPlacementData(vehicleInfo.GetLoadGUID(), out VehicleDecalPlacementData? decals))
             system.vehicleDecalPlacementData = decals;

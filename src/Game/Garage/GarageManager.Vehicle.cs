@@ -149,7 +149,7 @@ public sealed partial class GarageManager
         RememberShownVehicle();
         RefreshVehicleConstraint();
         RefreshVehicleEquipments();
-        unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
+        unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.ChoiceKey);
         unit.AsyncApplyVehicleCamoData(MapData.Season.None);
         if (_garageCamera is not null)
         {

@@ -130,6 +130,7 @@ public abstract class AbstractStartUp : SceneComponent
                 await Frame.Next(Object.Token);
             await Frame.Until(() => !AssetBundleManager.IsLoadingAB(), Object.Token);
             await UserDIYDataManager.Instance.LoadFiles();
+            CommonDataManager.Instance.GiveDesignsTheirChoices();
             CommonDataManager.Instance.ApplySettings();
             DamageModeChoice.Load();
             MainCanvas?.Active = true;

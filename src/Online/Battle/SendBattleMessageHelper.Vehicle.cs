@@ -32,7 +32,7 @@ public static partial class SendBattleMessageHelper
         var state = new VehicleInfoState
         {
             VehicleGuid = guid,
-            OptVehicleCamouflageState = profile.GetVehicleCamoData(vehicle.GetVehicleName()).ToBattle()
+            OptVehicleCamouflageState = profile.GetVehicleCamoData(vehicle.GetChoiceKey()).ToBattle()
         };
         state.EquipmentGuids.AddRange(profile.GetEquipmentStorageDataList().Where(owned => owned.mountedVehicleGuid == guid).Select(static owned => owned.equipmentGuid));
         if (profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? decals))

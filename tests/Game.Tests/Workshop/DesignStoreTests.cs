@@ -123,6 +123,13 @@ public sealed class DesignStoreTests
         VehicleInfoManager catalogue = VehicleInfoManager.Instance;
         VehicleInfo own = Assert.Single(Offered());
 
+        // Old profiles have its name.
+        CommonDataManager profile = CommonDataManager.Instance;
+        profile.TogglePinnedVehicles("Tiger");
+        profile.GetCommonData().areDesignsKnownByGuid = false;
+        profile.GiveDesignsTheirChoices();
+        Assert.True(profile.IsPinned(own));
+
         // One is a copy with the same GUID, as after an export. The others have only its name.
         DIYVehicleInfo copy = Pack("mod", ""), stranger = Pack("Ben's tanks", "another");
         var model = new VehicleInfo { vehicleName = "Tiger", assetGuid = "model" };
@@ -138,6 +145,10 @@ public sealed class DesignStoreTests
         Assert.Equal([own, model, stranger], Offered());
         Assert.Equal(["Tiger", "Tiger", "Tiger (Ben's tanks)"], Offered().Select(catalogue.GetListName));
         Assert.Same(own, catalogue.GetVehicleInfoByName("Tiger", checkKey: true));
+
+        // What the player chooses for one is for that one, and maps mean the one that everybody has.
+        Assert.Equal([own], Offered().Where(profile.IsPinned));
+        Assert.Same(model, catalogue.FindMeant("Tiger"));
         UserDIYDataManager.Instance.DeleteDIYUserDefined("Tiger");
         Assert.Same(copy, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));
         Assert.Equal(3, Offered().Length);

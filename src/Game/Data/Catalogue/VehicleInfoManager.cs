@@ -62,6 +62,9 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public VehicleInfo? GetVehicleInfoByGuid(string guid, bool checkKey) =>
         _provider is not null ? _provider.GetVehicleInfoByGuid(guid, checkKey) : Find(_byGuid, guid, checkKey);
 
+    /// <summary>Whom the maker of a map means by a name: everybody has the vehicles of the game, but not the designs that some player has called like them.</summary>
+    internal VehicleInfo? FindMeant(string vehicleName) => FindMade(vehicleName) ?? GetVehicleInfoByName(vehicleName, checkKey: true);
+
     /// <summary>The known ones among these vehicles, in their order.</summary>
     public List<VehicleInfo> ResolveVehicleGuids(IEnumerable<string>? guids) =>
         [.. (guids ?? []).Select(guid => GetVehicleInfoByGuid(guid, checkKey: true)).OfType<VehicleInfo>()];
@@ -183,6 +186,9 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
     private static VehicleInfo? Find(OrderedDictionary<string, VehicleInfo> all, string key, bool checkKey) =>
         all.TryGetValue(key, out VehicleInfo? found) ? found : checkKey || all.Count == 0 ? null : all.GetAt(0).Value;
+
+    /// <summary>The vehicle of this name that came with the game or a package, and not from a player's workshop.</summary>
+    private VehicleInfo? FindMade(string vehicleName) => Offered.FirstOrDefault(info => info is not AbstractDIYVehicleInfo && info.GetVehicleName() == vehicleName);
 
     private void Enter(VehicleInfo vehicleInfo)
     {

@@ -16,6 +16,8 @@ public sealed partial class AchievementManager
         return one;
     }
 
+    internal List<VehicleCamoData> GetAllCamoData() => _file.Record.camoDataList;
+
     public List<EquipmentStorageData> GetEquipmentStorageDataList() => _file.Record.equipmentStorageDataList_v2;
 
     public bool TryGetVehicleDecalPlacementData(string vehicleGuid, [NotNullWhen(true)] out VehicleDecalPlacementData? decals)

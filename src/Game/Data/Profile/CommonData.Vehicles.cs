@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Choices for single vehicles.
+// Choices for single vehicles. What is called a vehicle's name here is its VehicleInfo.GetChoiceKey.
 public sealed partial class CommonData
 {
     /// <summary>The camera of one vehicle. A value counts while the toggle before it is opened.</summary>

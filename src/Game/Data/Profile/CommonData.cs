@@ -26,6 +26,10 @@ public sealed partial class CommonData
     [NotForLua]
     public List<LocalCustomTexture> localCustomTextures = [];
     public List<string> pinnedVehicles = [];
+
+    /// <summary>Choices for players' designs are kept under their GUIDs, not under their names as before.</summary>
+    [NotForLua]
+    public bool areDesignsKnownByGuid;
     public List<SightOverrideConfigure> sightOverrideConfigures = [];
     public bool hasEnterTutorial;
     public string lastSaveSyncTime = "";

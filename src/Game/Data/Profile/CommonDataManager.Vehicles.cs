@@ -3,11 +3,32 @@ namespace Vantrel.Core;
 // The player's choices for single vehicles, and named rows of them.
 public sealed partial class CommonDataManager
 {
+    /// <summary>Lists show it first.</summary>
+    internal bool IsPinned(VehicleInfo vehicle) => _file.Record.pinnedVehicles.Contains(vehicle.GetChoiceKey());
+
     public void TogglePinnedVehicles(string vehicleName)
     {
         if (!_file.Record.pinnedVehicles.Remove(vehicleName))
             _file.Record.pinnedVehicles.Add(vehicleName);
         SaveStorage();
+    }
+
+    /// <summary>Old profiles keep the choices for a design under its name. They are taken over once, when all vehicles are there.</summary>
+    internal void GiveDesignsTheirChoices()
+    {
+        CommonData data = _file.Record;
+        if (data.areDesignsKnownByGuid)
+            return;
+
+        data.areDesignsKnownByGuid = true;
+        Dictionary<string, string> keys = VehicleInfoManager.Instance.ChoiceKeysOfDesigns();
+        data.pinnedVehicles = data.pinnedVehicles.ConvertAll(KeyOf);
+        data.ammunitionConfigures.ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
+        data.sightOverrideConfigures.ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
+        data.localCustomTextures.ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
+        AchievementManager.Instance.GetAllCamoData().ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
+
+        string KeyOf(string name) => keys.GetValueOrDefault(name, name);
     }
 
     /// <summary>An empty sight gives the vehicle its own back.</summary>

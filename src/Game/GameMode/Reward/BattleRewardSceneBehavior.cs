@@ -72,7 +72,7 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
             soldier.weaponInfos = FPS.ArmyWeaponLoadoutManager.LoadPlayerWeapons(info.GetLoadGUID());
         unit.OnVehicleLoaded.AddListener(() =>
         {
-            unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
+            unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.ChoiceKey);
             unit.AsyncApplyVehicleCamoData(MapData.Season.None);
             LookAt(unit);
 

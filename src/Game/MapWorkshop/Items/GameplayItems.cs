@@ -120,7 +120,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
             return;
         }
 
-        spawnVehicleList.AddRange(Json.spawnVehicles.Select(static name => VehicleInfoManager.Instance.GetVehicleInfoByName(name, checkKey: true)).OfType<VehicleInfo>()
+        spawnVehicleList.AddRange(Json.spawnVehicles.Select(VehicleInfoManager.Instance.FindMeant).OfType<VehicleInfo>()
             .Where(VehicleInfoManager.SuitsRules));
     }
 

@@ -140,7 +140,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
             return;
         }
 
-        CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetVehicleName());
+        CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
         _vehiclePicker.Refresh();
     }
 

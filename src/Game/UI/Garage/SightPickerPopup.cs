@@ -8,7 +8,7 @@ public sealed class SightPickerPopup
     private const float SightPreviewFov = 12, SightPreviewVelocity = 900, SightPreviewGravity = 9.8f;
 
     private readonly Control _root;
-    private readonly string _vehicleName;
+    private readonly string _choiceKey;
     private readonly Action? _onChanged;
     private readonly UserSightElement _preview = new();
     private readonly SliderField _velocity;
@@ -21,7 +21,7 @@ public sealed class SightPickerPopup
 
     private SightPickerPopup(Panel host, VehicleInfo vehicle, Action? onChanged)
     {
-        (_vehicleName, _onChanged) = (vehicle.GetVehicleName(), onChanged);
+        (_choiceKey, _onChanged) = (vehicle.GetChoiceKey(), onChanged);
         _root = UDocUIUtil.SharedTemplate("tpl-sight-picker").CloneInto(host);
         _root.DetachedFromVisualTree += (_, _) => Release();
         _root.PointerPressed += (_, e) =>
@@ -55,7 +55,7 @@ public sealed class SightPickerPopup
 
     /// <summary>What the player has chosen for a vehicle, in words.</summary>
     public static string NameOfChoice(VehicleInfo vehicle) =>
-        UserSightDataManager.Instance.GetSightDataFromVehicle(vehicle.GetVehicleName())?.GetDisplayName() ?? LocalizationManager.Get("Default");
+        UserSightDataManager.Instance.GetSightDataFromVehicle(vehicle.GetChoiceKey())?.GetDisplayName() ?? LocalizationManager.Get("Default");
 
     public void Close() => (_root.Parent as Panel)?.Children.Remove(_root);
 
@@ -86,7 +86,7 @@ public sealed class SightPickerPopup
         UDocUIUtil.FindElement<TextBlock>(item, "sight-item-label")!.Text = name;
         UDocUIUtil.OnClick(item, () =>
         {
-            CommonDataManager.Instance.SetSightOverride(_vehicleName, guid);
+            CommonDataManager.Instance.SetSightOverride(_choiceKey, guid);
             Refresh();
             _onChanged?.Invoke();
         });
@@ -102,11 +102,11 @@ public sealed class SightPickerPopup
 
     private void Refresh()
     {
-        string chosen = CommonDataManager.Instance.GetSightOverrideGuid(_vehicleName);
+        string chosen = CommonDataManager.Instance.GetSightOverrideGuid(_choiceKey);
         foreach (Control item in Find<Panel>("sight-picker-list").Children)
             item.Classes.Set("g-selected", chosen.Equals(item.Tag));
 
-        UserSightData sight = UserSightDataManager.Instance.ResolveEffectiveSight(_vehicleName, _gunSight);
+        UserSightData sight = UserSightDataManager.Instance.ResolveEffectiveSight(_choiceKey, _gunSight);
         _preview.Setup(sight, _camera);
         ApplyBallistics();
         Find<TextBlock>("sight-preview-name").Text = sight.GetDisplayName();

@@ -26,7 +26,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 
     /// <summary>They still share materials with the hull, and must not once that is painted.</summary>
     private readonly Queue<MeshRenderer> _nonCamoMeshes = [];
-    private string _vehicleName = "";
+    private string _choiceKey = "";
     private bool _isInitialized, _paintsWheels;
 
     /// <summary>Paints the unit once more as it was painted last.</summary>
@@ -58,7 +58,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
             return;
 
         (_isInitialized, _paintsWheels) = (true, PaintsWheels);
-        _vehicleName = _vehicle.VehicleName;
+        _choiceKey = _vehicle.ChoiceKey;
         foreach (MeshRenderer renderer in RenderersToPaint())
         {
             if (renderer.IsAlive() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0)
@@ -121,7 +121,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
             if (camouflage is null)
                 continue;
 
-            camouflage.SetMaterial(_vehicleName, season, material, camoMaskColors);
+            camouflage.SetMaterial(_choiceKey, season, material, camoMaskColors);
             material.Set(Lerp, camoIntensity);
         }
 
@@ -148,7 +148,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     {
         base.OnRecycled();
         ForgetMaterials();
-        _vehicleName = "";
+        _choiceKey = "";
         _paintsWheels = false;
         _paintAgain = null;
         defaultDirtyIntensity = 0;

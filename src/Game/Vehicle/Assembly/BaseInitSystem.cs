@@ -114,6 +114,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public Dictionary<ISmokeAreaComponent, float> SmokeIntensities { get; set; } = [];
 
     public string VehicleName => VehicleInfo?.GetVehicleName() ?? "";
+
+    /// <inheritdoc cref="VehicleInfo.GetChoiceKey"/>
+    public string ChoiceKey => VehicleInfo?.GetChoiceKey() ?? "";
     public bool IsAlive => IsLoaded && !IsDestroyed;
     public virtual bool HasKillFloor => false;
     public virtual Transform CameraFollowTarget => Body ?? Anchor;

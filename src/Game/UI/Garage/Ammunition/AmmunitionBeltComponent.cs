@@ -84,10 +84,10 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         if (!IsAlive)
             return;
 
-        string name = vehicle.GetVehicleName();
-        CommonData.AmmunitionConfigure? config = AmmunitionUtil.FindConfig(name);
+        string choiceKey = vehicle.GetChoiceKey();
+        CommonData.AmmunitionConfigure? config = AmmunitionUtil.FindConfig(choiceKey);
         if (config is null)
-            CommonDataManager.Instance.GetAmmunitions().Add(config = new CommonData.AmmunitionConfigure { vehicleName = name });
+            CommonDataManager.Instance.GetAmmunitions().Add(config = new CommonData.AmmunitionConfigure { vehicleName = choiceKey });
         foreach ((string key, TankFireParameter gun) in guns)
         {
             CommonData.AmmunitionConfigure.AmmunitionSlotInfo slot = AmmunitionUtil.ResolveSlotInfo(gun, config);

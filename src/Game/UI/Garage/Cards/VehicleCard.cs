@@ -29,11 +29,11 @@ internal sealed class VehicleCard
     public Icon Thumbnail { get; }
     public VehicleInfo? Vehicle { get; private set; }
 
-    public void Show(VehicleInfo vehicle, bool isPinned)
+    public void Show(VehicleInfo vehicle)
     {
         Vehicle = vehicle;
         VehicleCardHelper.ShowFlag(_flag, vehicle);
-        _pinBadge.IsVisible = isPinned;
+        _pinBadge.IsVisible = CommonDataManager.Instance.IsPinned(vehicle);
         (_rank.Text, _name.Text) = (vehicle.GetDisplayRank(), VehicleInfoManager.Instance.GetListName(vehicle));
         Color tint = vehicle.GetColor();
         _name.Foreground = new ImmutableSolidColorBrush(Avalonia.Media.Color.FromRgb(ToByte(tint.R), ToByte(tint.G), ToByte(tint.B)));

@@ -18,11 +18,21 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
             Close();
     };
 
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
+        Hear(GarageManager.Instance.OnVehicleListChanged, OnVehicleListChanged);
+    }
+
     public override void RemoveListeners()
     {
         Release();
         base.RemoveListeners();
     }
+
+    private void OnVehicleLoaded() => List?.RefreshSelection();
+    private void OnVehicleListChanged() => List?.RefreshVehicleList(GarageManager.Instance.GetVehicleList());
 
     private void Open()
     {
@@ -31,9 +41,8 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
         List = new VehicleListManager(panel);
         List.Init(this);
         List.OnVehicleClicked += GarageManager.Instance.LoadVehicle;
-        List.RefreshVehicleList(GarageManager.Instance.GetVehicleList());
+        OnVehicleListChanged();
         List.JumpTo(GetSelectedVehicleGuid());
-        GarageManager.Instance.OnVehicleLoaded.AddListener(List.RefreshSelection);
     }
 
     /// <summary>The player may have pinned vehicles.</summary>
@@ -45,11 +54,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
 
     private void Release()
     {
-        if (List is null)
-            return;
-
-        GarageManager.Instance.OnVehicleLoaded.RemoveListener(List.RefreshSelection);
-        List.Dispose();
+        List?.Dispose();
         List = null;
         view.VehicleListHost.Children.Clear();
     }

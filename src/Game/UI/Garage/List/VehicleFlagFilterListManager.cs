@@ -12,9 +12,10 @@ public sealed class VehicleFlagFilterListManager(Panel grid, TemplateSlot cell)
 
     public void RefreshVehicleList(IEnumerable<VehicleInfo> vehicles)
     {
-        _filterPickedNationTypes.Clear();
         grid.Children.Clear();
-        foreach (IGrouping<NationType, VehicleInfo> nation in vehicles.GroupBy(static vehicle => vehicle.GetNationType()))
+        IGrouping<NationType, VehicleInfo>[] nations = [.. vehicles.GroupBy(static vehicle => vehicle.GetNationType())];
+        _filterPickedNationTypes.IntersectWith(nations.Select(static nation => nation.Key));
+        foreach (IGrouping<NationType, VehicleInfo> nation in nations)
         {
             if (nation.Key is NationType.SPECIAL or NationType.NONE)
                 continue;
@@ -22,6 +23,7 @@ public sealed class VehicleFlagFilterListManager(Panel grid, TemplateSlot cell)
             var toggle = (Toggle)cell.CloneInto(grid);
             VehicleCardHelper.ShowFlag(UDocUIUtil.FindElement<Icon>(toggle, "flag")!, nation.MinBy(static vehicle => vehicle.GetVehicleProduceYear())!);
             UDocUIUtil.FindElement<TextBlock>(toggle, "flag-name")!.Text = nation.Key.GetDisplayName();
+            toggle.SetQuietly(_filterPickedNationTypes.Contains(nation.Key));
             toggle.Changed += isPicked => Pick(nation.Key, isPicked);
         }
     }

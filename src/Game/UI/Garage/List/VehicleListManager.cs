@@ -29,6 +29,7 @@ public sealed class VehicleListManager : IDisposable
     private readonly List<VehicleInfo> _filterVehicleInfos = [];
     private List<VehicleInfo> _vehicleInfos = [];
     private ISelectedVehicleProvider? _selectedVehicleProvider;
+    private int[] _ranks = [];
     private int _filterRank = AnyRank;
     private string _filterKeyword = "";
     private (VehicleInfo? Vehicle, float Time) _lastClick;
@@ -55,7 +56,11 @@ public sealed class VehicleListManager : IDisposable
         _scroller.MakeRow = static () => new StackPanel { Orientation = Avalonia.Layout.Orientation.Horizontal, Spacing = 8 };
         _scroller.BindRow = BindRow;
         _scroller.UnbindRow = _thumbnails.ResetCardsIn;
-        InitRanks(Find<Dropdown>("rank-filter"));
+        Find<Dropdown>("rank-filter").Changed += index =>
+        {
+            _filterRank = index <= 0 ? AnyRank : _ranks[index - 1];
+            ApplyFilter();
+        };
         Find<TextField>("vehicle-search").Changed += text =>
         {
             _filterKeyword = text;
@@ -79,11 +84,12 @@ public sealed class VehicleListManager : IDisposable
         _thumbnails.DisposeAll();
     }
 
-    /// <summary>The choice of nations begins anew.</summary>
+    /// <summary>What the player has asked for stays, as far as there is any of it.</summary>
     public void RefreshVehicleList(List<VehicleInfo> vehicles)
     {
         _vehicleInfos = [.. vehicles];
         _flagFilter.RefreshVehicleList(vehicles);
+        RefreshRanks();
         ApplyFilter();
     }
 
@@ -104,17 +110,15 @@ public sealed class VehicleListManager : IDisposable
         });
     }
 
-    private void InitRanks(Dropdown field)
+    private void RefreshRanks()
     {
-        int[] all = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Select(static vehicle => vehicle.GetRank())];
-        int[] ranks = all.Length == 0 ? [] : [.. Enumerable.Range(all.Min(), all.Max() - all.Min() + 1)];
-        field.SetChoices([LocalizationManager.Get("AllRanks"), .. ranks.Select(static rank => rank.ToRomanDisplay())]);
-        field.SetQuietly(0);
-        field.Changed += index =>
-        {
-            _filterRank = index <= 0 ? AnyRank : ranks[index - 1];
-            ApplyFilter();
-        };
+        int[] all = [.. _vehicleInfos.Select(static vehicle => vehicle.GetRank())];
+        _ranks = all.Length == 0 ? [] : [.. Enumerable.Range(all.Min(), all.Max() - all.Min() + 1)];
+        if (!_ranks.Contains(_filterRank))
+            _filterRank = AnyRank;
+        Dropdown field = Find<Dropdown>("rank-filter");
+        field.SetChoices([LocalizationManager.Get("AllRanks"), .. _ranks.Select(static rank => rank.ToRomanDisplay())]);
+        field.SetQuietly(Array.IndexOf(_ranks, _filterRank) + 1);
     }
 
     private void OnBrowseSettingChanged(GarageVehicleBrowseChangedEvent change) => RefreshBrowse();
@@ -137,8 +141,7 @@ public sealed class VehicleListManager : IDisposable
         if (_filterKeyword.StartsWith("module", StringComparison.Ordinal))
             return _vehicleInfos.Where(static vehicle => vehicle.IsSupportModuleMode());
 
-        HashSet<string> pinned = [.. CommonDataManager.Instance.GetPinnedVehicles()];
-        return _vehicleInfos.Where(Passes).OrderByDescending(vehicle => pinned.Contains(vehicle.GetVehicleName()))
+        return _vehicleInfos.Where(Passes).OrderByDescending(CommonDataManager.Instance.IsPinned)
             .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army).ThenBy(static vehicle => vehicle.GetRank());
     }
 
@@ -197,7 +200,7 @@ public sealed class VehicleListManager : IDisposable
         if (vehicle is null)
             return;
 
-        card.Show(vehicle, CommonDataManager.Instance.GetPinnedVehicles().Contains(vehicle.GetVehicleName()));
+        card.Show(vehicle);
         Mark(card);
     }
 
@@ -212,7 +215,7 @@ public sealed class VehicleListManager : IDisposable
         if (!isDouble)
             return;
 
-        CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetVehicleName());
+        CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
         ApplyFilter();
     }
 

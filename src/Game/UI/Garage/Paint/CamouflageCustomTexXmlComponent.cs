@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>The skins of the vehicle, and the way to a new one: its paint is written out for the player to paint over.</summary>
 public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
 {
-    private string Chosen => Skins.GetSelectedLocalCustomTexture(Vehicle.VehicleName);
+    private string Chosen => Skins.GetSelectedLocalCustomTexture(Vehicle.ChoiceKey);
 
     public override void OnActivate()
     {
@@ -20,7 +20,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
             if (!isSure || !IsAlive)
                 return;
 
-            Skins.ClearLocalCustomTexture(Vehicle.VehicleName);
+            Skins.ClearLocalCustomTexture(Vehicle.ChoiceKey);
             RefreshLocalCustomTextureList();
         }, hasCancel: true);
         view.SyncFolderButton.Click += (_, _) => ReadAgainAsync().Forget("Reading a skin again");
@@ -49,7 +49,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         if (await Skins.Instance.ExportTexture(Vehicle.VehicleName, skinName, Vehicle.GetSkinSlots()) is not { Length: > 0 } folder || alive.IsCancellationRequested)
             return;
 
-        Skins.SelectLocalCustomTexture(Vehicle.VehicleName, folder);
+        Skins.SelectLocalCustomTexture(Vehicle.ChoiceKey, folder);
         RefreshLocalCustomTextureList();
     }
 
@@ -70,7 +70,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
     public void Wear(string folder)
     {
         Vehicle.ApplyLocalCustomTexture(folder).Forget("Putting a skin on a vehicle");
-        Skins.SelectLocalCustomTexture(Vehicle.VehicleName, folder);
+        Skins.SelectLocalCustomTexture(Vehicle.ChoiceKey, folder);
         MarkChosen(view.CustomTexList, folder);
     }
 

@@ -23,7 +23,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 
     public override void OnActivate()
     {
-        Paint = AchievementManager.Instance.GetVehicleCamoData(Vehicle.VehicleName);
+        Paint = AchievementManager.Instance.GetVehicleCamoData(Vehicle.ChoiceKey);
         _colorPicker = ColorPickerElement.Create((Panel)view.root);
         view.CustomTexSection.IsVisible = view.MaskSection.IsVisible = !GameDataManager.isSupervisedVersion;
 
@@ -121,15 +121,15 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         view.PatternSection.IsVisible = _camoData is not null;
         view.PatternIcon.Show(_camoData?.mask);
         foreach ((eCamoChannel channel, Button swatch) in _camoData is null ? [] : Swatches())
-            ((Border)swatch.Content!).Background = HudColors.Brush(_camoData!.GetCamoMaskColor(Vehicle.VehicleName, channel, Edited, null));
+            ((Border)swatch.Content!).Background = HudColors.Brush(_camoData!.GetCamoMaskColor(Vehicle.ChoiceKey, channel, Edited, null));
     }
 
     private void PickColor(eCamoChannel channel)
     {
         if (_camoData is { } pattern)
         {
-            _colorPicker.Show(pattern.GetCamoMaskColor(Vehicle.VehicleName, channel, Edited, null),
-                color => Change(() => pattern.SetCamoMaskColor(Vehicle.VehicleName, channel, Edited, color)));
+            _colorPicker.Show(pattern.GetCamoMaskColor(Vehicle.ChoiceKey, channel, Edited, null),
+                color => Change(() => pattern.SetCamoMaskColor(Vehicle.ChoiceKey, channel, Edited, color)));
         }
     }
 
@@ -169,7 +169,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         ModeAPI.ShowVehicleQueuePicker("SyncCamouflage", new ClientUserVehicleQueue(), vehicles.GetAllDriveableVehicleList(ignoreModule: true).Count, picked =>
         {
             foreach (VehicleInfo other in picked.vehicleGuids.Select(guid => vehicles.GetVehicleInfoByGuid(guid, checkKey: true)).OfType<VehicleInfo>())
-                AchievementManager.Instance.GetVehicleCamoData(other.GetVehicleName()).CopyFrom(paint);
+                AchievementManager.Instance.GetVehicleCamoData(other.GetChoiceKey()).CopyFrom(paint);
             AchievementManager.Instance.SaveStorage();
         });
     }

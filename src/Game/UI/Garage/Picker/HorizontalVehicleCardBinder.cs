@@ -5,10 +5,10 @@ internal sealed class HorizontalVehicleCardBinder(TemplateSlot template, Action<
 {
     private readonly Stack<VehicleCard> _cardPool = [];
 
-    public VehicleCard Bind(VehicleInfo vehicleInfo, IReadOnlySet<string> pinnedVehicles)
+    public VehicleCard Bind(VehicleInfo vehicleInfo)
     {
         VehicleCard card = _cardPool.TryPop(out VehicleCard? pooled) ? pooled : new VehicleCard(template, onClicked);
-        card.Show(vehicleInfo, pinnedVehicles.Contains(vehicleInfo.GetVehicleName()));
+        card.Show(vehicleInfo);
         return card;
     }
 

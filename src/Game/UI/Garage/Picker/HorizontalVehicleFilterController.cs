@@ -10,7 +10,6 @@ public sealed class HorizontalVehicleFilterController
 
     private readonly List<VehicleInfo> _vehicles = [];
     private readonly List<VehicleInfo> _filteredVehicles = [];
-    private readonly HashSet<string> _pinnedVehicles = [];
     private readonly List<(Button Tab, NationType? Nation)> _tabs = [];
     private readonly TemplateSlot _tabTemplate;
     private readonly TextField _searchField;
@@ -44,9 +43,6 @@ public sealed class HorizontalVehicleFilterController
 
     /// <summary>Pinned ones first, then by rank and name.</summary>
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filteredVehicles;
-
-    /// <summary>By their names.</summary>
-    public IReadOnlySet<string> PinnedVehicles => _pinnedVehicles;
 
     public void Activate()
     {
@@ -95,11 +91,9 @@ public sealed class HorizontalVehicleFilterController
     /// <summary>Filters and sorts anew, also after the player has pinned a vehicle.</summary>
     public void Refresh()
     {
-        _pinnedVehicles.Clear();
-        _pinnedVehicles.UnionWith(CommonDataManager.Instance.GetPinnedVehicles());
         _filteredVehicles.Clear();
         _filteredVehicles.AddRange(_vehicles.Where(Passes)
-            .OrderByDescending(vehicle => _pinnedVehicles.Contains(vehicle.GetVehicleName()))
+            .OrderByDescending(CommonDataManager.Instance.IsPinned)
             .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army)
             .ThenBy(static vehicle => vehicle.GetRank())
             .ThenBy(static vehicle => vehicle.GetDisplayName(), StringComparer.Ordinal));

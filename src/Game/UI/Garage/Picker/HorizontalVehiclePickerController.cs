@@ -150,11 +150,11 @@ public sealed class HorizontalVehiclePickerController : IDisposable
             VehicleInfo vehicle = FilteredVehicles[_first + i];
             if (i < _cards.Count)
             {
-                _cards[i].Show(vehicle, _filter.PinnedVehicles.Contains(vehicle.GetVehicleName()));
+                _cards[i].Show(vehicle);
             }
             else
             {
-                _cards.Add(_cardBinder.Bind(vehicle, _filter.PinnedVehicles));
+                _cards.Add(_cardBinder.Bind(vehicle));
                 _grid.Children.Add(_cards[i].Root);
             }
 

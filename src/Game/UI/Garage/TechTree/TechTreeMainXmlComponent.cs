@@ -140,7 +140,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent
             if (i >= vehicles.Length)
                 continue;
 
-            cards[i].Show(vehicles[i], CommonDataManager.Instance.GetPinnedVehicles().Contains(vehicles[i].GetVehicleName()));
+            cards[i].Show(vehicles[i]);
             cards[i].Root.Classes.Set("g-selected", vehicles[i] == picked);
             _thumbBinder.Load(cards[i].Thumbnail, vehicles[i], orderBase + i);
         }

@@ -110,7 +110,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
                 continue;
 
             VehicleInfo vehicle = _filter.FilteredVehicles[place];
-            card.Show(vehicle, _filter.PinnedVehicles.Contains(vehicle.GetVehicleName()));
+            card.Show(vehicle);
             Mark(card);
             _thumbBinder.Load(card.Thumbnail, vehicle, place);
         }

@@ -69,7 +69,7 @@ public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
 
     /// <summary>The player's choice for this vehicle, the one that was made for the gun, or the game's own.</summary>
     private static UserSightData SightOf(TankFire gun) =>
-        UserSightDataManager.Instance.ResolveEffectiveSight(gun.baseInitSystem?.VehicleName ?? "", gun.tankFireParam!.customSightData);
+        UserSightDataManager.Instance.ResolveEffectiveSight(gun.baseInitSystem?.ChoiceKey ?? "", gun.tankFireParam!.customSightData);
 
     private void OnZoomStateChanged(CameraState state) => ShowSight(state.IsInSight);
 

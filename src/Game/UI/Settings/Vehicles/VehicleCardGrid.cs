@@ -71,7 +71,6 @@ internal sealed class VehicleCardGrid : IDisposable
             ((Panel)row).Children.Add(cards[^1].Root);
         }
 
-        List<string> pinned = CommonDataManager.Instance.GetPinnedVehicles();
         for (int i = 0; i < cards.Count; i++)
         {
             cards[i].Root.IsVisible = i < count;
@@ -79,7 +78,7 @@ internal sealed class VehicleCardGrid : IDisposable
                 continue;
 
             VehicleInfo vehicle = _vehicles[first + i];
-            cards[i].Show(vehicle, pinned.Contains(vehicle.GetVehicleName()));
+            cards[i].Show(vehicle);
             Mark(cards[i]);
             _thumbnails.Load(cards[i].Thumbnail, vehicle, first + i);
         }

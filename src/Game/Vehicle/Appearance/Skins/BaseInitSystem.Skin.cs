@@ -49,7 +49,7 @@ public abstract partial class BaseInitSystem
         if (!IsLocalPlayer() && !IsGarage(InstanceNetType) || GameDataManager.isSupervisedVersion)
             return;
 
-        if (VehicleCustomTextureManager.GetSelectedLocalCustomTexture(VehicleName) is { Length: > 0 } folder)
+        if (VehicleCustomTextureManager.GetSelectedLocalCustomTexture(ChoiceKey) is { Length: > 0 } folder)
             ApplyLocalCustomTexture(folder).Forget("Putting a skin on a vehicle");
     }
 

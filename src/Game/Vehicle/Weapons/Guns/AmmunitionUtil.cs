@@ -47,7 +47,7 @@ public static class AmmunitionUtil
     /// <summary>What a vehicle takes along, gun by gun, in the order in which the player wants the shells used. Some kinds may have none.</summary>
     public static IEnumerable<(string Gun, int Kind, BulletData Shell, int Count)> LoadedShells(IEnumerable<(string Key, TankFireParameter Gun)> guns, VehicleInfo vehicle)
     {
-        CommonData.AmmunitionConfigure? config = FindConfig(vehicle.GetVehicleName());
+        CommonData.AmmunitionConfigure? config = FindConfig(vehicle.GetChoiceKey());
         foreach ((string key, TankFireParameter gun) in guns)
         {
             Slot slot = ResolveSlotInfo(gun, config);

@@ -325,7 +325,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
             return;
         }
 
-        CommonData.AmmunitionConfigure.AmmunitionSlotInfo choice = AmmunitionUtil.ResolveSlotInfo(gun, AmmunitionUtil.FindConfig(baseInitSystem!.VehicleInfo!.GetVehicleName()));
+        CommonData.AmmunitionConfigure.AmmunitionSlotInfo choice = AmmunitionUtil.ResolveSlotInfo(gun, AmmunitionUtil.FindConfig(baseInitSystem.ChoiceKey));
         SetBulletCounts([.. gun.bulletData.Select((shell, i) => shell.GetMaxCapability(choice.bulletArray[i]))]);
         preferredBulletOrder = AmmunitionUtil.ResolveDisplayOrder(gun, choice);
         currentBulletId = Array.Find(preferredBulletOrder, kind => !IsBulletOut(kind));

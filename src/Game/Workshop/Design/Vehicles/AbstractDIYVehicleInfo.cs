@@ -16,6 +16,8 @@ public abstract class AbstractDIYVehicleInfo : VehicleInfo
     public abstract string GetItemGuid(int index);
 
     public override string GetModelBundleName() => "";
+
+    public override string GetChoiceKey() => GetLoadGUID();
 }
 
 /// <summary>Holds a design as content.</summary>
