@@ -285,7 +285,7 @@ public sealed class InputActionsTests : IDisposable
         Assert.Equal(["Move Canceled 0 lost"], _log);
         Play("+I");
         Assert.Equal(Vector2.UnitY, move.Vector);
-        Assert.Equal("I/A/S/D", move.DisplayText("Keyboard"));
+        Assert.Equal(("I/A/S/D", "I"), (move.DisplayText("Keyboard"), move.PartText("up")));
 
         move.RemoveOverrides();
         Assert.Equal("W/A/S/D", move.DisplayText("Keyboard"));

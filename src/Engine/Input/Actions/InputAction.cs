@@ -98,14 +98,13 @@ public sealed partial class InputAction
     /// <summary>The keys for the player, as in "W/A/S/D | LS", of one binding group or of all.</summary>
     public string DisplayText(string? group = null)
     {
-        InputDevices devices = SceneHost.Current.Service<InputDevices>();
         var texts = new List<string>();
         for (int i = 0; i < _bindings.Count; i++)
         {
             InputBinding binding = _bindings[i];
             if (binding.Composite == CompositeKind.None)
             {
-                Add(LabelOf(binding));
+                Add(Label(binding));
                 continue;
             }
 
@@ -118,16 +117,14 @@ public sealed partial class InputAction
                 CompositeKind.Vector => ["up", "left", "down", "right"],
                 _ => ["modifier", "binding"]
             };
-            IEnumerable<string> labels = roles.Select(role => parts.Find(part => part.Name == role)).OfType<InputBinding>().Select(LabelOf);
+            IEnumerable<string> labels = roles.Select(role => parts.Find(part => part.Name == role)).OfType<InputBinding>().Select(Label);
             Add(string.Join(binding.Composite == CompositeKind.Modifier ? "+" : "/", labels.Where(label => label.Length > 0)));
         }
 
         return string.Join(" | ", texts);
 
-        string LabelOf(InputBinding binding) =>
-            binding.EffectivePath.Length == 0 || group is not null && !binding.Groups.Contains(group, StringComparer.OrdinalIgnoreCase)
-                ? ""
-                : devices.LabelOf(binding.EffectivePath);
+        string Label(InputBinding binding) =>
+            group is not null && !binding.Groups.Contains(group, StringComparer.OrdinalIgnoreCase) ? "" : LabelOf(binding);
 
         void Add(string text)
         {
@@ -136,5 +133,11 @@ public sealed partial class InputAction
         }
     }
 
+    /// <summary>The key for one part of a composite: "up", "negative".</summary>
+    public string PartText(string part) => _bindings.Find(binding => binding.IsPart && binding.Name == part) is { } found ? LabelOf(found) : "";
+
     public override string ToString() => Map is null ? Name : $"{Map.Name}/{Name}";
+
+    private static string LabelOf(InputBinding binding) =>
+        binding.EffectivePath.Length == 0 ? "" : SceneHost.Current.Service<InputDevices>().LabelOf(binding.EffectivePath);
 }

@@ -62,6 +62,22 @@ public sealed partial class VehiclePlayerBehavior
         buffs.AddBuff(measuring);
     }
 
+    /// <summary>The key that a gun has to itself; null if it has none.</summary>
+    public static InputAction? KeyOf(TankFireParameter gun)
+    {
+        GameControl.VehicleBaseActions keys = InputActionManager.Instance.gameControl.VehicleBase;
+        return gun.separateFireShortKeyType switch
+        {
+            ESeparateFireShortKeyType.F4 => keys.F4,
+            ESeparateFireShortKeyType.F5 => keys.F5,
+            ESeparateFireShortKeyType.F6 => keys.F6,
+            ESeparateFireShortKeyType.F7 => keys.F7,
+            ESeparateFireShortKeyType.F8 => keys.F8,
+            ESeparateFireShortKeyType.F9 => keys.F9,
+            _ => null
+        };
+    }
+
     private static float MeasuringTime(PlayerStateParameter state) => state.sightDistanceType switch
     {
         ESightDistanceType.None => 5,
@@ -77,22 +93,9 @@ public sealed partial class VehiclePlayerBehavior
 
     private void TrySeparateFireShortkey()
     {
-        if (_separateFires.Count == 0)
-            return;
-
-        GameControl.VehicleBaseActions keys = InputActionManager.Instance.gameControl.VehicleBase;
         foreach (TankFire gun in _separateFires)
         {
-            InputAction key = gun.tankFireParam!.separateFireShortKeyType switch
-            {
-                ESeparateFireShortKeyType.F4 => keys.F4,
-                ESeparateFireShortKeyType.F5 => keys.F5,
-                ESeparateFireShortKeyType.F6 => keys.F6,
-                ESeparateFireShortKeyType.F7 => keys.F7,
-                ESeparateFireShortKeyType.F8 => keys.F8,
-                _ => keys.F9
-            };
-            if (key.IsPressed)
+            if (KeyOf(gun.tankFireParam!) is { IsPressed: true })
                 TryFireInGroup(gun);
         }
     }

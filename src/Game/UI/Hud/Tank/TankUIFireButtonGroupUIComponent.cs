@@ -49,7 +49,7 @@ public sealed class TankUIFireButtonGroupUIComponent : TankUIComponent, IUpdatab
             var trigger = (PressUIController)_fireButtonPool.Get();
             TextBlock key = UDocUIUtil.FindElement<TextBlock>(trigger, "ShortKey")!;
             key.IsVisible = KeyHint.IsWanted;
-            key.Text = IsMobile || data.separateFireShortKeyType == ESeparateFireShortKeyType.None ? "" : data.separateFireShortKeyType.ToString();
+            key.Text = IsMobile ? "" : VehiclePlayerBehavior.KeyOf(data)?.DisplayText();
             UDocUIUtil.FindElement<Icon>(trigger, "Face")!.Data = view.icons.GetSpriteRes(data.separateFireType switch
             {
                 ESeparateFireType.Rocket => "RocketButton",
