@@ -112,6 +112,11 @@ public sealed class ModulePictureTests : IDisposable
         Game.Run(4);
         Assert.Equal(("0.5", HudColors.Plain), (View.reloader.Text, View.reloader.Foreground));
         Assert.Equal(2, Display.DrawEntries.Count(entry => !entry.isHitBox && ColorOf(entry.filter) == new Color(0, 1, 1)));
+
+        // From now on the numbers mean shells again, and nobody is sent back.
+        Game.Press(Key.Digit1);
+        Game.Run(4);
+        Assert.Equal("0.5", View.reloader.Text);
     }
 
     [Fact]

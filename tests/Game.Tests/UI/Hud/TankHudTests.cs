@@ -49,6 +49,10 @@ public sealed class TankHudTests : IDisposable
     {
         int[] listed = [.. Gun.preferredBulletOrder!.Where(shell => Gun.defaultBulletCountList[shell] > 0)];
         Assert.Equal(listed.Length, Cards.Length);
+
+        // A list of parts or crew takes the numbers away only if there is somebody on it.
+        Game.Press(Key.F1);
+        Game.Press(Key.F2);
         Game.Press(Key.Digit2);
         Assert.Equal(listed[1], Gun.currentBulletId);
         Assert.Equal([false, true, false], Cards.Select(IsChosen));

@@ -48,6 +48,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         if (_manager is not null)
             Hear(_manager.RepairKitCount, OnRepairKitChanged);
         Hear(vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
+        Hear(vehicleInitSystem.VehicleBuffContainer?.OnBuffRemoved, OnBuffRemoved);
         foreach (InternalModule module in _internalModules)
         {
             Hear(module.Component?.OnStateChanged, OnModuleChanged);
@@ -121,6 +122,13 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
     {
         if (buff is VehicleModuleManualRepairBuff)
             _isShowRepairKit.Set(false);
+    }
+
+    /// <summary>Somebody has reached his new post. From now on his number would send him back, and the player means a shell.</summary>
+    private void OnBuffRemoved(IBuffCaster buff)
+    {
+        if (buff is VehicleModuleCrewSubstituteBuff)
+            _isShowCrew.Set(false);
     }
 
     private void OnModuleChanged(InternalModule module) => RefreshMedKitColor();

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Lets the player choose what a repair kit is for.</summary>
 public sealed class VehicleBaseModuleManualRepairComponent : VehicleBaseModulePickComponent
 {
-    protected override ENumericalKeyType KeyType => ENumericalKeyType.Repair;
+    public override ENumericalKeyType KeyType => ENumericalKeyType.Repair;
     protected override bool IsBusy => Vehicle.VehicleBuffContainer?.GetBuff<VehicleModuleManualRepairBuff>() is not null;
 
     public override void AddListeners()

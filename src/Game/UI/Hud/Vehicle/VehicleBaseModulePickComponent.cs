@@ -12,7 +12,9 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     private bool _isOpen;
 
     /// <summary>Which number keys belong to the buttons.</summary>
-    protected abstract ENumericalKeyType KeyType { get; }
+    public abstract ENumericalKeyType KeyType { get; }
+
+    public bool HasChoice => _buttons.Count > 0;
 
     /// <summary>The crew is at it already: the buttons hide until it has finished, but their keys still count.</summary>
     protected abstract bool IsBusy { get; }

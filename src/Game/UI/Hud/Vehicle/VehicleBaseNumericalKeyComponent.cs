@@ -1,14 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Passes the number keys on. They choose shells, or parts to repair or crew to replace as long as one of these two is being
-/// chosen from.
-/// </summary>
+/// <summary>Passes the number keys on. They choose shells, or parts to repair or crew to replace as long as there are any to choose from.</summary>
 public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
 {
-    private bool _isRepairUI;
-    private bool _isCrewUI;
-
     private static InputAction[] Keys
     {
         get
@@ -40,18 +34,12 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
             Action<InputActionContext> onKey = _ => OnKey(index);
             Hear(() => key.Started += onKey, () => key.Started -= onKey);
         }
-
-        Hear<ToggleManualRepairUIEvent>(OnToggleRepair);
-        Hear<ToggleCrewUIEvent>(OnToggleCrew);
     }
-
-    private void OnToggleRepair(ToggleManualRepairUIEvent toggle) => _isRepairUI = toggle.IsShow;
-    private void OnToggleCrew(ToggleCrewUIEvent toggle) => _isCrewUI = toggle.IsShow;
 
     private void OnKey(int index)
     {
         NumericalKeyEvent key = RecyclableVtrEvent.Get<NumericalKeyEvent>();
-        key.NumericalKeyType = _isRepairUI ? ENumericalKeyType.Repair : _isCrewUI ? ENumericalKeyType.SubstituteCrew : ENumericalKeyType.Ammunition;
+        key.NumericalKeyType = Entity.Components.OfType<VehicleBaseModulePickComponent>().FirstOrDefault(static list => list.HasChoice)?.KeyType ?? ENumericalKeyType.Ammunition;
         key.Index = index;
         VtrEventManager.DispatchEvent(key);
     }

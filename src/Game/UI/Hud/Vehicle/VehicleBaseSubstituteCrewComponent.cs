@@ -7,7 +7,7 @@ public sealed class VehicleBaseSubstituteCrewComponent : VehicleBaseModulePickCo
 {
     private static readonly Color Substitute = new(1, 0, 0), Revert = new(0, 1, 1);
 
-    protected override ENumericalKeyType KeyType => ENumericalKeyType.SubstituteCrew;
+    public override ENumericalKeyType KeyType => ENumericalKeyType.SubstituteCrew;
     protected override bool IsBusy => Vehicle.VehicleBuffContainer?.GetBuff<VehicleModuleCrewSubstituteBuff>() is not null;
     protected override bool TintsIcons => true;
 
