@@ -1,9 +1,12 @@
 using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.AI;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Skills;
@@ -74,6 +77,7 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void The_drone_flies_ahead_shows_a_hidden_enemy_and_fires_where_the_player_looks()
     {
+        CommonDataManager.Instance.GetMiscSetting().crosshairDisplayMode = ECrosshairDisplayMode.AllCrosshair;
         VehicleInitSystem player = With("drone"), enemy = _field.Bot("pt76", new Vector3(0, 0, 420));
         BotField.AddBlock(new Vector3(0, 0, 300), new Vector3(40, 12, 2));
         _field.Game.RunUntil(SkillOf(player).TryReleaseSkill, atMostSeconds: 2);
@@ -81,6 +85,8 @@ public sealed class SkillTests : IDisposable
         _field.Game.RunUntil(() => !enemy.GetIdentity()!.IsHidden(), atMostSeconds: 12);
 
         TankFire gun = player.vehicleComponents.tankfireList[^1];
+        TankUIPanel_UIViewResource view = _field.Game.Screen<TankUICtrl>().GetView()!;
+        int crosshairs = CountCrosshairs();
         var hits = new List<BulletApplyDamageInfo>();
         gun.OnBulletApplyDamage.AddListener(hits.Add);
         _field.LookAt(player, new Vector3(0, 3, 299));
@@ -96,10 +102,14 @@ public sealed class SkillTests : IDisposable
 
         // What its last shots do counts, though it has left by then.
         _field.Game.RunUntil(() => !player.vehicleComponents.tankfireList.Contains(gun), atMostSeconds: 31);
+        Assert.Equal(crosshairs - 1, CountCrosshairs());
         gun.OnDamaged.Invoke(40, enemy.GetPosition());
+        Assert.Contains(_field.Game.Screen<VehicleBaseUICtrl>().GetView()!.damageList.GetLogicalDescendants().OfType<TextBlock>(), static text => text.Text == "40");
         player.Entity!.Get<VehiclePlayerBehavior>()!.TrySaveBattleResult();
         Assert.Equal(40, BattleRewardData.battleRewardQueue.Last().damage);
         BattleRewardData.battleRewardQueue.Clear();
+
+        int CountCrosshairs() => ((Panel)view.pixelMatch).Children.Count(static child => child.Classes.Contains("cross"));
     }
 
     [Fact]

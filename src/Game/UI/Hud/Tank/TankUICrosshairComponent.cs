@@ -43,7 +43,8 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Parts.mainTankFireIndex, OnMainTFIndexChanged);
+        Hear(Parts.mainTankFireIndex, (_, _) => RefreshCrossHairs());
+        OnGunsChanged(RefreshCrossHairs);
         Hear<TankCrewSightSkillEvent>(OnHandleTankCrewSightSkillEvent);
         if (playerCamera is not { } camera)
             return;
@@ -169,7 +170,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     private bool IsCrosshairHidden(TankFire gun) =>
         _isDirectionIndicator && playerCamera is { IsInSight: true } camera && camera.GetGunnerTransform() == gun.GetFFPoint();
 
-    private void OnMainTFIndexChanged(int before, int now)
+    private void RefreshCrossHairs()
     {
         ReleaseAllCrossHairs();
         InitCrossHairs();

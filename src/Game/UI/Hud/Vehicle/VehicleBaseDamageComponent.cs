@@ -8,26 +8,19 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     private const float RowSeconds = 2;
 
     private readonly List<(float StartTime, Control Row)> _rows = [];
-    private IReadOnlyList<IBaseFireSystem> _guns = [];
     private UIPoolComponent _pool = null!;
 
     private static BuiltInIconConfig Icons => GameRoot.GlobalCoreConfig.builtInIconConfig;
 
-    public override void OnActivate()
-    {
-        _guns = [.. Vehicle.GetBaseFireSystems()];
-        _pool = new UIPoolComponent(view.damageTemplate);
-    }
+    public override void OnActivate() => _pool = new UIPoolComponent(view.damageTemplate);
 
     public override void AddListeners()
     {
         base.AddListeners();
         Hear<WarZoneSPRewardEvent>(OnReward);
-        foreach (IBaseFireSystem gun in _guns)
-        {
-            Hear(gun.OnDamaged, OnDamaged);
-            Hear(gun.OnDestroyed, OnDestroyed);
-        }
+        foreach (IBaseFireSystem gun in Vehicle.GetBaseFireSystems())
+            Follow(gun);
+        Hear((Vehicle as VehicleInitSystem)?.vehicleComponents.tankfireList, OnGunsChanged);
     }
 
     public void QuarterTick(float interval)
@@ -40,6 +33,21 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
             _pool.Release(_rows[i].Row);
             _rows.RemoveAt(i);
         }
+    }
+
+    private void OnGunsChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
+    {
+        if (change.Action == ListChangedAction.Add)
+            Follow(change.Item);
+    }
+
+    /// <summary>A drone's gun comes again and again. While it is away, its last shots still count.</summary>
+    private void Follow(IBaseFireSystem gun)
+    {
+        StopHearing(gun.OnDamaged, OnDamaged);
+        StopHearing(gun.OnDestroyed, OnDestroyed);
+        Hear(gun.OnDamaged, OnDamaged);
+        Hear(gun.OnDestroyed, OnDestroyed);
     }
 
     private void OnDamaged(int damage, Vector3 hitPosition)
