@@ -6,9 +6,6 @@ namespace Vantrel.ContentBuilder;
 /// <param name="name">Tells its records from those of the vehicle's other guns.</param>
 public sealed partial class GunRecords(GunTypeFile gun, string name)
 {
-    /// <summary>Belts of more shots are shown as a number, not shell by shell.</summary>
-    private const int MostShownShots = 8;
-
     // Two mounts with the same gun share these.
     private readonly Dictionary<string, BulletData> _shells = [];
     private BulletSndxSound? _sound;
@@ -59,8 +56,7 @@ public sealed partial class GunRecords(GunTypeFile gun, string name)
         {
             SmallReloadTime = 60 / belt.PerMinute,
             LargeReloadTime = belt.Seconds,
-            MaxSmallAmmo = belt.Shots,
-            disableMegaIcon = belt.Shots > MostShownShots
+            MaxSmallAmmo = belt.Shots
         };
         if (record.AmmoCount == 0)
             record.AmmoCount = belt.Shots * belt.Belts;

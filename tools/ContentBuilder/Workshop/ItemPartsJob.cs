@@ -103,7 +103,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             Gun("autocannon", cannon, "30mm-chain", new Vector3(0, 0.2f, 1.78f), static record =>
             {
                 record.fireState = FireState.Advance;
-                record.advanceFireClass = new TankFireParameter.AdvanceFireClass { MaxSmallAmmo = 20, SmallReloadTime = 0.25f, LargeReloadTime = 9, disableMegaIcon = true };
+                record.advanceFireClass = new TankFireParameter.AdvanceFireClass { MaxSmallAmmo = 20, SmallReloadTime = 0.25f, LargeReloadTime = 9 };
                 record.AmmoCount = 300;
             })
         ];

@@ -8,6 +8,9 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 {
     private const int Unset = int.MinValue;
 
+    /// <summary>A longer belt would reach far across the screen. The time and the count on the card say enough.</summary>
+    private const int LongestMagazine = 8;
+
     /// <summary>By the number of the shell in the gun.</summary>
     private readonly Dictionary<int, ReloadInfo> _reloadInfoMap = [];
     private readonly List<FilledImage> _magazine = [];
@@ -126,7 +129,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     {
         int shells = gun.ReloadPlugin switch
         {
-            MagazineReloadPlugin when !gun.tankFireParam!.advanceFireClass.disableMegaIcon => gun.tankFireParam.advanceFireClass.MaxSmallAmmo,
+            MagazineReloadPlugin when gun.tankFireParam!.advanceFireClass is { disableMegaIcon: false, MaxSmallAmmo: <= LongestMagazine and var size } => size,
             DrumReloadPlugin when !gun.tankFireParam!.drumFire.disableMegaIcon => gun.tankFireParam.drumFire.reloadTime.Count,
             _ => 0
         };
