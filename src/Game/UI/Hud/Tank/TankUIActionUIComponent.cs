@@ -11,15 +11,15 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
 
     private static GameControl.GroundActions Keys => InputActionManager.Instance.gameControl.Ground;
 
-    /// <summary>The boost of a scripted drive has the same key, and is needed more often. The mouse can still open the menu.</summary>
+    /// <summary>The boost of a scripted drive has the same key, and is needed more often. The pointer can still open the menu.</summary>
     private bool HasBoost => Parts.vehicleController is LuaVehicleController { hasNitrogen: true };
 
     public override void OnActivate()
     {
         base.OnActivate();
         _joystick = new PieMenuJoystick(view.action, Keys.Action, view.actionJoystick);
-        view.actionShortKey.Text = IsMobile || HasBoost ? LocalizationManager.Get("ActionButtonInfo") : Keys.Action.GetCertainDisplayString();
-        view.actionJoystick.IsVisible = view.actionShortKey.Text.Length > 0;
+        string key = IsMobile || HasBoost ? "" : Keys.Action.GetCertainDisplayString();
+        view.actionShortKey.Text = key.Length > 0 ? key : LocalizationManager.Get("ActionButtonInfo");
     }
 
     public override void AddListeners()

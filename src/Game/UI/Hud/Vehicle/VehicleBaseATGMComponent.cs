@@ -46,9 +46,10 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
             Mark(missile);
     }
 
+    /// <summary>Plain rockets get none: a salvo of them would cover what the player aims at.</summary>
     private void Mark(RocketBulletComponent missile)
     {
-        if (CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())
+        if (missile.RocketData?.GetMaxRotateDegree() > 0 && CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())
             _marks.Add((missile, missile.BulletUid, view.atgmIcon.CloneInto((Panel)view.atgmIcon.Parent!)));
     }
 
