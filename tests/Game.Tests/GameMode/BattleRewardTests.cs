@@ -73,15 +73,21 @@ public sealed class BattleRewardTests : IDisposable
         Game.GoOnToGarage();
     }
 
-    [Fact]
-    public void The_switch_shows_the_modules_as_the_battle_left_them()
+    /// <summary>A guest comes back from a room with rules that are not his own.</summary>
+    [Theory]
+    [InlineData(EDamageMode.ModuleBased)]
+    [InlineData(EDamageMode.HealthBased)]
+    public void The_switch_shows_the_modules_as_the_battle_left_them(EDamageMode ownRules)
     {
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
         VehicleInitSystem driven = CreateVehicleUtility.CreateTankBot(TestField.Info("t34_85"), default, Quaternion.Identity, TeamManager.Team.red, isIdle: true);
         Game.RunUntil(() => driven.IsLoaded, atMostSeconds: 10);
         InternalModule rack = driven.referenceManager!.InternalModules.Last(static module => module._isAmmoShell);
         long broken = rack.GetIndex();
         rack.Component!.CurrentHitPoint = 0;
-        BattleRewardPanel_UIViewResource view = Open(new BattleRewardData(new BattleResult("t34_85"), new BattleTemporarilyResult(driven)));
+        var end = new BattleTemporarilyResult(driven);
+        GameDataManager.DamageMode = ownRules;
+        BattleRewardPanel_UIViewResource view = Open(new BattleRewardData(new BattleResult("t34_85"), end));
         Assert.False(XRayLayerVisibility.IsXRayLayerVisible);
 
         Game.Click(view.displayModule);

@@ -19,6 +19,9 @@ public sealed class BattleTemporarilyResult
     /// <summary>The battle pays.</summary>
     public bool isCalculateRewards { get; init; } = BattleFigures.IsBattle;
 
+    /// <summary>Modules broke one by one under the rules of that battle. Those of the player may be others.</summary>
+    public bool HasModules => _hitPoints.Length > 0;
+
     /// <summary>The hit points that a module had left.</summary>
     public int GetHitPoint(int moduleIndex) => moduleIndex >= 0 && moduleIndex < _hitPoints.Length ? _hitPoints[moduleIndex] : 0;
 }

@@ -20,13 +20,13 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
     public SceneObject? airSkyBox;
 
     private BaseInitSystem? _vehicle;
+    private bool _hasModules;
     private Quaternion _originalRot;
 
     protected override void OnFirstFrame()
     {
         _originalRot = mainCameraObject!.Transform.Rotation;
         mainCameraObject.Get<Camera>()!.CullingMask = GameCameraFactory.BattleCullingMask;
-        RefreshXRay();
         VtrEventManager.AddListener<BattleRewardSpawnVehicleEvent>(ShowVehicle);
         VtrEventManager.AddListener<BattleRewardModuleToggleEvent>(OnModulesToggled);
         UIManager.Instance.ShowUI(UIEnum.BATTLE_REWARD_UI);
@@ -44,7 +44,7 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
     private void OnModulesToggled(BattleRewardModuleToggleEvent change) => RefreshXRay();
 
     private void RefreshXRay() => XRayLayerVisibility.Set(mainCameraObject!.Get<Camera>(), SceneLayers.XRay,
-        GameDataManager.IsModuleMode && CommonDataManager.Instance.GetMiscSetting().isDisplayDamagedModule.ToBool());
+        _hasModules && CommonDataManager.Instance.GetMiscSetting().isDisplayDamagedModule.ToBool());
 
     private void ShowVehicle(BattleRewardSpawnVehicleEvent request)
     {
@@ -53,6 +53,8 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
 
         // The request goes back to its pool before the vehicle is there.
         BattleTemporarilyResult end = request.Data!.temporarilyResult;
+        _hasModules = end.HasModules;
+        RefreshXRay();
         if (end.vehicleInfo is not { } vehicleInfo)
             return;
 
@@ -79,7 +81,8 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
             // Nobody steers: a boat would sink, and an aircraft fall.
             if (unit.VehicleInfo!.GetPreferSpawnPointType() != ESpawnPointType.OnGround)
                 unit.GetRigidbody()?.IsKinematic = true;
-            ShowDamage(unit, end);
+            if (end.HasModules)
+                ShowDamage(unit, end);
         });
         CreateVehicleUtility.OpenVehicleLoading(unit);
     }

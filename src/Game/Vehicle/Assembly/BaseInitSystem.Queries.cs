@@ -41,7 +41,7 @@ public abstract partial class BaseInitSystem
 
     /// <summary>Whether the unit's modules break one by one.</summary>
     public bool CanEnableModule() =>
-        VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsGarage(InstanceNetType));
+        VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsOnShow);
 
     protected static EDeadActionType GetDeadActionType(ModuleKnockdownType knockType) => knockType switch
     {

@@ -17,7 +17,6 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
     {
         _maxCount = Waiting.Count;
         View.displayModule.SetQuietly(Settings.isDisplayDamagedModule.ToBool());
-        View.displayModule.IsVisible = GameDataManager.IsModuleMode;
         RefreshNextBattleReward();
         AdManager.ShowInterstitial();
     }
@@ -47,6 +46,7 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         int shown = _maxCount - Waiting.Count;
         View.loadingProgress.Value = (double)shown / _maxCount;
         View.count.Text = $"{shown}/{_maxCount}";
+        View.displayModule.IsVisible = reward.temporarilyResult.HasModules;
         View.vehicleName.Text = reward.temporarilyResult.vehicleInfo?.GetDisplayName() ?? "";
         View.mapName.Text = reward.temporarilyResult.mapData?.GetDisplayName() ?? "";
         View.battleTime.Text = reward.battleResult.txtStartDate;
