@@ -4,7 +4,7 @@ namespace Vantrel.Core.GameMode;
 /// A mode that a script plays: it loads the map, brings the players and decides the battle. One that fails at its start, or is switched off
 /// later, goes back to the garage and says whose it was.
 /// </summary>
-public sealed class LuaGameMode : BaseGameMode
+public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
 {
     private bool _isBroken;
 

@@ -52,6 +52,7 @@ public sealed class KeyPointTests : IDisposable
             _field.Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.Gun().canControl), atMostSeconds: 10);
             BattleRoad.Truce();
             CaptureZoneInfo zone = Assert.Single(CaptureZoneAPI.GetCaptureZoneInfos());
+            Assert.True(_field.Game.View<GameModePanel_ViewBinding>().ZoneMarkerLayer is { IsVisible: true, Children.Count: 1 });
             BattleRoad.Players.First(player => player.GetTeam() == (isVictory ? TeamManager.Team.red : TeamManager.Team.blue)).MoveTo(zone.point);
             int known = _results.Count;
             _field.Game.RunUntil(() => _results.Count > known, atMostSeconds: 40);

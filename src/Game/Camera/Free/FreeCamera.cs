@@ -33,6 +33,8 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Free, or looking along an axis of the world.</summary>
     public enum CameraMode { Free = 0, TopDown = 1, BottomUp = 2, LeftRight = 3, RightLeft = 4, FrontBack = 5, BackFront = 6 }
 
+    public readonly record struct Handling(float FieldOfView, float Roll, float MoveScale, float RotateScale);
+
     public Camera Camera => camera;
     public Transform CameraTransform => camera.Transform;
 
@@ -48,6 +50,13 @@ public sealed class FreeCamera(Camera camera)
     public float rotateScale { get; set; } = 1;
     public float roll { get; set; }
     public CameraMode currentMode { get; set; }
+
+    /// <summary>What its viewer can tune, to put it back afterwards.</summary>
+    public Handling CurrentHandling
+    {
+        get => new(camera.FieldOfView, roll, moveScale, rotateScale);
+        set => (camera.FieldOfView, roll, moveScale, rotateScale) = (value.FieldOfView, value.Roll, value.MoveScale, value.RotateScale);
+    }
 
     /// <summary>Hills lift the camera. Editors need to look from below; whoever only watches would get lost there.</summary>
     public bool StaysAboveGround { get; set; }

@@ -10,7 +10,7 @@ public enum HistoricalGameModeStage { Set = 0, Editor = 1, Pick = 2, Play = 3 }
 /// Campaigns that the player writes and plays. Two forces of bots begin, one of them with the player, and the campaign's stages
 /// lead to victory or defeat.
 /// </summary>
-public sealed partial class HistoricalGameMode : BaseGameMode
+public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarkerMode
 {
     private readonly HistoricalCampaignCommandContainer _commands;
     private HistoricalCampaignSession? _session;

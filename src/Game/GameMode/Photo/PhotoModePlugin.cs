@@ -11,7 +11,7 @@ public sealed class PhotoModePlugin : GameModePlugin
     private BaseInitSystem? _watched;
 
     /// <summary>A replay has no vehicle to leave, but a free camera of its own. Afterwards it shows again what it showed before.</summary>
-    private EReplayCameraType? _replayViewBefore;
+    private (EReplayCameraType Type, FreeCamera.Handling Handling)? _replayViewBefore;
 
     public PropValue<bool> IsPhotoActive => _session.IsActive;
     public FreeCameraInitSystem? FreeCamSystem => _session.FreeCamSystem;
@@ -33,7 +33,7 @@ public sealed class PhotoModePlugin : GameModePlugin
         DamageReplayWindowVisibility.AddHide(this);
         if (Replay is { } replay)
         {
-            _replayViewBefore = replay.ReplayCameraType.Get();
+            _replayViewBefore = (replay.ReplayCameraType.Get(), Camera!.CurrentHandling);
             replay.ReplayCameraType.Set(EReplayCameraType.FreeCamera);
             IsPhotoActive.Set(true);
             ShowPanel();
@@ -55,7 +55,8 @@ public sealed class PhotoModePlugin : GameModePlugin
         {
             _replayViewBefore = null;
             IsPhotoActive.Set(false);
-            Replay?.ReplayCameraType.Set(view);
+            Camera?.CurrentHandling = view.Handling;
+            Replay?.ReplayCameraType.Set(view.Type);
             return;
         }
 

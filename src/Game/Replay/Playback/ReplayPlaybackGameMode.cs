@@ -3,7 +3,7 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>Plays a replay as a battle in which nobody decides anything. The viewer is a camera of no side.</summary>
-public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlaybackControl, IReplayModeStateSink
+public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlaybackControl, IReplayModeStateSink, ICaptureZoneMarkerMode
 {
     private readonly ReplayEventRouter _eventRouter = new();
     private readonly HashSet<uint> _unroutedTypes = [];
@@ -55,6 +55,9 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     public override bool IsReplayPlaybackMode() => true;
     public override bool IsLockPlayerMouseInput() => false;
     public override bool HasBattleReward() => false;
+
+    /// <summary>Its vehicles belong to nobody who takes part.</summary>
+    public override bool CanShowTeam() => false;
 
     /// <summary>The clock above the battlefield goes with what is shown, also after a jump.</summary>
     public override float GetPassTime() => GetCurrentTick();

@@ -88,11 +88,13 @@ public sealed class ReplayRoadTests : IDisposable
             float usual = exposure.Value;
             exposure.Value = usual + 1;
             PhotoModePlugin photo = GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
+            FreeCamera.Handling handling = photo.Camera!.CurrentHandling;
             photo.Enter();
             _game.Run(0.3f);
+            photo.Camera.CurrentHandling = new FreeCamera.Handling(FieldOfView: 20, Roll: 30, MoveScale: 2, RotateScale: 2);
             photo.Exit();
             _game.Run(0.3f);
-            Assert.Equal(usual, exposure.Value);
+            Assert.Equal((usual, handling), (exposure.Value, photo.Camera.CurrentHandling));
         }
 
         _game.Click(Bar.PlayPauseButton);
