@@ -12,7 +12,7 @@ public abstract partial class BaseGameMode
 
     private void OnChat(BattleChatReceiveEvent chat) => AddBattleLog(BattleLogType.Chat, chat.Message);
 
-    private void OnReport(GameModeInformationEvent report) => AddBattleLog(BattleLogType.Report, report.Information);
+    private void OnReport(GameModeInformationEvent report) => AddBattleLog(BattleLogType.Report, report.Line);
 
     private void AddBattleLog(BattleLogType type, string message)
     {

@@ -58,6 +58,8 @@ public sealed class GameModeInformationEvent : IVtrEvent
 {
     public string Title = "";
     public string Information = "";
+
+    public string Line => $"[{Title}] {Information}";
 }
 
 /// <summary>A message in the middle of the screen.</summary>

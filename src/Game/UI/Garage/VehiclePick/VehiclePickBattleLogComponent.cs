@@ -21,7 +21,7 @@ public sealed class VehiclePickBattleLogComponent : VehiclePickXmlComponentBase
     }
 
     private void OnChat(BattleChatReceiveEvent chat) => AddOnTop(new BattleLogEntry(BattleLogType.Chat, chat.Message, Now));
-    private void OnReport(GameModeInformationEvent report) => AddOnTop(new BattleLogEntry(BattleLogType.Report, report.Information, Now));
+    private void OnReport(GameModeInformationEvent report) => AddOnTop(new BattleLogEntry(BattleLogType.Report, report.Line, Now));
 
     private static DateTime Now => DateTime.UtcNow.ToLocalTime();
 

@@ -51,7 +51,7 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
             return;
 
         Control line = _infoItemTemplate.Clone();
-        UDocUIUtil.FindElement<TextBlock>(line, "info-text")!.Text = $"[{message.Title}] {message.Information}";
+        UDocUIUtil.FindElement<TextBlock>(line, "info-text")!.Text = message.Line;
         view.InfoListContainer.Children.Insert(0, line);
         line.After(0, () => line.Classes.Add(InfoItemInClass));
         _infoList.Add(new InfoEntry(GameTime.Now, line));

@@ -125,8 +125,8 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         else if (keys.Rotate.WasPressedThisFrame)
             SetHandles(EGizmoType.Rotation);
 
-        if (keys.Focus.WasPressedThisFrame && _selected?.GetRigidbody() is { } body)
-            CameraFocusUtil.Focus(Flyer, body.Object, renderers: null, CameraFocusUtil.VehicleMinDistance, CameraFocusUtil.VehicleMaxDistance);
+        if (keys.Focus.WasPressedThisFrame)
+            CameraFocusUtil.Focus(Flyer, _selected?.Body?.Object, renderers: null, CameraFocusUtil.VehicleMinDistance, CameraFocusUtil.VehicleMaxDistance);
     }
 
     private void SetHandles(EGizmoType type)
