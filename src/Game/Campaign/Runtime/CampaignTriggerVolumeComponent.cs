@@ -13,24 +13,20 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
     private readonly Dictionary<BaseInitSystem, Occupant> _occupants = [];
     private TriggerProxy? _proxy;
 
+    /// <summary>1 long on all sides. The editor shows the same shape: what looks flat or narrow there is so in battle.</summary>
+    public static Mesh BuildShape(CampaignAreaShape shape) => shape switch
+    {
+        CampaignAreaShape.Sphere => GizmoMeshUtil.BuildBall(),
+        CampaignAreaShape.Cylinder => GizmoMeshUtil.BuildCylinder(0.5f, 1, 32),
+        _ => GizmoMeshUtil.BuildCube(1)
+    };
+
     public override void OnActivate()
     {
         CampaignSceneObjectData area = Config.SceneObjectData;
         transform!.SetPose(area.position.ToVector3(), Turn.Euler(area.eulerAngles.ToVector3()));
         transform.LocalScale = area.scale.ToVector3();
-        switch (area.areaShape)
-        {
-            case CampaignAreaShape.Sphere:
-                sceneObject!.Add<SphereCollider>(static ball => (ball.Radius, ball.IsTrigger) = (0.5f, true));
-                break;
-            case CampaignAreaShape.Cylinder:
-                sceneObject!.Add<CapsuleCollider>(static capsule => (capsule.Radius, capsule.Height, capsule.IsTrigger) = (0.5f, 1, true));
-                break;
-            default:
-                sceneObject!.Add<BoxCollider>(static box => (box.Size, box.IsTrigger) = (Vector3.One, true));
-                break;
-        }
-
+        sceneObject!.Add<MeshCollider>(volume => (volume.Mesh, volume.Convex, volume.IsTrigger) = (BuildShape(area.areaShape), true, true));
         _proxy = sceneObject.Add<TriggerProxy>();
     }
 

@@ -101,21 +101,43 @@ public static class GizmoMeshUtil
         return BuildBand(segments, at => Vector3.Transform(new Vector3(at, 0), lie) is var outward ? (outward * (radius - thickness), outward * (radius + thickness)) : default);
     }
 
-    /// <summary>An open tube along Y.</summary>
-    public static Mesh BuildCylinder(float radius, float height, int segments) =>
-        BuildBand(segments, at => (new Vector3(at.X * radius, -height / 2, at.Y * radius), new Vector3(at.X * radius, height / 2, at.Y * radius)));
+    /// <summary>Along Y, and closed.</summary>
+    public static Mesh BuildCylinder(float radius, float height, int segments)
+    {
+        (Vector3[] corners, int[] triangles) = TurnRound([new(0, height / 2), new(radius, height / 2), new(radius, -height / 2), new(0, -height / 2)], segments);
+        return new Mesh(corners, triangles);
+    }
 
     /// <summary>1 across.</summary>
     public static Mesh BuildBall()
     {
         const int rings = 10, sides = 16;
-        Vector3[] normals = [.. Enumerable.Range(0, (rings + 1) * sides).Select(static i => Vector3.Transform(Vector3.UnitZ, Turn.Euler(90 - 180f * (i / sides) / rings, 360f * i / sides, 0)))];
-        IEnumerable<int> triangles = Enumerable.Range(0, rings * sides).SelectMany(static i =>
+        IEnumerable<Vector2> between = Enumerable.Range(1, rings - 1).Select(static i => new Vector2(MathF.Sin(i * MathF.PI / rings), MathF.Cos(i * MathF.PI / rings)));
+        (Vector3[] normals, int[] triangles) = TurnRound([Vector2.UnitY, .. between, -Vector2.UnitY], sides);
+        return new Mesh([.. normals.Select(static normal => normal / 2)], triangles) { Normals = normals };
+    }
+
+    /// <summary>Leads a line once round Y. A line from Y down to Y makes a solid.</summary>
+    /// <param name="line">How far from Y its points are, and how high.</param>
+    /// <param name="sides">Of each ring.</param>
+    private static (Vector3[] Corners, int[] Triangles) TurnRound(Vector2[] line, int sides)
+    {
+        var triangles = new List<int>();
+        for (int ring = 0; ring < line.Length - 1; ring++)
         {
-            int next = i - i % sides + (i + 1) % sides;
-            return (int[])[i, next, next + sides, i, next + sides, i + sides];
-        });
-        return new Mesh([.. normals.Select(static normal => normal / 2)], [.. triangles]) { Normals = normals };
+            for (int i = 0; i < sides; i++)
+            {
+                int corner = ring * (sides + 1) + i, below = corner + sides + 1;
+
+                // A ring on Y is a single point.
+                if (line[ring].X > 0)
+                    triangles.AddRange([corner, corner + 1, below + 1]);
+                if (line[ring + 1].X > 0)
+                    triangles.AddRange([corner, below + 1, below]);
+            }
+        }
+
+        return ([.. line.SelectMany(point => Circle(sides).Select(at => new Vector3(at.X * point.X, point.Y, at.Y * point.X)))], [.. triangles]);
     }
 
     /// <summary>The last point is the first once more.</summary>

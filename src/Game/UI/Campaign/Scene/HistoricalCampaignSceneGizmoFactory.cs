@@ -14,7 +14,7 @@ public sealed class HistoricalCampaignSceneGizmoFactory : IDisposable
 
     private readonly Material _material = new(Shaders.Get("gizmooverlay")), _lineMaterial = new(Shaders.Get("line"));
     private readonly Mesh _disc = GizmoMeshUtil.BuildCone(0.5f, 1, CircleSegmentCount), _pole = GizmoMeshUtil.BuildCylinder(0.5f, 1, 12);
-    private readonly Mesh _box = GizmoMeshUtil.BuildCube(1), _ball = GizmoMeshUtil.BuildBall();
+    private readonly Mesh[] _areas = Array.ConvertAll(Enum.GetValues<CampaignAreaShape>(), CampaignTriggerVolumeComponent.BuildShape);
 
     public HistoricalCampaignSceneGizmoFactory() => _material.Set(DepthProp, VisibleOnly);
 
@@ -39,13 +39,10 @@ public sealed class HistoricalCampaignSceneGizmoFactory : IDisposable
                 AddShape(root, "Pole", _pole, new Vector3(0, 1.6f, 0), new Vector3(0.18f, 3, 0.18f), color);
                 AddLine(root, CaptureRadiusName, color, isClosed: true, Circle(definition.data.radius));
                 break;
-            case CampaignSceneObjectType.TriggerArea when definition.data.areaShape == CampaignAreaShape.Sphere:
-                root.Add<SphereCollider>(static ball => ball.Radius = 0.5f);
-                AddShape(root, "Area", _ball, Vector3.Zero, Vector3.One, color);
-                break;
             case CampaignSceneObjectType.TriggerArea:
-                root.Add<BoxCollider>(static box => box.Size = Vector3.One);
-                AddShape(root, "Area", _box, Vector3.Zero, Vector3.One, color);
+                Mesh shape = _areas[(int)definition.data.areaShape];
+                root.Add<MeshCollider>(area => (area.Mesh, area.Convex) = (shape, true));
+                AddShape(root, "Area", shape, Vector3.Zero, Vector3.One, color);
                 break;
             default:
                 root.Add<BoxCollider>(static box => (box.Center, box.Size) = (new Vector3(0, 0.5f, 1.5f), new Vector3(5, 1, 8)));
@@ -65,8 +62,7 @@ public sealed class HistoricalCampaignSceneGizmoFactory : IDisposable
     {
         _disc.Dispose();
         _pole.Dispose();
-        _box.Dispose();
-        _ball.Dispose();
+        Array.ForEach(_areas, static area => area.Dispose());
         _material.Dispose();
         _lineMaterial.Dispose();
     }
