@@ -203,6 +203,10 @@ public sealed class CampaignBattleTests : IDisposable
             .Where(static place => Array.TrueForAll([.. PointManager.Instance.GetTeamAPoints(), .. PointManager.Instance.GetTeamBPoints()], start => Vector3.Distance(start.Transform.Position, place) > 40))];
         campaign.PutOn(places[0], places.First(place => Vector3.Distance(place, places[0]) > 40), places.Last(place => Vector3.Distance(place, places[0]) > 40));
         campaign.Document.mapGuid = _mode.CurCampaign.Get().mapGuid;
+
+        // It comes in two halves at the same time, into the same zone.
+        campaign.Group.vehicles[0].count = 3;
+        campaign.Stages[2].startActions.Add(campaign.Stages[2].startActions[0]);
         _mode.LoadCampaign(campaign.Document);
         _mode.StartBattleFromCampaignEditor();
         Assert.Equal(HistoricalGameModeStage.Editor, _mode.CurStage.Get());   // nobody would fight

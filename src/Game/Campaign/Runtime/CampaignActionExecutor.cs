@@ -6,6 +6,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
     private const float MessageSeconds = 2;
 
     private readonly Queue<string> _messages = [];
+    private readonly HullSizes _hulls = new();
     private CampaignRuntimePlan? _plan;
     private bool _isShowingMessages;
 
@@ -56,12 +57,13 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
         int arrived = 0;
         try
         {
+            await _hulls.LearnAsync(arrivals.Select(static arrival => arrival.Vehicle).Concat(UnitsOnField().Select(static unit => unit.VehicleInfo).OfType<VehicleInfo>()));
             var formation = new SpawnFormation(zone.position.ToVector3(), Turn.Euler(zone.eulerAngles.ToVector3()));
-            Vector3[] places = formation.Lay(await HullSizes.MeasureAsync([.. arrivals.Select(static arrival => arrival.Vehicle)]));
+            Vector3[] places = formation.Lay([.. arrivals.Select(arrival => (arrival.Vehicle, _hulls.Of(arrival.Vehicle)))], [.. UnitsOnField().Select(HullOf)]);
             for (; arrived < arrivals.Count && plan == _plan && gameMode.CanCompleteInitialSpawn(); arrived++)
             {
                 (OfflineBotBattlePlayer bot, VehicleInfo vehicle) = arrivals[arrived];
-                if (bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, places[arrived]), formation.Rotation) is { } unit)
+                if (bot.CreateVehicle(vehicle, places[arrived], formation.Rotation) is { } unit)
                     trackers.BindForceVehicle(unit, force.Index);
                 else
                     reporter.ReportForceVehicleDestroyed(force.Index);
@@ -73,6 +75,20 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
             for (; arrived < arrivals.Count && plan == _plan; arrived++)
                 reporter.ReportForceVehicleDestroyed(force.Index);
         }
+    }
+
+    /// <summary>Wrecks count, and units that are still being put together.</summary>
+    private static IEnumerable<BaseInitSystem> UnitsOnField()
+    {
+        var units = new List<BaseInitSystem>();
+        Scene.Collect(units);
+        return units.Where(static unit => unit is not FreeCameraInitSystem);
+    }
+
+    private StandingHull HullOf(BaseInitSystem unit)
+    {
+        Transform place = unit.Body ?? unit.Anchor;
+        return new StandingHull(place.Position, place.Rotation, _hulls.Of(unit.VehicleInfo));
     }
 
     /// <summary>There is room for one message at a time. The end of one stage and the beginning of the next often come together.</summary>

@@ -1,19 +1,23 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>How much room vehicles take on the ground.</summary>
-public static class HullSizes
+/// <summary>How much room vehicles take on the ground: their width and length.</summary>
+public sealed class HullSizes
 {
     /// <summary>For those that have no model yet, because a player designs them. Few are larger.</summary>
     private static readonly Vector2 Unknown = new(4, 10);
 
-    /// <summary>Loads the models, which are about to be needed anyway.</summary>
-    /// <returns>The width and length of each.</returns>
-    public static async Task<Vector2[]> MeasureAsync(IReadOnlyList<VehicleInfo> vehicles)
+    private readonly Dictionary<VehicleInfo, Vector2> _known = [];
+
+    public Vector2 Of(VehicleInfo? vehicle) => vehicle is null ? Unknown : _known.GetValueOrDefault(vehicle, Unknown);
+
+    /// <summary>Loads the models, which are in use or about to be.</summary>
+    public async Task LearnAsync(IEnumerable<VehicleInfo> vehicles)
     {
-        var known = new Dictionary<VehicleInfo, Vector2>();
-        foreach (VehicleInfo vehicle in vehicles.Distinct())
-            known.Add(vehicle, await MeasureAsync(vehicle));
-        return [.. vehicles.Select(vehicle => known[vehicle])];
+        foreach (VehicleInfo vehicle in vehicles.Distinct().ToArray())
+        {
+            if (!_known.ContainsKey(vehicle))
+                _known[vehicle] = await MeasureAsync(vehicle);
+        }
     }
 
     private static async Task<Vector2> MeasureAsync(VehicleInfo vehicle)

@@ -1,6 +1,15 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>The rows in which a group arrives: four abreast around the middle of its zone, the next row ahead of the first.</summary>
+/// <summary>A vehicle on the field, or on its way there.</summary>
+/// <param name="Place">Its middle.</param>
+/// <param name="Rotation">The way in which it looks.</param>
+/// <param name="Size">Width and length.</param>
+public readonly record struct StandingHull(Vector3 Place, Quaternion Rotation, Vector2 Size);
+
+/// <summary>
+/// The rows in which a group arrives: four abreast around the middle of its zone, the next row ahead of the first. Places on which
+/// somebody stands stay empty.
+/// </summary>
 public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation)
 {
     private const int RowWidth = 4;
@@ -11,37 +20,57 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     /// <summary>Between two hulls.</summary>
     private const float LeastGap = 0.5f;
 
-    /// <param name="hulls">Width and length of each vehicle.</param>
-    /// <returns>A place for each, on the ground or above it.</returns>
-    public Vector3[] Lay(IReadOnlyList<Vector2> hulls)
+    /// <summary>Who is so far above or below is in nobody's way.</summary>
+    private const float Headroom = 8;
+
+    /// <summary>Where so many places are taken, the rest of the group squeezes in.</summary>
+    private const int MostTaken = 200;
+
+    /// <param name="vehicles">Each with the width and length of its hull.</param>
+    /// <param name="others">Who was there before the group.</param>
+    /// <returns>Where each vehicle begins: on the ground or on the water, or above it.</returns>
+    public Vector3[] Lay(IReadOnlyList<(VehicleInfo Vehicle, Vector2 Size)> vehicles, IReadOnlyList<StandingHull> others)
     {
-        float[] widths = new float[RowWidth], lengths = new float[(hulls.Count + RowWidth - 1) / RowWidth];
-        for (int i = 0; i < hulls.Count; i++)
+        float column = MathF.Max(ColumnSpacing, vehicles.Max(static vehicle => vehicle.Size.X) + LeastGap);
+        float row = MathF.Max(RowSpacing, vehicles.Max(static vehicle => vehicle.Size.Y) + LeastGap);
+        var places = new Vector3[vehicles.Count];
+        int taken = 0;
+        for (int i = 0; i < places.Length; i++)
         {
-            widths[i % RowWidth] = MathF.Max(widths[i % RowWidth], hulls[i].X);
-            lengths[i / RowWidth] = MathF.Max(lengths[i / RowWidth], hulls[i].Y);
+            (VehicleInfo vehicle, Vector2 size) = vehicles[i];
+            do
+            {
+                int number = i + taken;
+                var step = new Vector3((number % RowWidth - (RowWidth - 1) / 2f) * column, 0, number / RowWidth * row);
+                places[i] = SpawnHeight.For(vehicle, AboveSurface(Middle + Vector3.Transform(step, Rotation)));
+            }
+            while (IsTaken(places[i], size, others) && ++taken < MostTaken);
         }
 
-        float[] columns = Line(widths, ColumnSpacing), rows = Line(lengths, RowSpacing);
-        var places = new Vector3[hulls.Count];
-        for (int i = 0; i < places.Length; i++)
-            places[i] = AboveGround(Middle + Vector3.Transform(new Vector3(columns[i % RowWidth] - columns[^1] / 2, 0, rows[i / RowWidth]), Rotation));
-        return places;
-    }
-
-    private static float[] Line(float[] sizes, float spacing)
-    {
-        float[] places = new float[sizes.Length];
-        for (int i = 1; i < places.Length; i++)
-            places[i] = places[i - 1] + MathF.Max(spacing, (sizes[i - 1] + sizes[i]) / 2 + LeastGap);
         return places;
     }
 
     /// <summary>A zone lies at one height, and slopes do not.</summary>
-    private static Vector3 AboveGround(Vector3 place)
+    private static Vector3 AboveSurface(Vector3 place)
     {
         const float reach = 1000;
-        bool isBelow = Physics.Raycast(place + Vector3.UnitY * reach, -Vector3.UnitY, out RayHit ground, reach, 1 << SceneLayers.TerrainLayer);
-        return isBelow ? ground.Point : place;
+        bool isBelow = Physics.Raycast(place + Vector3.UnitY * reach, -Vector3.UnitY, out RayHit surface, reach, 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.WaterLayer);
+        return isBelow ? surface.Point : place;
+    }
+
+    private bool IsTaken(Vector3 place, Vector2 size, IReadOnlyList<StandingHull> others)
+    {
+        Quaternion inverse = Quaternion.Inverse(Rotation);
+        foreach (StandingHull other in others)
+        {
+            Vector3 way = Vector3.Abs(Vector3.Transform(other.Place - place, inverse));
+            Vector3 ahead = Vector3.Abs(Vector3.Transform(Vector3.Transform(Vector3.UnitZ, other.Rotation), inverse));
+            var turned = new Vector2(ahead.Z * other.Size.X + ahead.X * other.Size.Y, ahead.X * other.Size.X + ahead.Z * other.Size.Y);
+            Vector2 room = (size + turned) / 2;
+            if (way.X < room.X && way.Y < Headroom && way.Z < room.Y)
+                return true;
+        }
+
+        return false;
     }
 }
