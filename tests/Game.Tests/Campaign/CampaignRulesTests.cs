@@ -77,6 +77,11 @@ public sealed class CampaignRulesTests
         Assert.Equal([Go, "Defeat"], battle.Calls);
 
         battle.Calls.Clear();
+        (battle.IsDefeated, battle.IsReached, battle.IsOutOfReach) = (false, false, true);
+        engine.Start(plan, battle, TeamManager.Team.red);
+        Assert.Equal([Go, "Victory"], battle.Calls);
+
+        battle.Calls.Clear();
         battle.OnAction = static () => throw new InvalidOperationException("broken");
         engine.Start(plan, battle, TeamManager.Team.red);
         Assert.Equal([Go, "Abort"], battle.Calls);
@@ -98,6 +103,25 @@ public sealed class CampaignRulesTests
         Assert.True(world.AreInitialForcesEliminated(TeamManager.Team.blue));
     }
 
+    [Theory]
+    [InlineData(TeamManager.Team.red, false, false)]   // the player's own task
+    [InlineData(TeamManager.Team.blue, true, false)]   // red's second wave still fights
+    [InlineData(TeamManager.Team.blue, false, true)]
+    public void A_task_is_out_of_reach_once_the_enemies_who_had_it_are_gone(TeamManager.Team player, bool hasRedWave, bool expected)
+    {
+        var world = new CampaignWorldState();
+        world.Reset(new CampaignRuntimePlan([], [Force(0, TeamManager.Team.blue), Force(1, TeamManager.Team.red)], []));
+        world.SpawnForce(0, 3);
+        if (hasRedWave)
+            world.SpawnForce(1, 1);
+        var destroyBlue = new CampaignObjectivePlan(CampaignObjectiveType.DestroyReinforcement, 0, TeamManager.Team.red);
+        Assert.False(world.IsObjectiveOutOfReach(destroyBlue, player));   // the first vehicles are on their way
+        world.SealInitialSpawns();
+        Assert.Equal(expected, world.IsObjectiveOutOfReach(destroyBlue, player));
+
+        static CampaignForcePlan Force(int index, TeamManager.Team team) => new(index, $"{index}", new CampaignForceGroupData { ownerTeam = team }, 0, []);
+    }
+
     private static void Check(Action<SampleCampaign> spoil, params string[] expected)
     {
         var campaign = new SampleCampaign();
@@ -117,10 +141,12 @@ public sealed class CampaignRulesTests
         public List<string> Calls { get; } = [];
         public bool IsReached { get; set; }
         public bool IsDefeated { get; set; }
+        public bool IsOutOfReach { get; set; }
         public Action OnAction { get; set; } = static () => { };
 
         public bool IsPlayerDefeated(TeamManager.Team playerTeam) => IsDefeated;
         public bool IsObjectiveCompleted(CampaignObjectivePlan objective, TeamManager.Team playerTeam) => IsReached;
+        public bool IsObjectiveOutOfReach(CampaignObjectivePlan objective, TeamManager.Team playerTeam) => IsOutOfReach;
         public void FinishCampaign(bool defeat) => Calls.Add(defeat ? "Defeat" : "Victory");
         public void AbortCampaign() => Calls.Add("Abort");
 

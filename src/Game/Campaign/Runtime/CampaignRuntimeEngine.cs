@@ -7,6 +7,9 @@ public interface ICampaignRuntimeContext
 {
     bool IsPlayerDefeated(TeamManager.Team playerTeam);
     bool IsObjectiveCompleted(CampaignObjectivePlan objective, TeamManager.Team playerTeam);
+
+    /// <summary>Nobody is left who could complete it.</summary>
+    bool IsObjectiveOutOfReach(CampaignObjectivePlan objective, TeamManager.Team playerTeam);
     void ExecuteAction(CampaignActionPlan action);
     void FinishCampaign(bool defeat);
 
@@ -96,7 +99,12 @@ public sealed class CampaignRuntimeEngine
 
         CampaignStagePlan stage = ActiveStage!;
         if (!_context.IsObjectiveCompleted(stage.Objective, _playerTeam))
+        {
+            // The player has beaten those who were to complete it, and would wait for ever.
+            if (_context.IsObjectiveOutOfReach(stage.Objective, _playerTeam))
+                Finish(defeat: false);
             return false;
+        }
 
         Execute(stage.CompletedActions);
         if (!IsRunning)

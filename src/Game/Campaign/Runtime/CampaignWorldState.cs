@@ -10,6 +10,7 @@ public sealed class CampaignWorldState
     // By the place of the group in the plan.
     private int[] _forceAliveCounts = [];
     private bool[] _spawnedForces = [];
+    private TeamManager.Team[] _forceTeams = [];
 
     private int _redInitialAlive, _blueInitialAlive;
 
@@ -21,7 +22,11 @@ public sealed class CampaignWorldState
 
     public static TeamManager.Team GetOpponent(TeamManager.Team team) => team == TeamManager.Team.red ? TeamManager.Team.blue : TeamManager.Team.red;
 
-    public void Reset(CampaignRuntimePlan plan) => Reset(plan.SceneObjects.Length, plan.Reinforcements.Length);
+    public void Reset(CampaignRuntimePlan plan)
+    {
+        Reset(plan.SceneObjects.Length, plan.Reinforcements.Length);
+        _forceTeams = Array.ConvertAll(plan.Reinforcements, static force => force.Data.ownerTeam);
+    }
 
     public void Clear() => Reset(0, 0);
 
@@ -96,6 +101,18 @@ public sealed class CampaignWorldState
         CampaignObjectiveType.EliminateEnemyInitialForces => AreInitialForcesEliminated(GetOpponent(playerTeam)),
         _ => false
     };
+
+    /// <summary>The enemy would have to do it, and has nobody left.</summary>
+    public bool IsObjectiveOutOfReach(CampaignObjectivePlan objective, TeamManager.Team playerTeam)
+    {
+        TeamManager.Team enemy = GetOpponent(playerTeam), doer = objective.ObjectiveType switch
+        {
+            CampaignObjectiveType.DestroyReinforcement => GetOpponent(_forceTeams[objective.TargetIndex]),
+            CampaignObjectiveType.EliminateEnemyInitialForces => playerTeam,
+            _ => objective.OwnerTeam
+        };
+        return doer == enemy && AreInitialForcesEliminated(enemy) && !_forceTeams.Zip(_forceAliveCounts).Any(force => force.First == enemy && force.Second > 0);
+    }
 
     private void Reset(int places, int forces)
     {

@@ -89,6 +89,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
 
     public bool IsPlayerDefeated(TeamManager.Team playerTeam) => _world.IsPlayerDefeated(playerTeam);
     public bool IsObjectiveCompleted(CampaignObjectivePlan objective, TeamManager.Team playerTeam) => _world.IsObjectiveCompleted(objective, playerTeam);
+    public bool IsObjectiveOutOfReach(CampaignObjectivePlan objective, TeamManager.Team playerTeam) => _world.IsObjectiveOutOfReach(objective, playerTeam);
     public void ExecuteAction(CampaignActionPlan action) => _actions.Execute(action);
 
     public void FinishCampaign(bool defeat)
