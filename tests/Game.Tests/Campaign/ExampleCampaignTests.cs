@@ -55,6 +55,7 @@ public sealed class ExampleCampaignTests : IDisposable
         mode.LoadPreset(Saved.Single());
         game.Click(game.OpenForm(mode).ConfirmButton);
         game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
+        Assert.False(mode.HasUnsavedWork());
         var results = new List<bool>();
         var safe = new HashSet<BaseInitSystem>();
         void Note(ModeShowVictoryOrDefeatEvent result) => results.Add(result.IsVictory);

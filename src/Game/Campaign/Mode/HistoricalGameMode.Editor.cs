@@ -37,6 +37,7 @@ public sealed partial class HistoricalGameMode
             return;
         }
 
+        KeepDraft();
         LeaveEditor();
         CurStage.Set(HistoricalGameModeStage.Pick);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
@@ -47,6 +48,8 @@ public sealed partial class HistoricalGameMode
     private void ShowMapForm() => OpenForm("BattleConfig", ctrl =>
     {
         ctrl.OnExitClicked = GameModeManager.Instance.TryExitGameMode;
+        if (Drafts is [.., { } newest])
+            _selectedMap ??= MapDataManager.Instance.GetMapDataByGuid(newest.campaign.mapGuid);
         AddMapSection(ctrl, _selectedMap, map => _selectedMap = map, MapData.Mode.InfiniteMode);
         ctrl.AddWeatherSection();
     }, LoadSelectedMap);
@@ -55,7 +58,10 @@ public sealed partial class HistoricalGameMode
 
     private void EnterEditor()
     {
-        BindToMap(MapDataManager.Instance.currentMap);
+        MapData? map = MapDataManager.Instance.currentMap;
+        if (CurCampaign.Get().mapGuid.Length == 0)
+            LoadPreset(Drafts.Find(IsOnCurrentMap));
+        BindToMap(map);
         CurStage.Set(HistoricalGameModeStage.Editor);
         CreateFreeCamera(CampaignEditorCameraUid, camera => _editorCamera = camera, () =>
         {
@@ -71,9 +77,13 @@ public sealed partial class HistoricalGameMode
     /// <summary>The campaign belongs to the map on which it is written, also one that named none before.</summary>
     private void BindToMap(MapData? map)
     {
+        CampaignDocument campaign = CurCampaign.Get();
         _selectedMap = map;
-        CurCampaign.Get().mapGuid = map?.GetGuid() ?? "";
-        CurCampaign.Get().season = map?.GetMapSeason() ?? MapData.Season.Spring;
+        campaign.season = map?.GetMapSeason() ?? MapData.Season.Spring;
+
+        // It may know the map by its name.
+        if (map is null || !MapDataManager.Instance.IsMeant(campaign.mapGuid, map))
+            campaign.mapGuid = map?.GetGuid() ?? "";
     }
 
     private void LeaveEditor()

@@ -7,11 +7,20 @@ namespace Vantrel.Core.GameMode;
 public sealed partial class HistoricalGameMode
 {
     private static List<HistoricalPreset> SavedPresets => CommonDataManager.Instance.GetHistoricalPresets();
+    private static List<HistoricalPreset> Drafts => CommonDataManager.Instance.GetCommonData().historicalDrafts;
 
     /// <summary>Both sides have somebody to begin with.</summary>
     public bool CanEnterPlayerMode() => HasInitialVehicleForTeam(TeamManager.Team.red) && HasInitialVehicleForTeam(TeamManager.Team.blue);
 
     public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
+
+    /// <summary>Something would be lost if another campaign took the place of this one.</summary>
+    public bool HasUnsavedWork()
+    {
+        HistoricalPreset current = CopyCurrent();
+        return (current.vehiclePresets.Count > 0 || !CampaignDocumentUtility.IsDefaultDocument(current.campaign)) &&
+            !SavedPresets.Exists(saved => RecordJson.Write(saved) == RecordJson.Write(current));
+    }
 
     /// <summary>Goes on with a saved campaign. If it is played on another map, the editor opens again there.</summary>
     public void LoadPreset(HistoricalPreset? preset)
@@ -63,15 +72,12 @@ public sealed partial class HistoricalGameMode
 
     public void WritePreset(string saveName)
     {
-        HistoricalPreset current = CurPreset.Get();
-        current.presetName = CurCampaign.Get().displayName = saveName;
-        current.campaign = CampaignDocumentUtility.Clone(CurCampaign.Get());
-
+        CurPreset.Get().presetName = CurCampaign.Get().displayName = saveName;
         int index = FindPresetIndex(SavedPresets, saveName);
         if (index < 0)
-            SavedPresets.Add(ClonePreset(current));
+            SavedPresets.Add(CopyCurrent());
         else
-            SavedPresets[index] = ClonePreset(current);
+            SavedPresets[index] = CopyCurrent();
         CommonDataManager.Instance.SaveStorage();
     }
 
@@ -87,4 +93,26 @@ public sealed partial class HistoricalGameMode
     public static int FindPresetIndex(List<HistoricalPreset> presets, string presetName) => presets.FindIndex(preset => preset.presetName == presetName);
 
     public static bool IsCurrentMap(MapData? map) => map is not null && MapDataManager.Instance.currentMap?.GetGuid() == map.GetGuid();
+
+    private static bool IsOnCurrentMap(HistoricalPreset preset) => MapDataManager.Instance.currentMap is { } map && MapDataManager.Instance.IsMeant(preset.campaign.mapGuid, map);
+
+    /// <summary>The forces and the campaign as they are now.</summary>
+    private HistoricalPreset CopyCurrent()
+    {
+        CurPreset.Get().campaign = CampaignDocumentUtility.Clone(CurCampaign.Get());
+        return ClonePreset(CurPreset.Get());
+    }
+
+    /// <summary>A battle ends the mode, and its author wants to go on afterwards: the next one begins with this, if it comes to the same map.</summary>
+    private void KeepDraft()
+    {
+        ForgetDraft();
+        Drafts.Add(CopyCurrent());
+    }
+
+    private void ForgetDraft()
+    {
+        Drafts.RemoveAll(IsOnCurrentMap);
+        CommonDataManager.Instance.SaveStorage();
+    }
 }

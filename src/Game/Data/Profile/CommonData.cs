@@ -20,6 +20,10 @@ public sealed partial class CommonData
     [NotForLua]
     [LeftOutIfNull]
     public List<HistoricalPreset>? historicalPresets;
+
+    /// <summary>Campaigns that the player tried or left without saving them: one for each map, the newest last.</summary>
+    [NotForLua]
+    public List<HistoricalPreset> historicalDrafts = [];
     public DynamicWeatherConfig dynamicWeatherConfig = new();
     public List<DynamicWeatherConfig> dynamicWeatherPresets = [];
     public List<AmmunitionConfigure> ammunitionConfigures = [];

@@ -37,7 +37,22 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
         FilterLoadNames.AddRange(_filterPresets.Select(static preset => preset.presetName));
     }
 
-    public void HandleLoad(int index) => gameMode.LoadPreset(_filterPresets[index]);
+    public void HandleLoad(int index)
+    {
+        HistoricalPreset preset = _filterPresets[index];
+        if (!gameMode.HasUnsavedWork())
+        {
+            gameMode.LoadPreset(preset);
+            return;
+        }
+
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OpenSaveFile"), preset.presetName), isConfirmed =>
+        {
+            if (isConfirmed && IsAlive)
+                gameMode.LoadPreset(preset);
+        }, hasCancel: true);
+    }
+
     public void HandleDelete(int index) => gameMode.DeletePreset(_filterPresets[index]);
     public void HandleSave(string name) => gameMode.SavePreset(name);
     public string GetDefaultSaveName() => LocalizationManager.Get("HistoricalPreset");
