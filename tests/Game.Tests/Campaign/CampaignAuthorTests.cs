@@ -57,6 +57,10 @@ public sealed class CampaignAuthorTests : IDisposable
         Press("Team", "row-next");
         Refuse(Say("CampaignIssueNoVehiclesFmt", "Group 1"));
         Pick(Find<Button>(Rows("Vehicles")[^1], "row-button"), "pt76");
+        Vector2 number = Game.MiddleOf(Find<Control>(Rows("CampaignCount")[0], "row-scrub"));
+        DragSlowly(number, number + new Vector2(300, 0));
+        Assert.InRange(Campaign.reinforcements[0].vehicles[0].count, 2, CampaignDocumentUtility.MostVehicles);
+        Assert.Equal($"{Campaign.reinforcements[0].vehicles[0].count}", Find<TextField>(Rows("CampaignCount")[0], "row-field").Value);
 
         Game.Click(View.CampaignTimelineTabButton);
         for (int i = 1; i < 4; i++)
@@ -98,6 +102,40 @@ public sealed class CampaignAuthorTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void What_was_tried_or_left_without_saving_waits_on_its_map()
+    {
+        foreach (TeamManager.Team team in (TeamManager.Team[])[TeamManager.Team.red, TeamManager.Team.blue])
+            _mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(_mode.CurPreset.Get().vehiclePresets, ["is3"], team));
+        Game.Click(View.CampaignAdvancedModeButton);
+        Game.Run(0.2f);
+        Place(View.CampaignPlaceObjectiveButton, Game.MiddleOf(View.SceneView));
+        string written = RecordJson.Write(Campaign);
+        Game.Click(View.StartBattleButton);
+        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        for (int i = 0; i < 2; i++)
+        {
+            ComeAgain();
+            Assert.Equal((written, 2), (RecordJson.Write(Campaign), _mode.CurPreset.Get().vehiclePresets.Count));
+        }
+
+        // Another campaign takes its place only if the player agrees.
+        var saves = PlayerHands.Part<HistoricalGameModeLoadSaveHandler>();
+        saves.RefreshLoadList(static _ => true);
+        saves.HandleLoad(0);
+        Game.Run(0.1f);
+        Game.Click(Game.View<GameDialog_ViewBinding>().CancelButton);
+        Assert.Equal(written, RecordJson.Write(Campaign));
+
+        // One that is saved waits in the list, and a new one can begin.
+        saves.HandleSave("Mine");
+        Assert.False(_mode.HasUnsavedWork());
+        ComeAgain();
+        Assert.True(CampaignDocumentUtility.IsDefaultDocument(Campaign));
+        Assert.Empty(_mode.CurPreset.Get().vehiclePresets);
+        Assert.Empty(Game.Errors);
+    }
+
     private static string Text(string key) => LocalizationManager.Get(key);
     private static string Say(string key, params object[] values) => string.Format(Text(key), values);
     private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
@@ -106,6 +144,16 @@ public sealed class CampaignAuthorTests : IDisposable
     {
         _mode = new HistoricalGameMode();
         Game.EnterEditor(_mode, map);
+    }
+
+    /// <summary>Leaves the mode, starts it once more and takes the map that it offers.</summary>
+    private void ComeAgain()
+    {
+        _field.Leave();
+        _mode = new HistoricalGameMode();
+        Game.Click(Game.OpenForm(_mode).ConfirmButton);
+        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
+        Game.Run(0.5f);
     }
 
     /// <summary>The battle does not begin, and the player reads why.</summary>

@@ -6,6 +6,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.Campaign;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 using static Vantrel.Tests.GameMode.BattleRoad;
@@ -53,6 +54,8 @@ public sealed class CampaignScreenTests : IDisposable
         Click(View.BlueTeamContent.Children[0], "Delete");
         Assert.Empty(View.BlueTeamContent.Children);
         saves.HandleLoad(saves.FilterLoadNames.IndexOf("Two to one"));
+        Game.Run(0.1f);
+        Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Game.Run(0.1f);
         Assert.Single(View.BlueTeamContent.Children);
 
@@ -128,6 +131,59 @@ public sealed class CampaignScreenTests : IDisposable
         Assert.False(View.CampaignUndoButton.IsEnabled);
         Assert.True(CampaignDocumentUtility.IsDefaultDocument(campaign));
         Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void A_zone_inside_an_area_can_be_chosen_and_moved()
+    {
+        CampaignDocument campaign = _mode.CurCampaign.Get();
+        Game.Click(View.CampaignAdvancedModeButton);
+        Game.Run(0.2f);
+        Vector2 middle = Game.MiddleOf(View.SceneView);
+        foreach (Button tool in (Button[])[View.CampaignPlaceAreaButton, View.CampaignPlaceSpawnButton, View.CampaignPlaceSpawnButton])
+        {
+            Game.Click(tool);
+            Game.Click(middle);
+            Game.Run(0.1f);
+            Assert.Equal(campaign.sceneObjects[^1].data.displayName, View.CampaignInspectorTitleLabel.Text);
+        }
+
+        Assert.Equal(3, campaign.sceneObjects.DistinctBy(static place => place.data.displayName).Count());
+        Game.Click(View.CampaignUndoButton);
+        Game.Click(View.CampaignSelectToolButton);
+        foreach (CampaignSceneObjectDefinition place in campaign.sceneObjects)
+        {
+            Game.Click(middle);
+            Assert.Equal(place.data.displayName, View.CampaignInspectorTitleLabel.Text);
+        }
+
+        // A short pull at a handle is a step of the history, a click on one is none.
+        CampaignSceneObjectDefinition zone = campaign.sceneObjects[1];
+        Vector3 start = zone.data.position.ToVector3();
+        int steps = _mode.GetCommands().ExecutedCommands.Count;
+        Game.Click(View.CampaignMoveToolButton);
+        Game.Drag(OnHandle(0.8f), OnHandle(0.8f) + new Vector2(8, 0));
+        Game.Run(0.1f);
+        Assert.NotEqual(start, zone.data.position.ToVector3());
+        Assert.Equal((zone.data.displayName, steps + 1), (View.CampaignInspectorTitleLabel.Text, _mode.GetCommands().ExecutedCommands.Count));
+
+        zone.data.eulerAngles = new SerializeVector3(0, 270, 0);
+        _mode.OnCommandsChanged.Invoke(true);
+        foreach ((Button tool, float reach) in (ReadOnlySpan<(Button, float)>)[(View.CampaignMoveToolButton, 0.8f), (View.CampaignMoveToolButton, 0), (View.CampaignRotateToolButton, 0.6f)])
+        {
+            Game.Click(tool);
+            Game.Click(OnHandle(reach));
+            Game.Run(0.1f);
+            Assert.Equal((zone.data.displayName, steps + 1), (View.CampaignInspectorTitleLabel.Text, _mode.GetCommands().ExecutedCommands.Count));
+        }
+
+        Assert.Empty(Game.Errors);
+
+        Vector2 OnHandle(float reach)
+        {
+            Vector3 at = zone.data.position.ToVector3();
+            return CommanderRoad.OnScreen(at + Vector3.UnitX * (reach * 0.09f * Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, at)));
+        }
     }
 
     private void Click(Control row, string name) => Game.ScrollAndClick(UDocUIUtil.FindElement<Button>(row, name)!);

@@ -55,6 +55,7 @@ public static partial class CampaignDocumentUtility
             place.data.areaShape = CampaignAreaShape.Box;
         if (place.data.scale.isZero())
             place.data.scale = SerializeVector3.One;
+        place.data.scale = new SerializeVector3(Vector3.Abs(place.data.scale.ToVector3()));
         place.data.radius = MathF.Max(place.data.radius, LeastRadius);
     }
 

@@ -6,9 +6,11 @@ public static partial class CampaignDocumentUtility
     /// <summary>More vehicles of one entry than a battle can bear. A slip of the keyboard must not freeze the game.</summary>
     public const int MostVehicles = 100;
 
-    private const float UsualRadius = 5;
+    private const float UsualRadius = 5, LeastAreaSize = 0.1f;
 
     public static int ClampCount(int count) => Math.Clamp(count, 1, MostVehicles);
+
+    public static SerializeVector3 ClampAreaSize(Vector3 size) => new(Vector3.Max(size, new Vector3(LeastAreaSize)));
 
     public static string CreateId(string prefix) => $"{prefix}-{Guid.NewGuid():N}";
 
@@ -96,6 +98,16 @@ public static partial class CampaignDocumentUtility
 
     public static CampaignForceGroupDefinition? FindReinforcement(CampaignDocument? document, string? groupId) =>
         string.IsNullOrEmpty(groupId) ? null : document?.reinforcements.Find(group => group.groupId == groupId);
+
+    /// <summary>The number of the next one, so that its name differs from all that there are.</summary>
+    public static int FreeNumber(IEnumerable<string> names, Func<int, string> nameOf)
+    {
+        string[] taken = [.. names];
+        int number = taken.Length + 1;
+        while (taken.Contains(nameOf(number)))
+            number++;
+        return number;
+    }
 
     /// <param name="formatKey">Of a text with a place for the number.</param>
     public static string NumberedName(string formatKey, int number) => string.Format(LocalizationManager.Get(formatKey), number);

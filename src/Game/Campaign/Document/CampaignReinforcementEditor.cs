@@ -13,10 +13,12 @@ public sealed class CampaignReinforcementEditor(ICampaignDocumentProvider provid
     public CampaignForceGroupDefinition CreateGroup()
     {
         CampaignDocument document = provider.GetCampaignDocument();
-        string name = CampaignDocumentUtility.NumberedName("CampaignReinforcementFmt", document.reinforcements.Count + 1);
-        CampaignForceGroupDefinition group = CampaignDocumentUtility.CreateReinforcement(name);
+        int number = CampaignDocumentUtility.FreeNumber(document.reinforcements.Select(static group => group.data.displayName), NameOf);
+        CampaignForceGroupDefinition group = CampaignDocumentUtility.CreateReinforcement(NameOf(number));
         group.data.spawnObjectId = FindSpawnZone(document, group.data.ownerTeam);
         return group;
+
+        static string NameOf(int number) => CampaignDocumentUtility.NumberedName("CampaignReinforcementFmt", number);
     }
 
     /// <summary>The first zone of the team, or the first that is for everybody.</summary>

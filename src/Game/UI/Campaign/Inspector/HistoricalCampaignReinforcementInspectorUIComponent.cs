@@ -1,4 +1,3 @@
-using System.Globalization;
 using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
@@ -43,11 +42,11 @@ public sealed class HistoricalCampaignReinforcementVehicleBinding(CampaignVehicl
 
     public void OnCountChanged(string text, bool isDragging)
     {
-        if (!int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int count))
+        if (!NumberScrubControl.TryRead(text, out float count))
             return;
 
         _countCommand ??= new CampaignVehicleCountCommand(vehicle);
-        CampaignReinforcementEditor.SetVehicleCount(vehicle, count);
+        CampaignReinforcementEditor.SetVehicleCount(vehicle, (int)count);
         if (!isDragging)
             CommitCount();
     }

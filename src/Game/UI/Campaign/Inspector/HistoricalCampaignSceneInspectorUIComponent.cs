@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>The rows of a place on the map. A drag is one step of the history, however far it goes.</summary>
 public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCampaignInspectorModule
 {
-    private const float LeastRadius = 1, MostRadius = 150, LeastScale = 0.1f;
+    private const float LeastRadius = 1, MostRadius = 150;
 
     private CampaignSceneObjectDefinition _place = null!;
     private InspectorVector3Row? _positionRow, _rotationRow, _scaleRow;
@@ -30,7 +30,7 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
         if (place.objectType != CampaignSceneObjectType.ObjectivePoint)
             _rotationRow = AddVector("rotation", "Rotation", () => place.data.eulerAngles, value => place.data.eulerAngles = value);
         if (place.objectType == CampaignSceneObjectType.TriggerArea)
-            _scaleRow = AddVector("scale", "Scale", () => place.data.scale, value => place.data.scale = new SerializeVector3(Vector3.Max(value.ToVector3(), new Vector3(LeastScale))));
+            _scaleRow = AddVector("scale", "Scale", () => place.data.scale, value => place.data.scale = CampaignDocumentUtility.ClampAreaSize(value.ToVector3()));
     }
 
     /// <summary>Shows what has moved without building the rows anew.</summary>

@@ -75,7 +75,8 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
     private void AddStage()
     {
         CampaignDocument document = Context.GetCampaignDocument();
-        CampaignStageDefinition stage = CampaignDocumentUtility.CreateStage(document.stages.Count + 1);
+        int number = CampaignDocumentUtility.FreeNumber(document.stages.Select(static stage => stage.data.displayName), static number => CampaignDocumentUtility.NumberedName("CampaignStageFmt", number));
+        CampaignStageDefinition stage = CampaignDocumentUtility.CreateStage(number);
         Context.Execute(new CampaignAddStageCommand(document, stage));
         Context.SelectStage(stage);
     }

@@ -10,6 +10,9 @@ public struct CampaignSceneMarkerConfig
 /// <summary>Ties a marker on the map to the place of the campaign that it stands for.</summary>
 public sealed class HistoricalCampaignSceneMarkerComponent : GameComponent<CampaignSceneMarkerConfig>
 {
+    /// <summary>In metres, or parts of a turn: what a click on a handle may leave over.</summary>
+    private const float Tolerance = 1e-3f;
+
     /// <summary>What the marker looks like.</summary>
     private CampaignSceneObjectData _builtData;
 
@@ -44,13 +47,17 @@ public sealed class HistoricalCampaignSceneMarkerComponent : GameComponent<Campa
         }
     }
 
-    /// <summary>Tells the campaign where the player has moved the marker.</summary>
+    /// <summary>Tells the campaign what the player has done to the marker. The rest stays as it is: angles would come back as others that mean the same.</summary>
     public void WriteTransform()
     {
-        Definition.data.position = new SerializeVector3(transform!.Position);
-        if (Definition.objectType != CampaignSceneObjectType.ObjectivePoint)
-            Definition.data.eulerAngles = new SerializeVector3(Turn.Angles(transform.Rotation));
-        if (Definition.objectType == CampaignSceneObjectType.TriggerArea)
-            Definition.data.scale = new SerializeVector3(transform.LocalScale);
+        ref CampaignSceneObjectData data = ref Definition.data;
+        if (HasChanged(transform!.Position - data.position.ToVector3()))
+            data.position = new SerializeVector3(transform.Position);
+        if (Definition.objectType != CampaignSceneObjectType.ObjectivePoint && (transform.Rotation - Turn.Euler(data.eulerAngles.ToVector3())).LengthSquared() > Tolerance * Tolerance)
+            data.eulerAngles = new SerializeVector3(Turn.Angles(transform.Rotation));
+        if (Definition.objectType == CampaignSceneObjectType.TriggerArea && HasChanged(transform.LocalScale - data.scale.ToVector3()))
+            data.scale = CampaignDocumentUtility.ClampAreaSize(Vector3.Abs(transform.LocalScale));
+
+        static bool HasChanged(Vector3 way) => way.LengthSquared() > Tolerance * Tolerance;
     }
 }

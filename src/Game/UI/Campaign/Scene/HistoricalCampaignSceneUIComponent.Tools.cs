@@ -11,7 +11,12 @@ public sealed partial class HistoricalCampaignSceneUIComponent
     /// <summary>A press that goes further is no click.</summary>
     private const double ClickDistance = 10;
     private const float RayDistance = 5000, NewPointRadius = 30;
-    private const int PickLayers = 1 << SceneLayers.DefaultLayer | 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.BuildingLayer;
+
+    /// <summary>Boats begin on the water, not on its bed.</summary>
+    private const int PickLayers = 1 << SceneLayers.DefaultLayer | SceneLayers.EnvironmentMasks;
+
+    /// <summary>In pixels: a click that is no further from the last one is for the same place.</summary>
+    private const float SamePlaceDistance = 15;
 
     private static readonly SerializeVector3 NewAreaScale = new(10, 3, 10);
 
@@ -21,6 +26,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
     private CampaignSceneObjectType? _placementType;
     private EGizmoType _toolBeforePlacement = EGizmoType.Position;
     private Point? _pressedAt;
+    private Vector2 _lastPick;
 
     private (Button Button, EGizmoType Mode)[] Tools =>
     [
@@ -75,9 +81,10 @@ public sealed partial class HistoricalCampaignSceneUIComponent
             HandleSceneClick(UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, end));
     }
 
+    /// <summary>The mouse taps as well, but its clicks are taken above.</summary>
     private void OnTap(Vector2 panelPosition)
     {
-        if (IsEditingSurfaceActive)
+        if (ctrl.IsMobileMode && IsEditingSurfaceActive && !IsDraggingHandle)
             HandleSceneClick(UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, new Point(panelPosition.X, panelPosition.Y)));
     }
 
@@ -89,7 +96,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
         Ray ray = camera.ScreenRay(pixel);
         Span<RayHit> hits = _hits.AsSpan(0, ScenePickUtil.Raycast(ray, _hits, RayDistance, PickLayers, "Campaign editor"));
         if (_placementType is not { } type)
-            TrySelectAt(hits);
+            TrySelectAt(pixel, hits);
         else if (TryGetPlacementPosition(ray, hits, out Vector3 position))
             PlaceSceneObject(type, position);
     }
@@ -100,19 +107,19 @@ public sealed partial class HistoricalCampaignSceneUIComponent
         return found is null ? null : _views.Values.FirstOrDefault(marker => marker.sceneObject == found);
     }
 
-    /// <summary>A hill does not hide the marker behind it.</summary>
-    private void TrySelectAt(Span<RayHit> hits)
+    /// <summary>A hill does not hide the marker behind it. The next click at the same place chooses what lies behind, or inside.</summary>
+    private void TrySelectAt(Vector2 pixel, Span<RayHit> hits)
     {
+        var found = new List<CampaignSceneObjectDefinition?>();
         foreach (ref readonly RayHit hit in hits)
         {
             if (MarkerOf(hit) is { } marker)
-            {
-                Context.SelectSceneObject(marker.Definition);
-                return;
-            }
+                found.Add(marker.Definition);
         }
 
-        Context.ClearSelection();
+        int next = Vector2.Distance(pixel, _lastPick) < SamePlaceDistance ? found.IndexOf(Context.SelectedSceneObject) + 1 : 0;
+        _lastPick = pixel;
+        Context.SelectSceneObject(found.Count == 0 ? null : found[next % found.Count]);
     }
 
     /// <summary>On whatever is there but markers. Where nothing is, at height 0.</summary>
@@ -134,7 +141,8 @@ public sealed partial class HistoricalCampaignSceneUIComponent
 
     private void PlaceSceneObject(CampaignSceneObjectType type, Vector3 position)
     {
-        CampaignSceneObjectDefinition place = CampaignDocumentUtility.CreateSceneObject(type, HistoricalCampaignDisplayNameUtility.GetSceneObjectName(type));
+        IEnumerable<string> names = Context.GetCampaignDocument().sceneObjects.Where(other => other.objectType == type).Select(static other => other.data.displayName);
+        CampaignSceneObjectDefinition place = CampaignDocumentUtility.CreateSceneObject(type, NameOf(CampaignDocumentUtility.FreeNumber(names, NameOf)));
         place.data.position = new SerializeVector3(position);
         if (type == CampaignSceneObjectType.TriggerArea)
             place.data.scale = NewAreaScale;
@@ -145,6 +153,8 @@ public sealed partial class HistoricalCampaignSceneUIComponent
         Gizmo.Mode = _toolBeforePlacement;
         Context.Execute(new CampaignAddSceneObjectCommand(Context.GetCampaignDocument(), place));
         Context.SelectSceneObject(place);
+
+        string NameOf(int number) => $"{HistoricalCampaignDisplayNameUtility.GetSceneObjectName(type)} {number}";
     }
 
     private void BeginPlacement(CampaignSceneObjectType type)

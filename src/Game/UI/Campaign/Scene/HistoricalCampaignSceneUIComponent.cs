@@ -52,6 +52,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         Hear(Context.DocumentChanged, SyncSceneViews);
         Hear(Context.DocumentRepainted, OnRepainted);
         Hear(Context.ViewModeChanged, RefreshEditingSurface);
+        Hear(Gizmo.OnBeforeDrag, OnGizmoTaken);
         Hear(Gizmo.OnDragging, OnGizmoDragging);
         Hear(Gizmo.OnAfterDrag, OnGizmoDragged);
     }
@@ -176,13 +177,18 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
             _selectedView?.ReadTransform();
     }
 
+    private void OnGizmoTaken()
+    {
+        // The press was for the handle, not for what lies behind it.
+        _pressedAt = null;
+        _gizmoCommand = _selectedView is null ? null : new CampaignSceneObjectEditCommand(_selectedView.Definition);
+    }
+
     private void OnGizmoDragging()
     {
-        _pressedAt = null;
         if (_selectedView is null)
             return;
 
-        _gizmoCommand ??= new CampaignSceneObjectEditCommand(_selectedView.Definition);
         _selectedView.WriteTransform();
         Context.NotifyDocumentRepainted();
     }
