@@ -2,6 +2,7 @@ using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.FPS;
 using Vantrel.Engine;
+using Vantrel.Tests.AI;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.GameMode.Commander;
 using Xunit;
@@ -56,6 +57,20 @@ public sealed class SoldierBotTests : IDisposable
     }
 
     [Fact]
+    public void Against_a_man_behind_a_wood_he_comes_on_until_he_sees_him_and_fires_in_bursts()
+    {
+        ArmyInitSystem prey = Enlist(1, TeamManager.Team.blue, _middle + Vector3.UnitX * 50, isIdle: true)[0], hunter = Enlist(1, TeamManager.Team.red, _middle, weapons: "ppsh41")[0];
+        Vector3 way = prey.GetPosition() - hunter.GetPosition();
+        SceneObject wood = BotField.AddBlock(prey.GetPosition() - way / 3, new Vector3(4, 40, 40));
+        (wood.Layer, wood.Transform.Rotation) = (SceneLayers.ViewObstacleLayer, Turn.Look(Vector3.Cross(way, Vector3.UnitY)));
+        var shots = new List<float>();
+        hunter.Weapon.OnFired.AddListener((_, _) => shots.Add(GameTime.Now));
+        hunter.SetCommanderAttackTarget(prey);
+        Game.RunUntil(() => prey.IsDestroyed, atMostSeconds: 60);
+        Assert.Contains(shots.Zip(shots.Skip(3)), static burst => burst.Second - burst.First < 0.4f);
+    }
+
+    [Fact]
     public void Ten_against_ten_both_sides_kill()
     {
         ArmyInitSystem[] red = Enlist(10, TeamManager.Team.red, _middle), blue = Enlist(10, TeamManager.Team.blue, _middle + Vector3.UnitX * 70);
@@ -77,9 +92,9 @@ public sealed class SoldierBotTests : IDisposable
         Assert.All(follower.Waypoints.ToArray(), static place => Assert.InRange(OceanManager.Instance.GetSeaLevel() - CommanderRoad.Ground(place).Y, -1000, 1.7f));
     }
 
-    private ArmyInitSystem[] Enlist(int count, TeamManager.Team team, Vector3 place, bool isIdle = false)
+    private ArmyInitSystem[] Enlist(int count, TeamManager.Team team, Vector3 place, bool isIdle = false, params string[] weapons)
     {
-        OfflineBotBattlePlayer[] bots = [.. Enumerable.Range(BattleRoad.Players.Count + 1, count).Select(uid => Troops.Enlist(uid, team, () => Troops.GroundNear(place, 8), isIdle))];
+        OfflineBotBattlePlayer[] bots = [.. Enumerable.Range(BattleRoad.Players.Count + 1, count).Select(uid => Troops.Enlist(uid, team, () => Troops.GroundNear(place, 8), isIdle, weapons))];
         Game.RunUntil(() => bots.All(static bot => bot.Vehicle is { IsLoaded: true }), atMostSeconds: 20);
         return [.. bots.Select(static bot => (ArmyInitSystem)bot.Vehicle!)];
     }

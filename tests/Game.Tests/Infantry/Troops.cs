@@ -45,7 +45,7 @@ internal static class Troops
     };
 
     /// <summary>A bot of the running battle, who comes back whenever his body is gone.</summary>
-    public static OfflineBotBattlePlayer Enlist(int uid, TeamManager.Team team, Func<Vector3> place, bool isIdle = false)
+    public static OfflineBotBattlePlayer Enlist(int uid, TeamManager.Team team, Func<Vector3> place, bool isIdle = false, params string[] weapons)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Soldier {uid}", null);
         (bot.BotTeam, bot.IsIdle) = (team, isIdle);
@@ -54,7 +54,7 @@ internal static class Troops
         Start();
         return bot;
 
-        void Start() => bot.CreateVehicle(TestField.Info(Roster.Soldiers[uid % Roster.Soldiers.Length]), place(), Quaternion.Identity);
+        void Start() => bot.CreateVehicle(TestField.Info(Roster.Soldiers[uid % Roster.Soldiers.Length]), place(), Quaternion.Identity, Armed(weapons));
     }
 
     /// <summary>Just above the ground that bots walk on, somewhere round a place.</summary>

@@ -3,11 +3,14 @@ namespace Vantrel.Core.FPS;
 /// <summary>What all tasks of soldiers share: walking the way, finding an enemy, and shooting at him.</summary>
 public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
 {
-    /// <summary>In metres.</summary>
-    protected const float AttackRange = 200;
+    /// <summary>In metres. Whoever is farther away is left alone, even if he shoots.</summary>
+    private const float AttackRange = 200;
 
     /// <summary>He fires only when the muzzle points this near to the target, in degrees.</summary>
     private const float FireConeAngle = 5;
+
+    /// <summary>After so many rounds he lets the weapon come to rest: the longer it fires, the wider it spreads.</summary>
+    private const int BurstLength = 4;
 
     /// <summary>An enemy this near is his business, however many others are after him.</summary>
     private const float SelfDefenceRange = 30;
@@ -44,11 +47,15 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
         return _groundTargets;
     }
 
-    protected BaseInitSystem? FindVisibleGroundTarget(float range)
+    protected bool IsInRange(BaseInitSystem unit) => Vector3.Distance(Army.GetPlayerPosition(), unit.GetPlayerPosition()) <= AttackRange;
+
+    protected bool Sees(BaseInitSystem unit) => IsInSight(Army.GetPlayerPosition(), unit.GetPlayerPosition());
+
+    protected BaseInitSystem? FindVisibleGroundTarget()
     {
         foreach ((float distance, BaseInitSystem unit) in RefreshGroundTargets())
         {
-            if (distance < range && (distance <= SelfDefenceRange || BotTargetManager.Instance.CanAttack(unit)) && IsInSight(Army.GetPlayerPosition(), unit.GetPlayerPosition()))
+            if (distance <= AttackRange && (distance <= SelfDefenceRange || BotTargetManager.Instance.CanAttack(unit)) && Sees(unit))
                 return unit;
         }
 
@@ -69,17 +76,17 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
             Bot.RotateBodyTowards(deltaTime, ArmyBotController.YawOf(place - Army.GetPosition()));
     }
 
-    /// <summary>Aims, and pulls the trigger if the weapon has come round and nothing is in the way. True if he did.</summary>
+    /// <summary>Aims, and fires in bursts if the weapon has come round and nothing is in the way. True if so.</summary>
     protected bool FireAtTarget(Vector3 targetPos)
     {
         Bot.SetAimWorldTarget(targetPos);
         ArmyWeapon weapon = Bot.CurrentWeapon;
         Transform muzzle = weapon.ffPoint!;
-        bool fires = Turn.Between(muzzle.Forward, targetPos - muzzle.Position) < FireConeAngle && IsInSight(muzzle.Position, targetPos);
-        weapon.Fire(fires);
+        bool bears = Turn.Between(muzzle.Forward, targetPos - muzzle.Position) < FireConeAngle && IsInSight(muzzle.Position, targetPos);
+        Bot.IsTriggerHeld = bears && !(Bot.IsTriggerHeld && weapon.ContinuouslyUsedTimes >= BurstLength);
         if (weapon.IsEmpty())
             weapon.ForceReload();
-        return fires;
+        return bears;
     }
 
     protected float LevelDistanceTo(Vector3 place) => ((place - Army.GetPosition()) with { Y = 0 }).Length();

@@ -33,8 +33,8 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
 
     public override float GetTaskWeight()
     {
-        if (Target is not { IsDestroyed: false } || Target.IsInSmoke())
-            Target = FindVisibleGroundTarget(AttackRange);
+        if (Target is not { IsDestroyed: false } || Target.IsInSmoke() || !IsInRange(Target))
+            Target = FindVisibleGroundTarget();
         if (_unAttackTime > NoAttackMaxTime)
             (_setAside, Target) = ((Target, GameTime.Now), null);
         return Target is null ? 0 : DistanceToTarget() < NearEnemy ? 1.5f : 0.75f;
@@ -57,12 +57,12 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     {
         PathFollower.IsStopped = false;
         Target = null;
-        Bot.CurrentWeapon.Fire(false);
+        Bot.IsTriggerHeld = false;
     }
 
     public override void OnAttacked(BaseInitSystem attacker)
     {
-        if (attacker.IsAlive && !IsBlackBlocked(attacker))
+        if (attacker.IsAlive && IsInRange(attacker) && !IsBlackBlocked(attacker))
             Target = attacker;
     }
 

@@ -19,6 +19,9 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     public ArmyPathFollower? PathFollower { get; private set; }
     public ArmyWeapon CurrentWeapon => Parts.driver.CurrentWeapon;
 
+    /// <summary>His tasks press and release it; he holds it until then.</summary>
+    public bool IsTriggerHeld { get; set; }
+
     /// <summary>He faces where he walks.</summary>
     public float? BodyTargetYaw => PathFollower!.GetDesiredMoveDirection(transform!.Position) is var way && way != Vector3.Zero ? YawOf(way) : null;
 
@@ -61,7 +64,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
         base.OnDeactivate();
         PathFollower!.Dispose();
         (PathFollower, _taskLogic) = (null, null);
-        _hasStoodUp = false;
+        _hasStoodUp = IsTriggerHeld = false;
     }
 
     public override void OnRecycled()
@@ -75,6 +78,8 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
         // A player may have left him crouching, perhaps where he cannot stand up at once.
         _hasStoodUp = _hasStoodUp || Parts.movementFSM!.CurrentStateId != EArmyMoveState.Crouch || Parts.movementFSM.Fire(EMoveTrigger.CrouchExit);
         PathFollower!.UpdateTick(GameTime.Delta);
+        if (IsTriggerHeld)
+            CurrentWeapon.Fire(true);
         Parts.driver.Tick(GameTime.Delta, this);
     }
 

@@ -61,13 +61,13 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
     {
         PathFollower.IsStopped = false;
         Bot.SetMoveDirection(Vector3.Zero);
-        Bot.CurrentWeapon.Fire(false);
+        Bot.IsTriggerHeld = false;
         _engagedTarget = null;
     }
 
     public override void OnAttacked(BaseInitSystem attacker)
     {
-        if (attacker.IsAlive && TeamManager.IsEnemy(Army.OwnerTeam, attacker.OwnerTeam))
+        if (attacker.IsAlive && IsInRange(attacker) && TeamManager.IsEnemy(Army.OwnerTeam, attacker.OwnerTeam))
             (_engagedTarget, _targetRefreshTimer) = (attacker, 0);
     }
 
@@ -93,7 +93,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
     {
         if (Order.AttackTarget.Get() is { IsAlive: true } target)
         {
-            SteerTo(target.GetPlayerPosition(), EngageStopDistance);
+            SteerTo(target.GetPlayerPosition(), Sees(target) ? EngageStopDistance : MoveStopDistance);
         }
         else if (Order.AttackTarget.Get() is not null)
         {
@@ -129,7 +129,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
         _engagedTarget = ResolveEngageTarget(deltaTime);
         if (_engagedTarget is null)
         {
-            Bot.CurrentWeapon.Fire(false);
+            Bot.IsTriggerHeld = false;
             return;
         }
 
@@ -141,7 +141,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
 
     private BaseInitSystem? ResolveEngageTarget(float deltaTime)
     {
-        if (Order.AttackTarget.Get() is { IsAlive: true } ordered && Vector3.Distance(Army.GetPlayerPosition(), ordered.GetPlayerPosition()) <= AttackRange)
+        if (Order.AttackTarget.Get() is { IsAlive: true } ordered && IsInRange(ordered) && Sees(ordered))
             return ordered;
 
         _targetRefreshTimer += deltaTime;
@@ -149,6 +149,6 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
             return _engagedTarget;
 
         _targetRefreshTimer = 0;
-        return FindVisibleGroundTarget(AttackRange);
+        return FindVisibleGroundTarget();
     }
 }
