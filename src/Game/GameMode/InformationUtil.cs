@@ -19,6 +19,10 @@ public static class InformationUtil
         VtrEventManager.DispatchEvent(message);
     }
 
+    /// <summary>The player's next unit finds no free place to start from. Stays for two seconds, so whoever waits longer says it again.</summary>
+    [NotForLua]
+    public static void SendWaitingForStart() => SendCenterInformation(LocalizationManager.Get("WaitingForStart"));
+
     public static void SendRewardInformation(string information)
     {
         GameModeRewardInformationEvent message = RecyclableVtrEvent.Get<GameModeRewardInformationEvent>();

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -51,6 +52,28 @@ public sealed class FreeForAllTests : IDisposable
         GameTime.Scale = 8;
         _field.Game.RunUntil(() => _results.Count > 0, atMostSeconds: 60);
         Assert.Equal([true], _results);
+    }
+
+    [Fact]
+    public void With_three_starts_for_nine_nobody_appears_in_anybody()
+    {
+        BattleRoad.Choose("ffa", ("BotCount", 8));
+        var mode = new FreeForAllGameMode();
+        _field.Game.OpenForm(mode);
+        _field.Game.Confirm();
+        Transform[] starts = mode.GetSpawnPoints(ESpawnPointType.OnGround);
+        for (int i = 3; i < starts.Length; i++)
+            starts[i].Position = starts[i % 3].Position;
+        _field.Game.Deploy();
+
+        var seen = new HashSet<BaseInitSystem>();
+        _field.Game.RunUntil(() =>
+        {
+            BaseInitSystem[] units = [.. BattleRoad.Players.Select(static player => player.Vehicle).OfType<BaseInitSystem>().Where(static unit => unit.IsAlive)];
+            foreach (BaseInitSystem unit in units.Where(seen.Add))
+                Assert.DoesNotContain(units, other => other != unit && Vector3.Distance(other.GetPosition(), unit.GetPosition()) < 5);
+            return seen.Select(static unit => unit.OwnerBattlePlayer).Distinct().Count() == 9;
+        }, atMostSeconds: 120);
     }
 
     private AbstractBattlePlayer[] Begin(int killTarget)

@@ -100,9 +100,9 @@ public sealed partial class CaptureZoneGameMode
         // Zones lie on land; boats start where their side's boats do.
         ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
         if (kind == ESpawnPointType.OnWater)
-            PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear);
+            PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear, player.IsLocalPlayer());
         else
-            PointManager.Instance.AsyncSpawnGivenPoints(kind, _captureSpawnPointMap[zone.GetIndex()], Appear);
+            PointManager.Instance.AsyncSpawnGivenPoints(kind, _captureSpawnPointMap[zone.GetIndex()], Appear, player.IsLocalPlayer());
 
         void Appear(Transform point) => player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation);
     }

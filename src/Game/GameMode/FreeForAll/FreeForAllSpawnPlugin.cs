@@ -1,21 +1,42 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Lets everybody appear as far from all others as can be.</summary>
+/// <summary>Lets everybody appear as far from all others as can be. On a small map, whoever finds each place taken waits.</summary>
 public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlugin
 {
-    /// <summary>Sends a player into the battle. Nothing happens if the map has no place for such a vehicle.</summary>
-    public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player)
-    {
-        Transform[] places = mode.GetSpawnPoints(vehicleInfo.GetPreferSpawnPointType());
-        if (places.Length == 0)
-            return;
+    private readonly List<(VehicleInfo Vehicle, AbstractBattlePlayer Player)> _waiting = [];
 
-        // Also where units are about to stand that are still being put together.
-        Vector3[] taken = [.. GameModeManager.Instance.GetBattlePlayerList().Select(static other => other.Vehicle).OfType<BaseInitSystem>()
-            .Where(static unit => !unit.IsDestroyed).Select(static unit => unit.IsLoaded ? unit.GetPosition() : unit.Anchor.Position)];
-        Transform place = taken.Length == 0 ? places[0] : places.MaxBy(candidate => taken.Min(other => Vector3.DistanceSquared(candidate.Position, other)))!;
-        player.CreateVehicle(vehicleInfo, SpawnHeight.For(vehicleInfo, place.Position), place.Rotation);
+    /// <summary>Sends a player into the battle. Nothing happens if the map has no place for such a vehicle.</summary>
+    public void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player)
+    {
+        if (mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType()).Length > 0 && !TrySpawn(vehicle, player))
+            _waiting.Add((vehicle, player));
+    }
+
+    public override void Update(float deltaTime)
+    {
+        if (GameModeManager.Instance.IsBattleResulted)
+            _waiting.Clear();
+        _waiting.RemoveAll(one => TrySpawn(one.Vehicle, one.Player));
+        if (_waiting.Exists(static one => one.Player.IsLocalPlayer()))
+            InformationUtil.SendWaitingForStart();
     }
 
     protected override void OnStart() { }
+
+    protected override void OnStop() => _waiting.Clear();
+
+    private bool TrySpawn(VehicleInfo vehicle, AbstractBattlePlayer player)
+    {
+        // Also where units are about to stand that are still being put together, and where wrecks lie.
+        Vector3[] taken = [.. GameModeManager.Instance.GetBattlePlayerList().Select(static other => other.Vehicle).OfType<BaseInitSystem>()
+            .Where(static unit => !unit.IsGone).Select(static unit => unit.IsLoaded ? unit.GetPosition() : unit.Anchor.Position)];
+        (Transform place, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())
+            .Select(start => (start, taken.Select(other => Vector3.Distance(SpawnHeight.For(vehicle, start.Position), other)).DefaultIfEmpty(float.MaxValue).Min()))
+            .MaxBy(static start => start.Item2);
+        if (room < SpawnRules.OccupancyRadius)
+            return false;
+
+        player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, place.Position), place.Rotation);
+        return true;
+    }
 }

@@ -57,7 +57,7 @@ public sealed partial class RoguelikeGameMode
         {
             if (_pendingSpawn == request)
                 CreateMainPlayerVehicle(point.Position, point.Rotation);
-        });
+        }, isForPlayer: true);
 
         await Frame.Delay(RoguelikeConst.PlayerSpawnFallbackSeconds);
         if (_pendingSpawn != request)

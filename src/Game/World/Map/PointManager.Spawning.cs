@@ -10,12 +10,16 @@ public sealed partial class PointManager
     private int _currentSpawnIndex;
 
     /// <summary>Calls back with a free place of a side, as soon as there is one.</summary>
-    public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint) =>
-        _spawnPointInfoQueue.Add(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint));
+    /// <param name="spawnPointType">How the unit starts.</param>
+    /// <param name="team">The side.</param>
+    /// <param name="onSpawnPoint">Hears of the place.</param>
+    /// <param name="isForPlayer">He is told while he has to wait.</param>
+    public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint, bool isForPlayer = false) =>
+        _spawnPointInfoQueue.Add(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, isForPlayer));
 
     /// <summary>Calls back with a free one of these places, as soon as there is one.</summary>
-    public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint) =>
-        _spawnPointInfoQueue.Add(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint));
+    public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, bool isForPlayer = false) =>
+        _spawnPointInfoQueue.Add(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, isForPlayer));
 
     /// <summary>The battle is over: nobody who still waits may appear any more.</summary>
     public void CancelSpawnRequests() => _spawnPointInfoQueue.Clear();
@@ -28,6 +32,8 @@ public sealed partial class PointManager
             SpawnPointInfo request = _spawnPointInfoQueue[i];
             if (FindFreePoint(request) is not { } point)
             {
+                if (request.IsForPlayer)
+                    InformationUtil.SendWaitingForStart();
                 i++;
                 continue;
             }
@@ -64,5 +70,5 @@ public sealed partial class PointManager
     }
 
     /// <param name="Points">The places to choose from; null for those of the side.</param>
-    private sealed record SpawnPointInfo(ESpawnPointType SpawnPointType, TeamManager.Team Team, SceneObject[]? Points, Action<Transform> Callback);
+    private sealed record SpawnPointInfo(ESpawnPointType SpawnPointType, TeamManager.Team Team, SceneObject[]? Points, Action<Transform> Callback, bool IsForPlayer);
 }
