@@ -77,7 +77,6 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         if (weather is { IsSupported: true, Config.enabled: true } && !MapDataManager.Instance.IsDIYMap && _baseGameMode?.IsEnableDynamicWeather() == true)
             weather.Apply().Forget("Starting the weather");
         PoolManager.Initialize();
-        Skidmarks.instance?.ClearSkids();
     }
 
     /// <summary>The battle has a result. Every unit leaves the field.</summary>

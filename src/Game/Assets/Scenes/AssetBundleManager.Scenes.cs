@@ -19,6 +19,7 @@ public sealed partial class AssetBundleManager
         ("screens", () => UIManager.Instance.RemoveAllNonPersistentUIs()),
         ("points of the map", () => PointManager.Instance.Clear()),
         ("units", BaseInitSystem.CleanAllVehicles),
+        ("track marks", () => Skidmarks.instance?.ClearSkids()),
         ("cursor", () => MouseLockManager.Instance.Clear()),
         ("water", () => OceanManager.Instance.Clear()),
         ("rubble", () => BuildingCollapseManager.Instance.Clear()),
