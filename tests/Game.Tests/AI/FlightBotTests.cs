@@ -47,6 +47,20 @@ public sealed class FlightBotTests
         Assert.Empty(air.Game.Errors);
     }
 
+    [Theory]
+    [InlineData("il2")]
+    [InlineData("ju88")]
+    public void The_gunner_fires_at_a_fighter_on_his_tail(string id)
+    {
+        using var air = new Airspace();
+        air.Enlist("bf109g", new Vector3(0, 1550, -300), Team.blue);
+        Flight flight = air.Enlist(id, Vector3.UnitY * 1500, Team.red, pilot: new FlightBotTaskLogic());
+        int shots = 0;
+        foreach (FlightFireSystem gunner in flight.Parts.fireSystems.Where(static weapon => weapon.fireData.isInRangeFire))
+            gunner.OnFired.AddListener((_, _) => shots++);
+        air.Game.RunUntil(() => shots > 5, atMostSeconds: 10);
+    }
+
     [Fact]
     public void The_plain_dogfighter_turns_on_an_enemy_and_flies_on_when_that_is_removed()
     {
@@ -66,7 +80,8 @@ public sealed class FlightBotTests
     [InlineData("mig29", "ju88", true)]
     [InlineData("mi24", "t34_85", false)]
     [InlineData("il2", "t34_85", false)]
-    public void Above_the_coast_a_pilot_finds_his_prey_and_destroys_it(string hunter, string prey, bool flies)
+    [InlineData("il2", "t34_85", false, ECommanderTaskType.Attack)]
+    public void Above_the_coast_a_pilot_finds_his_prey_and_destroys_it(string hunter, string prey, bool flies, ECommanderTaskType order = ECommanderTaskType.None)
     {
         // One pilot may have bad luck.
         Assert.Contains(Enumerable.Range(1, 5), seed => IsWon((ulong)seed));
@@ -76,7 +91,13 @@ public sealed class FlightBotTests
             using var war = new AirWar(seed, EDamageMode.ModuleBased);
             war.Add(Team.red, hunter);
             war.Add(Team.blue, prey, prey);
-            war.Run(240, until: () => war.Kills(flies, hunter) > 0);
+            war.Run(240, until: () =>
+            {
+                // Told only where to look.
+                foreach (AirWar.Life life in war.Flights)
+                    life.Unit.SetCommanderTask(order, PointManager.Instance.GetTeamSpawnCenter(Team.blue), null);
+                return war.Kills(flies, hunter) > 0;
+            });
             Assert.Empty(war.Game.Errors);
             return war.Kills(flies, hunter) > 0;
         }

@@ -5,7 +5,12 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
 
+    /// <summary>Guns that fired from farther away would be empty by the time that they could hit.</summary>
+    protected const float GunDistance = 550;
+
     private float _refreshTimer;
+    private BaseInitSystem? _orderedTarget;
+    private Vector3? _station;
 
     protected BaseInitSystem? Target { get; private set; }
     protected bool IsAirTarget { get; private set; }
@@ -25,12 +30,22 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     public override Vector3? GetDebugTargetPosition() => Lives(Target) ? AimPointOf(Target) : null;
 
+    /// <summary>A commander chooses for the pilot; with nulls the pilot does it again.</summary>
+    /// <param name="target">He goes for this one, wherever it is, and for nobody else while it lives.</param>
+    /// <param name="station">He looks for enemies round this place, and not round himself.</param>
+    public void Obey(BaseInitSystem? target, Vector3? station)
+    {
+        (_orderedTarget, _station) = (target, station);
+        if (Lives(target))
+            SetTarget(target);
+    }
+
     /// <summary>Asked whether it runs or not, so this is where a target is first found.</summary>
     public override float GetTaskWeight()
     {
         if (Lives(Target) && CommittedWeight is { } weight)
             return weight;
-        if (!(Lives(Target) && DistanceTo(Target) <= AttackRange) && !FindTarget())
+        if (!(Lives(Target) && IsInReach(Target)) && !FindTarget())
             return 0;
         return DistanceTo(Target!) < CloseRange ? CloseWeight : FarWeight;
     }
@@ -67,6 +82,8 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
         else
             UpdateGroundTarget(point);
         AimTurrets(point);
+        if (DistanceTo(Target) < GunDistance)
+            LetGunnersFire();
     }
 
     public override void Exit()
@@ -79,7 +96,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     public override void OnAttacked(BaseInitSystem attacker)
     {
-        if (Lives(attacker) && attacker.OwnerTeam != flightInit.OwnerTeam && HasRoom(attacker))
+        if (!Lives(_orderedTarget) && Lives(attacker) && attacker.OwnerTeam != flightInit.OwnerTeam && HasRoom(attacker))
             SetTarget(attacker);
     }
 
@@ -88,6 +105,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
         EndRun();
         UnregisterTarget();
         (_refreshTimer, IsAirTarget, IsPathDirty) = (0, false, false);
+        (_orderedTarget, _station) = (null, null);
         base.OnRecycled();
     }
 
@@ -100,11 +118,16 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     protected virtual void OnTargetChanged() => EndRun();
 
+    private bool IsInReach(BaseInitSystem unit) => unit == _orderedTarget || Vector3.Distance(_station ?? Position, unit.GetPosition()) <= AttackRange;
+
     private static bool HasRoom(BaseInitSystem unit) => BotTargetManager.Instance.CanFlightAttack(unit, Flies(unit));
 
     /// <returns>False if there is nobody; then the old target stays.</returns>
     private bool FindTarget()
     {
+        if (Lives(_orderedTarget))
+            return true;
+
         BaseInitSystem? best = null;
         (bool IsGrounded, float Distance) bestRank = (true, float.MaxValue);
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
@@ -113,7 +136,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             if (!Lives(player.Vehicle) || !IsEnemy(player.Vehicle) || player.Vehicle != Target && !HasRoom(player.Vehicle))
                 continue;
             (bool, float Distance) rank = (!Flies(player.Vehicle), DistanceTo(player.Vehicle));
-            if (rank.Distance <= AttackRange && rank.CompareTo(bestRank) < 0)
+            if (IsInReach(player.Vehicle) && rank.CompareTo(bestRank) < 0)
                 (best, bestRank) = (player.Vehicle, rank);
         }
 

@@ -10,7 +10,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
 
     /// <summary>Flying to a point behind the enemy brings no gun to bear. With him so far ahead and so near, it aims.</summary>
-    private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250, GunDistance = 550;
+    private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
     private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
 
     // Boom and zoom: heights above the target's ground, distances before and beyond it.
@@ -111,7 +111,6 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             PlanTurningPath(AtLeast(point - Vector3.Transform(Vector3.UnitZ, target.GetRotation()) * AirTrailDistance, FighterAirMinHeight));
         }
 
-        // Guns that fired from afar would be empty by the time that they could hit.
         bool isAhead = IsAhead(point, FireAngle);
         flightInit.flightComponents.SetFirePressed(guns: isAhead && pursues && DistanceTo(target) < GunDistance, bombs: false, rockets: isAhead && HeightAboveGround > FighterMinHeightToFire);
         if (_airPhaseTimer < AirChaseTime && IsNearAnyZone(Position))

@@ -36,18 +36,19 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         _pathFollower.destination = _autopilot.planeRig.Position + _autopilot.planeTrans.Forward * FirstWay;
         _container = RecycleClassManager.Get<BotTaskContainer>();
         _container.Vehicle = data.flightInitSystem;
+        AbstractFlightAttackHandler attack;
         if (IsHelicopter)
         {
             Teach<HelicopterPatrolHandler, HelicopterPatrolTask>();
-            Teach<HelicopterAttackHandler, HelicopterAttackTask>();
+            attack = Teach<HelicopterAttackHandler, HelicopterAttackTask>();
         }
         else
         {
             Teach<FighterPatrolHandler, FighterPatrolTask>();
-            Teach<FighterAirAttackHandler, FighterAirAttackTask>();
+            attack = Teach<FighterAirAttackHandler, FighterAirAttackTask>();
         }
 
-        Teach<FlightCommanderHandler, CommanderTask>();
+        Teach<FlightCommanderHandler, CommanderTask>().Attack = attack;
         SetLevers(data.flightSimulation);
     }
 
@@ -104,11 +105,12 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         return body.Position + level with { Y = MathF.Min(way.Y, level.Length() * (body.Velocity.Length() - SlowestClimb) / ClimbReserve) };
     }
 
-    private void Teach<THandler, TTask>() where THandler : AbstractFlightTaskHandler, new() where TTask : AbstractBotTask, new()
+    private THandler Teach<THandler, TTask>() where THandler : AbstractFlightTaskHandler, new() where TTask : AbstractBotTask, new()
     {
         THandler handler = _container!.AddHandler<THandler>();
         handler.SetFlightContext(_autopilot, _pathFollower, thinkData);
         _handlers.Add(handler);
         _container.AddTask<TTask>();
+        return handler;
     }
 }

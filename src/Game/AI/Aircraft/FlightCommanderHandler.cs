@@ -6,15 +6,19 @@ namespace Vantrel.Core;
 public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTargetProvider
 {
     private const float FighterLoiterRadius = 1200, HelicopterLoiterRadius = 250, FighterAltitude = 800, HelicopterAltitude = 120;
-    private const float ArrivalDistance = 600, ReplanInterval = 4, FireAngle = 15;
+    private const float ArrivalDistance = 600, ReplanInterval = 4;
     private const int LoiterPoints = 8;
 
-    private BaseInitSystem? _engagedTarget, _retaliationTarget;
+    /// <summary>Where the order found it.</summary>
+    private Vector3? _holdPoint;
 
     /// <summary>Null on the way.</summary>
     private Vector3? _loiterCenter;
-    private bool _needsPlan;
+    private bool _isAttacking, _needsPlan;
     private float _replanTimer;
+
+    /// <summary>The pilot attacks as he always does. An order only says whom, or where.</summary>
+    public AbstractFlightAttackHandler Attack { get; set; } = null!;
 
     private CommanderTask Order => (CommanderTask)botTask!;
     private bool IsHelicopter => autopilot.flightCausualType == eFlightCausualType.Helicopter;
@@ -28,11 +32,11 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
         _ => 3
     };
 
-    public BaseInitSystem? GetCurrentTarget() => _engagedTarget;
+    public BaseInitSystem? GetCurrentTarget() => _isAttacking ? Attack.GetCurrentTarget() : null;
 
-    public override Vector3? GetDebugTargetPosition() => Lives(_engagedTarget) ? _engagedTarget.GetPosition() : pathFollower.destination;
+    public override Vector3? GetDebugTargetPosition() => (_isAttacking ? Attack.GetDebugTargetPosition() : null) ?? pathFollower.destination;
 
-    public override string GetDebugLabel() => $"Commander [{Order.CommanderTaskType.Get()}{(_loiterCenter is null ? "" : "/Loiter")}]";
+    public override string GetDebugLabel() => $"Commander [{Order.CommanderTaskType.Get()}{(_loiterCenter is null ? "" : "/Loiter")}]{(_isAttacking ? $" {Attack.GetDebugLabel()}" : "")}";
 
     public override void Enter()
     {
@@ -44,26 +48,28 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
     public override void Update(float deltaTime)
     {
         _replanTimer += deltaTime;
-        switch (Order.CommanderTaskType.Get())
+        if (FindPlace() is not { } place)
         {
-            case ECommanderTaskType.Defence:
-                EngageNearestEnemy();
-                FlyToOrLoiter(_loiterCenter ?? Position);
-                break;
-            case ECommanderTaskType.NonAction:
-                HoldFire();
-                FlyToOrLoiter(_loiterCenter ?? Position);
-                break;
-            case ECommanderTaskType.Move:
-                HoldFire();
-                FlyToOrLoiter(Order.Destination.Get());
-                break;
-            case ECommanderTaskType.Attack:
-                UpdateAttack();
-                break;
-            case ECommanderTaskType.Follow:
-                UpdateFollow();
-                break;
+            Order.AttackTarget.Set(null);
+            Order.CommanderTaskType.Set(ECommanderTaskType.None);
+            BreakOff();
+            return;
+        }
+
+        Attack.Obey(Order.AttackTarget.Get(), place);
+        if (Order.CommanderTaskType.Get() is ECommanderTaskType.Move or ECommanderTaskType.NonAction || Attack.GetTaskWeight() <= 0)
+        {
+            BreakOff();
+            FlyToOrLoiter(place);
+        }
+        else if (_isAttacking)
+        {
+            Attack.Update(deltaTime);
+        }
+        else
+        {
+            (_isAttacking, _loiterCenter, _needsPlan) = (true, null, true);
+            Attack.Enter();
         }
     }
 
@@ -71,106 +77,37 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
     {
         Order.CommanderTaskType.OnValueChanged -= OnCommanderTaskTypeChanged;
         Order.Destination.OnValueChanged -= OnDestinationChanged;
-        HoldFire();
-        pathFollower.directMode = false;
-        _retaliationTarget = null;
-    }
-
-    public override void OnAttacked(BaseInitSystem attacker)
-    {
-        if (Lives(attacker) && IsEnemy(attacker))
-            _retaliationTarget = attacker;
+        BreakOff();
+        Attack.Obey(null, null);
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_engagedTarget, _retaliationTarget, _loiterCenter, _needsPlan, _replanTimer) = (null, null, null, false, 0);
+        Attack = null!;
+        (_holdPoint, _loiterCenter, _isAttacking, _needsPlan, _replanTimer) = (null, null, false, false, 0);
     }
 
     private void OnCommanderTaskTypeChanged(ECommanderTaskType before, ECommanderTaskType now) => ResetPlanning();
 
     private void OnDestinationChanged(Vector3 before, Vector3 now) => ResetPlanning();
 
-    private void ResetPlanning() => (_loiterCenter, _needsPlan) = (null, true);
+    private void ResetPlanning() => (_holdPoint, _loiterCenter, _needsPlan) = (null, null, true);
 
-    private void UpdateAttack()
+    /// <returns>Null if the order has lost its object.</returns>
+    private Vector3? FindPlace() => Order.CommanderTaskType.Get() switch
     {
-        BaseInitSystem? target = Order.AttackTarget.Get();
-        if (target is null)
-        {
-            EngageNearestEnemy();
-            FlyToOrLoiter(Order.Destination.Get());
-        }
-        else if (Lives(target))
-        {
-            _loiterCenter = null;
-            pathFollower.FlyDirect(AimPointOf(target));
-            AimAndFire(target);
-        }
-        else
-        {
-            Order.AttackTarget.Set(null);
-            DropOrder();
-        }
-    }
+        ECommanderTaskType.Defence or ECommanderTaskType.NonAction => _holdPoint ??= Position,
+        ECommanderTaskType.Follow => Order.FollowTransform.Get() is { } leader && leader.Object.IsAlive() ? leader.Position : null,
+        ECommanderTaskType.Attack when Order.AttackTarget.Get() is { } target => Lives(target) ? target.GetPosition() : null,
+        _ => Order.Destination.Get()
+    };
 
-    private void UpdateFollow()
+    private void BreakOff()
     {
-        if (Order.FollowTransform.Get() is { } leader && leader.Object.IsAlive())
-        {
-            EngageNearestEnemy();
-            FlyToOrLoiter(leader.Position);
-        }
-        else
-        {
-            DropOrder();
-        }
-    }
-
-    private void DropOrder()
-    {
-        Order.CommanderTaskType.Set(ECommanderTaskType.None);
-        HoldFire();
-    }
-
-    private void HoldFire()
-    {
-        SetFireAll(false);
-        _engagedTarget = null;
-    }
-
-    private void EngageNearestEnemy()
-    {
-        if (!Lives(_retaliationTarget) || DistanceTo(_retaliationTarget) >= AttackRange)
-            _retaliationTarget = null;
-        if ((_retaliationTarget ?? FindNearestEnemy()) is { } target)
-            AimAndFire(target);
-        else
-            HoldFire();
-    }
-
-    private BaseInitSystem? FindNearestEnemy()
-    {
-        (BaseInitSystem? nearest, float least) = (null, AttackRange);
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
-        {
-            if (Lives(player.Vehicle) && IsEnemy(player.Vehicle) && DistanceTo(player.Vehicle) is var distance && distance < least)
-                (nearest, least) = (player.Vehicle, distance);
-        }
-
-        return nearest;
-    }
-
-    private void AimAndFire(BaseInitSystem target)
-    {
-        Vector3 point = AimPointOf(target);
-        _engagedTarget = target;
-        AimTurrets(point);
-        if (Flies(target))
-            SetFireAll(IsAhead(point, FireAngle));
-        else
-            SetFireBZ(point, IsAhead(point, FireAngle));
+        if (_isAttacking)
+            Attack.Exit();
+        _isAttacking = false;
     }
 
     private void FlyToOrLoiter(Vector3 point)
