@@ -90,6 +90,9 @@ public sealed class GameDialogCtrl : UIGameComponent
         _view.Overlay.IsVisible = true;
         if (question.HasInput)
             _view.InputField.Focus();
+
+        // A double click would answer it.
+        UDocUIManager.DisableEventSystemOneFrame();
     }
 
     /// <summary>Takes the question away first, so that the answer may lead to the next one.</summary>

@@ -27,6 +27,17 @@ public sealed class InputDevicesTests : IDisposable
     }
 
     [Fact]
+    public void A_second_click_waits_for_the_picture_of_what_the_first_has_opened()
+    {
+        InputEvent press = new(InputEventKind.MouseDown), release = new(InputEventKind.MouseUp);
+        Frame(press, release, press, release, new(InputEventKind.FocusLost));
+        Assert.Equal([InputEventKind.MouseDown, InputEventKind.MouseUp], _devices.Events.ToArray().Select(static e => e.Kind));
+
+        Frame();
+        Assert.Equal([InputEventKind.MouseDown, InputEventKind.MouseUp, InputEventKind.FocusLost], _devices.Events.ToArray().Select(static e => e.Kind));
+    }
+
+    [Fact]
     public void A_lost_focus_lets_go_of_everything_and_nobody_released_it()
     {
         Frame(Plug(7), Press(Key.W), new(InputEventKind.MouseDown) { Code = (int)MouseButton.Left, Position = new(40, 30) },
@@ -107,9 +118,11 @@ public sealed class InputDevicesTests : IDisposable
     [Fact]
     public void Fingers_keep_their_number_and_free_it()
     {
-        Frame(Touch(InputEventKind.TouchDown, 501), Touch(InputEventKind.TouchDown, 502), Touch(InputEventKind.TouchUp, 501), Touch(InputEventKind.TouchMove, 502), Touch(InputEventKind.TouchDown, 503));
+        Frame(Touch(InputEventKind.TouchDown, 501), Touch(InputEventKind.TouchDown, 502), Touch(InputEventKind.TouchUp, 501), Touch(InputEventKind.TouchMove, 502));
+        Assert.Equal([0, 1, 0, 1], _devices.Events.ToArray().Where(e => e.Kind != InputEventKind.DeviceAdded).Select(e => e.Device));
 
-        Assert.Equal([0, 1, 0, 1, 0], _devices.Events.ToArray().Where(e => e.Kind != InputEventKind.DeviceAdded).Select(e => e.Device));
+        Frame(Touch(InputEventKind.TouchDown, 503));
+        Assert.Equal(0, _devices.Events[0].Device);
         Assert.True(_devices.Touch.IsConnected);
         Assert.Equal([0, 1], _devices.Touch.Fingers.Select(f => f.Index));
 

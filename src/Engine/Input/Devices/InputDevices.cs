@@ -102,16 +102,28 @@ public sealed class InputDevices : SceneService
         foreach (InputDevice device in _all)
             device.BeginFrame();
 
-        _incoming.Clear();
         _display.Pump(_incoming, Host.RealNow);
         _incoming.AddRange(_queued);
         _queued.Clear();
-        foreach (InputEvent e in _incoming)
-            Take(e);
+        int count = CountUntilNextClick();
+        for (int i = 0; i < count; i++)
+            Take(_incoming[i]);
+        _incoming.RemoveRange(0, count);
 
         foreach (Gamepad gamepad in _gamepads)
             gamepad.RunMotors(Host.RealNow);
         Arrived?.Invoke();
+    }
+
+    /// <summary>
+    /// A frame that took long may bring several clicks. What the first one opens can be hit only after it has been painted, so the next
+    /// one waits for that.
+    /// </summary>
+    private int CountUntilNextClick()
+    {
+        int release = _incoming.FindIndex(static e => e.Kind is InputEventKind.MouseUp or InputEventKind.TouchUp);
+        int press = release < 0 ? -1 : _incoming.FindIndex(release, static e => e.Kind is InputEventKind.MouseDown or InputEventKind.TouchDown);
+        return press < 0 ? _incoming.Count : press;
     }
 
     private void Take(InputEvent e)
