@@ -33,6 +33,7 @@ public sealed class FloatingPanelDragHelper
     {
         _drag.Register();
         _boundary.SizeChanged += KeepInside;
+        _root.SizeChanged += KeepInside;
         _root.LayoutUpdated += Restore;
         _root.InvalidateArrange();
     }
@@ -41,6 +42,7 @@ public sealed class FloatingPanelDragHelper
     {
         _drag.Unregister();
         _boundary.SizeChanged -= KeepInside;
+        _root.SizeChanged -= KeepInside;
         _root.LayoutUpdated -= Restore;
     }
 
@@ -52,17 +54,17 @@ public sealed class FloatingPanelDragHelper
             handle.SetCurrentValue(Border.BackgroundProperty, Brushes.Transparent);
     }
 
-    /// <summary>The window has another size.</summary>
+    /// <summary>The window has another size, or the panel, which may have been folded.</summary>
     private void KeepInside(object? sender, SizeChangedEventArgs e)
     {
         _root.LayoutUpdated -= Restore;
         _root.LayoutUpdated += Restore;
     }
 
-    /// <summary>Waits for the first layout that gives the panel a size: only then can it be kept inside.</summary>
+    /// <summary>Waits for the first layout that gives the panel a size, and for the player's hand: only then can it be kept inside.</summary>
     private void Restore(object? sender, EventArgs e)
     {
-        if (_root.Bounds.Width <= 0 || _root.Bounds.Height <= 0)
+        if (_root.Bounds.Width <= 0 || _root.Bounds.Height <= 0 || _drag.IsHeld)
             return;
 
         _root.LayoutUpdated -= Restore;

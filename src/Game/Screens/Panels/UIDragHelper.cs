@@ -30,8 +30,11 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
     /// <summary>Gets the new place of the target's upper left corner, counted from that of its parent.</summary>
     public Action<double, double>? OnDragged { get; set; }
 
-    /// <summary>Gets whether it was a drag at all, or only a click.</summary>
+    /// <summary>Gets whether it was a drag at all, or only a click. A press that is broken off is neither.</summary>
     public Action<bool>? OnDragEnded { get; set; }
+
+    /// <summary>The player holds the handle, and his hand says where the target is.</summary>
+    public bool IsHeld => _pointer is not null;
 
     public void Register()
     {
@@ -100,18 +103,20 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         if (e.Pointer != _pointer)
             return;
 
-        // That ends the drag.
+        _pointer = null;
         e.Pointer.Capture(null);
         e.Handled = true;
+        OnDragEnded?.Invoke(_didDrag);
     }
 
-    /// <summary>The player let go, or turned to another window.</summary>
+    /// <summary>The player has turned to another window: what was dragged stays where it is.</summary>
     private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
     {
         if (e.Pointer != _pointer)
             return;
 
         _pointer = null;
-        OnDragEnded?.Invoke(_didDrag);
+        if (_didDrag)
+            OnDragEnded?.Invoke(true);
     }
 }

@@ -37,6 +37,16 @@ public sealed class WidgetTests : IDisposable
         Assert.Equal(new Point(1400, 730), panel.Bounds.Position);
         Assert.Equal(new Point(1400, 730), Float().Bounds.Position);
 
+        // Folded to its header, it can be left at the lower edge, and has to come up when it is unfolded.
+        panel = Float();
+        panel.Height = 20;
+        _game.Run(0.1f);
+        _game.Drag(_game.MiddleOf(panel), new Vector2(1500, 0));
+        Assert.Equal(new Point(1400, 1030), panel.Bounds.Position);
+        panel.Height = 100;
+        _game.Run(0.1f);
+        Assert.Equal(new Point(1400, 950), panel.Bounds.Position);
+
         (_screen.Width, _screen.Height) = (800, 600);
         Assert.Equal(new Point(570, 470), Float().Bounds.Position);
 
