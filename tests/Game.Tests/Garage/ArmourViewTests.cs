@@ -57,7 +57,6 @@ public sealed class ArmourViewTests : IDisposable
         _game.RunUntil(() => Inspector.CurrentMap is not null, atMostSeconds: 10);
         (Ray Ray, bool Pierces)[] points = [.. CertainPoints(Inspector.CurrentMap!, GarageManager.Instance.GetBaseCamera()!).Take(200)];
 
-        CommonDataManager.Instance.GetMiscSetting().isModuleReplay = EToggleOption.closed;
         View.ModuleReplayToggle.Value = true;
         int agreed = 0;
         foreach ((Ray ray, bool pierces) in points)
@@ -95,6 +94,8 @@ public sealed class ArmourViewTests : IDisposable
     [Fact]
     public void Trials_leave_no_trace_and_the_back_key_brings_the_bar_back()
     {
+        // Who wants no replays in battle has asked for these.
+        CommonDataManager.Instance.GetMiscSetting().isModuleReplay = EToggleOption.closed;
         var tank = (VehicleInitSystem)_game.Show("t34_85");
         _game.Click(_game.View<GaragePanel_ViewBinding>().AmmunitionButton);
         _game.Run(0.1f);

@@ -154,7 +154,9 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     private void HandleInternalDamageReplay(InternalDamageReplayEvent hit)
     {
-        if (!Settings.isModuleReplay.ToBool() || !hit.ConcernsPlayer || hit.DamageInfo is not { hitOwner.IsGone: false } record)
+        // Who fires trial shots wants to see them, whatever he has chosen for his battles.
+        bool isWanted = Settings.isModuleReplay.ToBool() || ArmorInspectService.IsActive.Get();
+        if (!isWanted || !hit.ConcernsPlayer || hit.DamageInfo is not { hitOwner.IsGone: false } record)
             return;
 
         if (record is { shellPoints.Count: 0, kernelMovePoints.Count: 0, overpressureRadius: <= 0, damageStateDict.Count: 0 } && !hit.IsLocalPlayerKnockDown)

@@ -12,27 +12,30 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
 
     private Camera? _baseCamera;
     private ArmorMainXmlComponent? _main;
+    private Transform? _vehicle;
+
+    /// <summary>The last tap and the place that it met. Both go with the vehicle.</summary>
     private Ray? _touchRay;
-    private Vector3? _focusWorldPoint;
-    private ViewPose _lastCamera;
-    private float _lastCameraFov;
+    private Vector3? _focusPoint;
 
     /// <summary>How far a shell has to go through a plate that it meets at this angle to the normal.</summary>
     public static int EffectiveThickness(int armor, float degrees) => Whole.Round(armor / Math.Max(Math.Cos(double.DegreesToRadians(degrees)), LeastCosine));
 
-    public void InitResources(Camera baseCamera, ArmorMainXmlComponent main) => (_baseCamera, _main) = (baseCamera, main);
+    public void InitResources(Camera baseCamera, ArmorMainXmlComponent main, Transform vehicle) => (_baseCamera, _main, _vehicle) = (baseCamera, main, vehicle);
 
     public void HandleTapRay(Ray ray)
     {
-        _touchRay = ray;
+        _touchRay = new Ray(_vehicle!.ToLocal(ray.Origin), _vehicle.DirectionToLocal(ray.Direction));
         Refresh();
     }
 
     /// <summary>Follows the last tap once more, for the test shell as it is now.</summary>
     public void Refresh()
     {
-        if (_touchRay is not { } ray || _main is null)
+        if (_touchRay is not { } touch)
             return;
+
+        var ray = new Ray(_vehicle!.ToWorld(touch.Origin), _vehicle.DirectionToWorld(touch.Direction));
 
         view.ArmorHitContainer.Children.Clear();
         view.ArmorListContainer.Children.Clear();
@@ -45,16 +48,17 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
                 AddEntry($"#{i + 1}", piece, Turn.Between(-ray.Direction, hits[i].Normal));
         }
 
-        _focusWorldPoint = hits.IsEmpty ? null : hits[0].Point;
-        view.ArmorListPanel.IsVisible = view.FocusPoint.IsVisible = !hits.IsEmpty && !_main.IsModuleReplay;
-        UpdateFocusPosition();
+        _focusPoint = hits.IsEmpty ? null : _vehicle.ToLocal(hits[0].Point);
+        view.ArmorListPanel.IsVisible = view.FocusPoint.IsVisible = !hits.IsEmpty && !_main!.IsModuleReplay;
     }
 
     public void LateUpdate(float dt)
     {
-        if (_focusWorldPoint is not null && _baseCamera.IsAlive() &&
-            !(ViewPose.Of(_baseCamera.Transform).IsNear(_lastCamera, 0.01f, 0.05f) && ViewPose.IsSameLens(_baseCamera.FieldOfView, _lastCameraFov)))
-            UpdateFocusPosition();
+        if (_focusPoint is not { } point || !_baseCamera.IsAlive())
+            return;
+
+        Vector3 seen = _baseCamera.WorldToScreen(_vehicle!.ToWorld(point));
+        CanvasMark.Place(view.FocusPoint, seen.Z < 0 ? CanvasMark.Parked : seen.AsVector2());
     }
 
     private static void Write(Control entry, string label, string text) => UDocUIUtil.FindElement<TextBlock>(entry, label)!.Text = text;
@@ -113,15 +117,5 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
         Write(card, "hit-index", number);
         Write(card, "hit-name", name);
         Write(card, "hit-detail", ModuleInfoText.GetModuleInfo(module));
-    }
-
-    private void UpdateFocusPosition()
-    {
-        if (_focusWorldPoint is not { } point || !_baseCamera.IsAlive())
-            return;
-
-        (_lastCamera, _lastCameraFov) = (ViewPose.Of(_baseCamera.Transform), _baseCamera.FieldOfView);
-        Vector3 seen = _baseCamera.WorldToScreen(point);
-        CanvasMark.Place(view.FocusPoint, new Vector2(seen.X, seen.Y));
     }
 }

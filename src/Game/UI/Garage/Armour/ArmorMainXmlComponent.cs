@@ -169,7 +169,6 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
     private void OnModuleReplayChanged(bool isOn)
     {
         IsModuleReplay = view.RepairButton.IsVisible = view.TrajectoryLegend.IsVisible = isOn;
-        view.PenetrationSlider.IsEnabled = !isOn;
         ShowThickness();
         UpdateBulletInfo();
         ctrl.RefreshHitInfo();
@@ -208,11 +207,13 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
     private void UpdateBulletInfo()
     {
         BulletData shell = TestBullet;
-        int millimetres = GameDataManager.IsPureModule && shell.IsDemarrePeneration()
+        bool isCalculated = GameDataManager.IsPureModule && shell.IsDemarrePeneration();
+        int millimetres = isCalculated
             ? BulletUtil.GetDemarrePentration(
                 1, 0, shell.velocity, shell.caliber, shell.moduleData.mass, shell.moduleData.explosiveMassEqualTNT, shell.GetDemarreConst(), shell.GetPenetrationVsAngleCoff())
             : shell.penetration;
         view.PenetrationSlider.SetQuietly(millimetres);
+        view.PenetrationSlider.IsEnabled = !isCalculated && !IsModuleReplay;
         view.PenetrationLabel.Text = $"{shell.GetWarheadLocalizedName()} {ShellTexts.WithUnit(millimetres, "mm")}";
     }
 
@@ -233,6 +234,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         InspectAmmoCountChangedEvent change = RecyclableVtrEvent.Get<InspectAmmoCountChangedEvent>();
         (change.Vehicle, change.Ratio) = (vehicle, ratio);
         VtrEventManager.DispatchEvent(change);
+        ctrl.RefreshHitInfo();
 
         int capacity = vehicle.CurMainTankFireParam.AmmoCount;
         view.AmmoCountLabel.Text = $" {Whole.Round(capacity * ratio)}/{capacity}";

@@ -25,7 +25,7 @@ public sealed class ArmorXmlCtrl : UIGameComponent
     {
         _main.InitResources(simulateFireState, vehicle);
         _filter.InitResources(vehicle);
-        _hitInfo.InitResources(baseCamera, _main);
+        _hitInfo.InitResources(baseCamera, _main, vehicle.CameraFollowTarget);
     }
 
     public void HandleTapRay(Ray ray)
