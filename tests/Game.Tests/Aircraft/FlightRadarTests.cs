@@ -43,11 +43,12 @@ public sealed class FlightRadarTests : IDisposable
     }
 
     [Fact]
-    public void A_player_who_is_locked_hears_it_and_sees_from_where()
+    public void A_player_who_is_locked_hears_it_and_sees_from_where_though_his_radar_is_silent()
     {
         BaseRadarSystem hunter = RadarOf(_air.Enlist("mig29", Start + new Vector3(14000, 0, 4000), Team.blue, heading: -90));
         Flight prey = _air.Fly("f4f", Start.Y + 500);
         hunter.SetWorkModeOff();
+        RadarOf(prey).SetWorkModeOff();
         _air.Game.Run(15);
         var heard = new List<(CrewVoiceManager.CrewVoiceType, float)>();
         CrewVoiceManager.Instance.OnLineStarted.AddListener(line => heard.Add((line.Type, line.ParamValue)));

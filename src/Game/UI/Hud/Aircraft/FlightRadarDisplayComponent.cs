@@ -19,7 +19,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
     private RadarWorldLockBox? _lockBox;
 
     protected override ScopeCanvas Canvas => View.RadarCanvas;
-    protected override Control ToggleRoot => View.Root;
+    protected override Control ToggleRoot => View.RadarContainer;
 
     private double Width => Canvas.Bounds.Width;
     private double Height => Canvas.Bounds.Height;
@@ -40,14 +40,15 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
         _lockBox = null;
     }
 
-    public void LateUpdate(float dt) => _lockBox!.TrackLockedTarget(Radar, CamManager.Instance.GetGameCamera());
-
-    protected override void OnActiveUpdate(float dt)
+    public void LateUpdate(float dt)
     {
-        BaseRadarSystem radar = Radar!;
-        View.ShowLockFigures(radar.WorkMode == ERadarWorkMode.TRK ? radar.LockedTarget : null);
-        View.ACMOverlay.IsVisible = radar.WorkMode == ERadarWorkMode.ACM;
+        _lockBox!.TrackLockedTarget(Radar, CamManager.Instance.GetGameCamera());
+
+        // They stand beside the scope, and go when the radar is switched off.
+        View.ShowLockFigures(Radar is { WorkMode: ERadarWorkMode.TRK } radar ? radar.LockedTarget : null);
     }
+
+    protected override void OnActiveUpdate(float dt) => View.ACMOverlay.IsVisible = Radar!.WorkMode == ERadarWorkMode.ACM;
 
     protected override void OnGenerateVisualContent(DrawingContext context)
     {

@@ -24,7 +24,7 @@ public sealed class FlightRadarOverlayCtrl : FloatingOverlayCtrl
 public sealed class FlightRadar_ViewBinding : RadarOverlay_ViewBinding
 {
     public ScopeCanvas RadarCanvas = null!, RWRCanvas = null!;
-    public Control ACMOverlay = null!;
+    public Control RadarContainer = null!, ACMOverlay = null!;
     public TextBlock FlightStripLabel = null!;
 
     public override TextBlock StripLabel => FlightStripLabel;

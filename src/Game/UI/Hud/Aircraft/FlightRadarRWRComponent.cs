@@ -13,6 +13,9 @@ public sealed class FlightRadarRWRComponent : FlightRadarComponent
     private static readonly Color ColorRing = Rgba(40, 80, 50, 0.4), ColorCross = Rgba(30, 70, 40, 0.25);
 
     protected override ScopeCanvas Canvas => View.RWRCanvas;
+
+    /// <summary>It listens while the radar is silent.</summary>
+    protected override bool IsWorking => Radar is not null;
     protected override bool ShouldRepaint => Radar!.RWRThreats.Count > 0;
 
     private double Radius => Canvas.Diameter / 2 - 4;

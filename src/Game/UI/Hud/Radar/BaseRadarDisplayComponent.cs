@@ -11,11 +11,16 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
     private float _sinceRepaint;
     private (int Contacts, ERadarWorkMode Mode, float Range)? _painted;
 
+    /// <summary>What moved on it when it was painted last must not stay there when it has gone.</summary>
+    private bool _hasMovement;
+
     public BaseRadarSystem? Radar { get; private set; }
 
     protected abstract ScopeCanvas Canvas { get; }
 
-    /// <summary>What is hidden while the radar is off.</summary>
+    protected virtual bool IsWorking => Radar is { IsActive: true };
+
+    /// <summary>What is hidden while it does not work.</summary>
     protected virtual Control? ToggleRoot => null;
 
     /// <summary>False while there is nothing on it that moves.</summary>
@@ -43,17 +48,17 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
 
     public virtual void Update(float dt)
     {
-        bool isOn = Radar is { IsActive: true };
-        ToggleRoot?.IsVisible = isOn;
-        if (!isOn || !IsDisplayVisible)
+        bool isWorking = IsWorking;
+        ToggleRoot?.IsVisible = isWorking;
+        if (!isWorking || !IsDisplayVisible)
             return;
 
         OnActiveUpdate(dt);
         var state = (Radar!.Contacts.Count, Radar.WorkMode, Radar.DisplayRange);
-        if (!ShouldRepaint || (_sinceRepaint += dt) < RepaintInterval && state == _painted)
+        if (!(ShouldRepaint || _hasMovement) || (_sinceRepaint += dt) < RepaintInterval && state == _painted)
             return;
 
-        (_sinceRepaint, _painted) = (0, state);
+        (_sinceRepaint, _painted, _hasMovement) = (0, state, ShouldRepaint);
         Canvas.InvalidateVisual();
     }
 
