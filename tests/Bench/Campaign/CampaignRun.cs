@@ -40,7 +40,7 @@ internal sealed class CampaignRun
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(run.OnResult);
         try
         {
-            run.Begin(game, file is null ? ExampleCampaigns.Load()[0] : ExampleCampaigns.Translate(RecordJson.Read<HistoricalPreset>(File.ReadAllText(file))));
+            run.Begin(game, file is null ? ExampleCampaigns.Load()[0] : ExampleCampaigns.Read(File.ReadAllText(file)));
             run._driver = isStill ? null : new LedDriver(run._mode);
             run.GoOn(game, atMostSeconds);
         }

@@ -32,6 +32,15 @@ public sealed class ExampleCampaignTests : IDisposable
             CommonData.HistoricalPreset preset = Assert.Single(Saved);
             Assert.Equal(("Der Weg zum Meer", "Der Weg zum Meer"), (preset.presetName, preset.campaign.displayName));
 
+            // It follows the language, but for what the player has written.
+            string last = preset.campaign.stages[^1].data.displayName;
+            preset.campaign.stages[0].data.displayName = "Meins";
+            LocalizationManager.ChangeLanguage(ELangOption.fr);
+            Assert.Equal("Meins", Saved[0].campaign.stages[0].data.displayName);
+            Assert.NotEqual(last, preset.campaign.stages[^1].data.displayName);
+            LocalizationManager.ChangeLanguage(ELangOption.de);
+            Assert.Equal(("Der Weg zum Meer", last), (Saved[0].presetName, preset.campaign.stages[^1].data.displayName));
+
             var mode = new HistoricalGameMode();
             mode.LoadPreset(preset);
             Assert.Empty(CampaignCompiler.Compile(mode.CurCampaign.Get(), mode.CanEnterPlayerMode()).Validation.Issues);

@@ -15,7 +15,7 @@ public static class ExampleCampaigns
         {
             try
             {
-                presets.Add(Translate(RecordJson.Read<HistoricalPreset>(File.ReadAllText(file))));
+                presets.Add(Read(File.ReadAllText(file)));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException)
             {
@@ -26,19 +26,42 @@ public static class ExampleCampaigns
         return presets;
     }
 
-    public static HistoricalPreset Translate(HistoricalPreset preset)
+    /// <summary>A campaign with keys in place of texts, in the player's language.</summary>
+    public static HistoricalPreset Read(string json)
+    {
+        HistoricalPreset preset = RecordJson.Read<HistoricalPreset>(json);
+        var keys = new HashSet<string>();
+        Rewrite(preset, text =>
+        {
+            keys.Add(text);
+            return text;
+        });
+        preset.givenTexts = [.. keys.Select(static key => new HistoricalPreset.GivenText { key = key, text = key })];
+        Translate(preset);
+        return preset;
+    }
+
+    /// <summary>Writes the texts that the game has given a campaign in the player's language, unless he has changed them.</summary>
+    public static void Translate(HistoricalPreset preset)
+    {
+        if (preset.givenTexts is not { } given || given.TrueForAll(static one => one.text == LocalizationManager.Get(one.key)))
+            return;
+
+        Rewrite(preset, text => given.Find(one => one.text == text) is { } own ? LocalizationManager.Get(own.key) : text);
+        given.ForEach(static one => one.text = LocalizationManager.Get(one.key));
+    }
+
+    private static void Rewrite(HistoricalPreset preset, Func<string, string> write)
     {
         CampaignDocument campaign = preset.campaign;
-        preset.presetName = campaign.displayName = LocalizationManager.Get(preset.presetName);
-        campaign.sceneObjects.ForEach(static place => place.data.displayName = LocalizationManager.Get(place.data.displayName));
-        campaign.reinforcements.ForEach(static group => group.data.displayName = LocalizationManager.Get(group.data.displayName));
+        (preset.presetName, campaign.displayName) = (write(preset.presetName), write(campaign.displayName));
+        campaign.sceneObjects.ForEach(place => place.data.displayName = write(place.data.displayName));
+        campaign.reinforcements.ForEach(group => group.data.displayName = write(group.data.displayName));
         foreach (CampaignStageDefinition stage in campaign.stages)
         {
-            stage.data.displayName = LocalizationManager.Get(stage.data.displayName);
-            foreach (CampaignStageActionDefinition action in stage.startActions.Concat(stage.completedActions).Where(static action => action.data.message.Length > 0))
-                action.data.message = LocalizationManager.Get(action.data.message);
+            stage.data.displayName = write(stage.data.displayName);
+            foreach (CampaignStageActionDefinition action in stage.startActions.Concat(stage.completedActions))
+                action.data.message = write(action.data.message);
         }
-
-        return preset;
     }
 }

@@ -54,6 +54,15 @@ public sealed partial class CommonData
         public CampaignDocument campaign = new();
         public List<VehiclePreset> vehiclePresets = [];
 
+        /// <summary>The game's own texts in it, as they were written last. What the player has put in their place is his.</summary>
+        [LeftOutIfNull]
+        public List<GivenText>? givenTexts;
+
+        public sealed class GivenText
+        {
+            public string key = "", text = "";
+        }
+
         public sealed class VehiclePreset
         {
             /// <summary>Its load GUID.</summary>

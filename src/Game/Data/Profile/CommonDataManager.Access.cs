@@ -22,9 +22,14 @@ public sealed partial class CommonDataManager
     public List<string> GetPinnedVehicles() => _file.Record.pinnedVehicles;
     public List<CommonData.CommanderPreset> GetCommanderPresets() => _file.Record.commanderPresets;
 
-    /// <summary>At first they are those of the game. One that the player deletes stays away.</summary>
+    /// <summary>At first they are those of the game, which follow the player's language. One that he deletes stays away.</summary>
     [NotForLua]
-    public List<CommonData.HistoricalPreset> GetHistoricalPresets() => _file.Record.historicalPresets ??= ExampleCampaigns.Load();
+    public List<CommonData.HistoricalPreset> GetHistoricalPresets()
+    {
+        List<CommonData.HistoricalPreset> presets = _file.Record.historicalPresets ??= ExampleCampaigns.Load();
+        presets.ForEach(ExampleCampaigns.Translate);
+        return presets;
+    }
 
     public DynamicWeatherConfig GetDynamicWeatherConfig() => _file.Record.dynamicWeatherConfig;
     public List<DynamicWeatherConfig> GetDynamicWeatherPresets() => _file.Record.dynamicWeatherPresets;
