@@ -14,5 +14,13 @@ public sealed class GameTheme : Application
         RequestedThemeVariant = ThemeVariant.Dark;
         Styles.Add((IStyle)AvaloniaXamlLoader.Load(Theme));
         InterfaceSounds.Attach();
+        LocalizationManager.onLangLoaded.AddListener(NameEditCommands);
+    }
+
+    /// <summary>The menu that a right click opens in text fields is the toolkit's own.</summary>
+    private void NameEditCommands()
+    {
+        foreach (string command in (string[])["Cut", "Copy", "Paste"])
+            Resources[$"StringTextFlyout{command}Text"] = LocalizationManager.Get(command);
     }
 }
