@@ -110,7 +110,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 
     private void OnSave(object? sender, RoutedEventArgs e)
     {
-        string name = view.SaveNameField.Value;
+        string name = view.SaveNameField.Value.Trim();
         if (name.Length == 0)
             return;
 
