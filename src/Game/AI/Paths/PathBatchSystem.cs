@@ -121,12 +121,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     /// <summary>Finds the triangles of start and goal, so that there is a way between them.</summary>
     private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, Wish wish, out PathRequest request)
     {
-        int from = FindTriangle(graph, start), to = FindTriangle(graph, wish.End);
-
-        // A goal in the river is one on its bank, and for a boat a goal on land is one off the shore.
-        if (to >= 0 && !graph.IsOfArea(to, wish.AreaMask) && graph.FindNearestTriangle(wish.End, float.PositiveInfinity, areaMask: wish.AreaMask) is >= 0 and int nearest)
-            to = nearest;
-
+        int from = FindTriangle(graph, start, wish.AreaMask), to = FindTriangle(graph, wish.End, wish.AreaMask);
         if (from >= 0 && to >= 0 && graph.IslandIds[from] != graph.IslandIds[to])
         {
             // A driver who has slipped off the way gets back to it. Otherwise the goal moves to the nearest place that can be reached.
@@ -134,17 +129,19 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
             if (onWay >= 0)
                 from = onWay;
             else
-                to = graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from], wish.AreaMask | 1 << graph.Areas[from]);
+                to = graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from], wish.AreaMask);
         }
 
         request = new PathRequest(start, from, wish.End, to, wish.Profile, wish.AreaMask, wish.Seed);
         return from >= 0 && to >= 0;
     }
 
-    /// <summary>Heights decide first: whoever is under a bridge is not on it.</summary>
-    private static int FindTriangle(NavMeshGraph graph, Vector3 place) => NavMesh.SamplePosition(place, NavMeshGraph.SnapDistance, ~0, out NavHit hit)
-        ? hit.Triangle
-        : graph.FindNearestTriangle(place, float.PositiveInfinity);
+    /// <summary>
+    /// Heights decide first: whoever is under a bridge is not on it. A place in the river, or on a bank too steep for the mesh, is one
+    /// beside the water, and for a boat a place on land is one off the shore.
+    /// </summary>
+    private static int FindTriangle(NavMeshGraph graph, Vector3 place, int areaMask) =>
+        NavMesh.SamplePosition(place, NavMeshGraph.SnapDistance, areaMask, out NavHit hit) ? hit.Triangle : graph.FindNearestTriangle(place, float.PositiveInfinity, areaMask: areaMask);
 
     private async Task SearchAsync(Slot slot, NavMeshGraph graph, PathRequest request)
     {
