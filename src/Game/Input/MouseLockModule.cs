@@ -27,7 +27,7 @@ public sealed class MouseLockModule : SceneComponent
 
         isLock = wantsLock;
         GameLog.Info(LogModule.Input, $"OnLockStateChanged {isLock}");
-        MouseLockManager.ApplyCursor(isLock);
+        MouseLockManager.ApplyCursor(isLock ? CursorMode.Locked : CursorMode.Free);
         if (isLock)
             InputActionManager.Instance.RemoveDisable(this);
         else
@@ -42,6 +42,6 @@ public sealed class MouseLockModule : SceneComponent
 
         InputActionManager.Instance.RemoveDisable(this);
         if (!MouseLockManager.UseNewLockFlag)
-            MouseLockManager.ApplyCursor(isLocked: false);
+            MouseLockManager.ApplyCursor(CursorMode.Free);
     }
 }

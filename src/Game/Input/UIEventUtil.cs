@@ -11,5 +11,5 @@ public static class UIEventUtil
 
     /// <summary>True if the wheel scrolls something. Cameras do not zoom then.</summary>
     public static bool IsScrollInputUsedByUI() =>
-        UDocUIManager.IsValid && UDocUIManager.Instance.IsWheelOverUI(SceneHost.Current.Service<InputDevices>().Mouse.Position);
+        UDocUIManager.IsValid && UDocUIManager.Instance.IsWheelOverUI(SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition);
 }

@@ -53,6 +53,9 @@ public sealed class UiInput : IDisposable
     /// <summary>True while the player types into a text field; keys are letters then and no commands.</summary>
     public bool IsTyping => Focused is TextBox;
 
+    /// <summary>Where the player has pointed last, with the mouse or with a gamepad. In pixels from the lower left.</summary>
+    public Vector2 PointerPosition { get; private set; }
+
     /// <summary>True while presses are lost on the screens: see <see cref="BlockOneFrame"/>.</summary>
     public bool IsDeaf => _blockedFrames > 0;
 
@@ -161,6 +164,7 @@ public sealed class UiInput : IDisposable
 
     private bool TakeMouseMove(in InputEvent e)
     {
+        PointerPosition = e.Position;
         SendMouse(RawPointerEventType.Move, e, Modifiers(e));
         return false;
     }

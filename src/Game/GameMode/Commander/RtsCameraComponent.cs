@@ -28,6 +28,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
 
     /// <summary>As powers of e: for a notch of the wheel, and for a second on the buttons.</summary>
     private const float WheelZoomRate = 0.22f, ClusterZoomRate = 1.2f;
+
+    /// <summary>A gamepad's stick at its edge reports many notches a second: what one of them zooms, in notches of a wheel, and turns, in degrees.</summary>
+    private const float StickZoomShare = 0.3f, StickTurn = 4;
     private const float ClusterAccelerateScale = 2.5f, GlideRate = 10;
 
     /// <summary>Further off or higher above the pivot than this, no hill is in the way. In metres.</summary>
@@ -51,6 +54,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     /// <summary>Null while somebody else has the view.</summary>
     public Camera? OutputCamera => Config.Source.OutputCamera;
 
+    private static Vector2 Pointer => SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition;
     private FreeCamera Flyer => Config.Camera;
     private Transform Pivot => Flyer.target!;
     private bool TakesInput => _inputEnabled && _mode == ERtsCameraMode.Strategic;
@@ -72,12 +76,14 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         if (!TakesInput || OutputCamera is not { } camera || UIEventUtil.IsTextInputFocused())
             return;
 
-        Vector2 pointer = SceneHost.Current.Service<InputDevices>().Mouse.Position;
-        ZoomByWheel(camera, pointer);
+        VirtualMouse? gamepad = VirtualCursorComponent.Shown;
+        ZoomByWheel(camera, gamepad?.Scroll ?? Vector2.Zero);
         Vector3 fingers = Flyer.touchInput?.move ?? Vector3.Zero;
         SetStrategicDistance(StrategicDistance * MathF.Exp(fingers.Z * ClusterZoomRate * GameTime.RealDelta));
 
-        Vector2 push = InputActionManager.Instance.gameControl.FreeCamera.Move.Vector + fingers.AsVector2() + EdgePush(camera, pointer);
+        Vector2 push = fingers.AsVector2() + EdgePush(camera);
+        if (gamepad is null || gamepad.Delta == Vector2.Zero)   // or that stick moves the pointer
+            push += InputActionManager.Instance.gameControl.FreeCamera.Move.Vector;
         if (push.LengthSquared() < 0.01f)
             return;
 
@@ -174,7 +180,8 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     {
         const float withoutGround = 120;
         Config.Source.AddLockInput(this);
-        _restingPointer = SceneHost.Current.Service<InputDevices>().Mouse.Position;
+        MouseLockManager.Instance.AddConfinement(this);
+        _restingPointer = Pointer;
         (Vector3 eye, Vector3 forward) = (Flyer.CameraTransform.Position, Flyer.CameraTransform.Forward);
         if (HitsGround(eye, forward, LookRange, out RayHit ground))
             Pivot.Position = ground.Point + Vector3.UnitY * PivotHeight;
@@ -198,30 +205,33 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         }
 
         Config.Source.RemoveLockInput(this);
+        MouseLockManager.Instance.RemoveConfinement(this);
     }
 
-    /// <summary>Going in, the view closes on what the pointer shows.</summary>
-    private void ZoomByWheel(Camera camera, Vector2 pointer)
+    /// <summary>Going in, the view closes on what the pointer shows. The stick of a gamepad that scrolls also turns it.</summary>
+    private void ZoomByWheel(Camera camera, Vector2 stick)
     {
         const float pull = 0.8f;
-        int scroll = CompatibleInputManager.Instance.groundScroll;
-        float before = StrategicDistance;
-        if (scroll == 0 || UIEventUtil.IsScrollInputUsedByUI())
+        float scroll = CompatibleInputManager.Instance.groundScroll + stick.Y * StickZoomShare, before = StrategicDistance;
+        if (scroll == 0 && stick.X == 0 || UIEventUtil.IsScrollInputUsedByUI())
             return;
 
+        RotateByStep(stick.X * StickTurn);
         SetStrategicDistance(before * MathF.Exp(-WheelZoomRate * scroll));
-        if (scroll > 0 && camera.ScreenRay(pointer) is var ray && HitsGround(ray.Origin, ray.Direction, LookRange, out RayHit ground))
+        if (scroll > 0 && camera.ScreenRay(Pointer) is var ray && HitsGround(ray.Origin, ray.Direction, LookRange, out RayHit ground))
             PlacePivot(Vector3.Lerp(Pivot.Position, ground.Point, pull * (1 - StrategicDistance / before)));
     }
 
-    private Vector2 EdgePush(Camera camera, Vector2 pointer)
+    private Vector2 EdgePush(Camera camera)
     {
-        if (pointer == _restingPointer)
+        // While the player is busy in another window, nobody knows where the pointer is.
+        Vector2 pointer = Pointer;
+        if (pointer == _restingPointer || !_edgePanEnabled || !SceneHost.Current.Service<DisplayService>().Display.Focused)
             return Vector2.Zero;
 
         _restingPointer = null;
         var push = new Vector2(Along(pointer.X, camera.PixelSize.X), Along(pointer.Y, camera.PixelSize.Y));
-        return _edgePanEnabled && push != Vector2.Zero && !UDocUIManager.Instance.IsPointerOverInputUI(pointer) ? push : Vector2.Zero;
+        return push != Vector2.Zero && !UDocUIManager.Instance.IsPointerOverInputUI(pointer) ? push : Vector2.Zero;
 
         static float Along(float at, float size) => Into(at - size + EdgeMargin) - Into(EdgeMargin - at);
         static float Into(float depth) => depth <= 0 ? 0 : float.Lerp(0.3f, 1, MathF.Min(depth / EdgeMargin, 1));
