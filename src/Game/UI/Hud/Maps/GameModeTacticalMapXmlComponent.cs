@@ -181,7 +181,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
 
     private void OnFollowClicked(object? sender, RoutedEventArgs e)
     {
-        if (!GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) || !player.IsAlive || player.Vehicle!.GetBotPoint() is not { } leader)
+        if (MinimapUtil.PlayerUnit?.GetBotPoint() is not { } leader)
             return;
 
         Order(unit =>

@@ -61,10 +61,11 @@ public static class MinimapUtil
         FractionPanel.SetY(mark, Math.Round(1 - (point.Z - bounds.Y) / bounds.Height, digits));
     }
 
+    /// <summary>The unit that the player drives, be it his own, a friend's or one of those that he commands; null without one.</summary>
+    public static BaseInitSystem? PlayerUnit => LocalPlayerController.Instance?.Pawn?.InitSystem;
+
     /// <summary>Where the player's unit is, or without one the camera.</summary>
-    public static Vector3 GetPlayerPosition() => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle.IsAlive()
-        ? player.Vehicle.GetPosition()
-        : CamManager.Instance.GetGameCamera()?.Transform.Position ?? default;
+    public static Vector3 GetPlayerPosition() => PlayerUnit?.GetPosition() ?? CamManager.Instance.GetGameCamera()?.Transform.Position ?? default;
 
     /// <summary>False while the tile has no picture: one that is taken in the game arrives some frames later.</summary>
     public static bool LoadImage(Control root, int batchIndex)

@@ -29,7 +29,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
 
     /// <summary>Whom the player may give orders.</summary>
-    public static bool TakesOrders(BaseInitSystem? unit) => unit is (VehicleInitSystem or FPS.ArmyInitSystem) and { IsAlive: true } && unit.OwnerTeam == GameDataManager.PlayerTeam && !IsOwn(unit);
+    public static bool TakesOrders(BaseInitSystem? unit) => unit is (VehicleInitSystem or FPS.ArmyInitSystem) and { IsAlive: true } && unit.OwnerTeam == GameDataManager.PlayerTeam && !unit.IsLocalPlayer();
 
     public override void Start()
     {
@@ -56,8 +56,8 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         double size = Math.Round(Math.Clamp(IconWorldSize / Host.WorldBounds.Width * Host.Overlay.Bounds.Width, LeastIconSize, MostIconSize));
         foreach ((BaseInitSystem unit, Mark mark) in _icons)
         {
-            // The player may have taken over a friend, or come back.
-            if (unit.IsAlive && mark.IsOwn == IsOwn(unit))
+            // The player may have taken over a friend or come back, and a commander may have changed sides.
+            if (unit.IsAlive && mark.Role == RoleOf(unit))
                 Show(unit, mark, size);
             else
                 Unregister(unit);
@@ -113,12 +113,15 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
             _pathCanvas.InvalidateVisual();
     }
 
-    private static bool IsOwn(BaseInitSystem unit) => unit == BaseInitSystem.MainPlayer;
+    /// <summary>The style of its icon.</summary>
+    private static string RoleOf(BaseInitSystem unit) =>
+        unit.IsLocalPlayer() ? "tm-unit-player" : unit.OwnerTeam == GameDataManager.PlayerTeam ? "tm-unit-friend" : "tm-unit-enemy";
 
     private void Register(BaseInitSystem unit)
     {
         Control icon = Host.GetTemplate("tpl-unit-icon")!.CloneInto(Host.Overlay);
-        icon.Classes.Add(IsOwn(unit) ? "tm-unit-player" : unit.OwnerTeam == GameDataManager.PlayerTeam ? "tm-unit-friend" : "tm-unit-enemy");
+        string role = RoleOf(unit);
+        icon.Classes.Add(role);
         UDocUIUtil.FindElement<TextBlock>(icon, "unit-label")!.Text = unit.VehicleInfo?.GetDisplayName();
 
         var heading = new RotateTransform();
@@ -128,7 +131,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 
         icon.IsHitTestVisible = TakesOrders(unit);
         icon.PointerPressed += (_, press) => OnVehiclePressed(unit, press);
-        _icons.Add(unit, new Mark(icon, heading, IsOwn(unit)));
+        _icons.Add(unit, new Mark(icon, heading, role));
     }
 
     private void Unregister(BaseInitSystem unit)
@@ -174,7 +177,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         Deselect();
     }
 
-    private readonly record struct Mark(Control Icon, RotateTransform Heading, bool IsOwn);
+    private readonly record struct Mark(Control Icon, RotateTransform Heading, string Role);
 
     /// <summary>From each unit that was sent somewhere to a cross at that place.</summary>
     private sealed class OrderLines(TacticalVehicleTrackPlugin units) : Control
