@@ -45,10 +45,10 @@ public abstract partial class BaseRtsGameMode<T>
             Select([unit], additive);
     }
 
-    public void SelectAllUnits(TeamManager.Team team) => Select(Units.Where(unit => unit.IsAlive && unit.OwnerTeam == team), additive: false);
+    public void SelectAllUnits(TeamManager.Team team) => Select(Units.Where(unit => unit.OwnerTeam == team), additive: false);
 
     public void SelectUnitsInScreenRect(Vector2 startPoint, Vector2 endPoint, bool additive) =>
-        Select(Units.Where(unit => unit.IsAlive && IsCommandable(unit) && BoxSelectionUtil.IsWithinSelectionBounds(unit.GetPosition(), startPoint, endPoint)), additive);
+        Select(Units.Where(unit => IsCommandable(unit) && BoxSelectionUtil.IsWithinSelectionBounds(unit.GetPosition(), startPoint, endPoint)), additive);
 
     /// <summary>For fingers: the next drag draws a box.</summary>
     public void BeginBoxSelection() => VtrEventManager.FastDispatchEvent<GameModeStartBoxSelectionEvent>();
@@ -124,7 +124,7 @@ public abstract partial class BaseRtsGameMode<T>
     {
         if (!additive)
             ClearSelection();
-        foreach (T unit in units.Where(unit => !SelectedUnits.Contains(unit)))
+        foreach (T unit in units.Where(unit => unit.IsPresent && !SelectedUnits.Contains(unit)))
             SelectedUnits.Add(unit);
     }
 
@@ -138,9 +138,13 @@ public abstract partial class BaseRtsGameMode<T>
     private T? FindUnitFromPointerHit(in RayHit hit) =>
         VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) && box.vehicle is { } vehicle ? Units.Find(unit => unit.LivingVehicle == vehicle) : null;
 
-    private T? FindNearestUnit(Vector3 point, float maxDistance, Func<T, bool> counts) => Units
-        .Where(unit => unit.IsAlive && counts(unit) && Vector3.Distance(unit.GetPosition(), point) < maxDistance)
-        .MinBy(unit => Vector3.Distance(unit.GetPosition(), point));
+    private T? FindNearestUnit(Vector3 point, float maxDistance, Func<T, bool> counts)
+    {
+        return Units.Where(unit => unit.IsPresent && counts(unit) && DistanceTo(unit) < maxDistance).MinBy(DistanceTo);
+
+        // Before the battle everybody waits where he was placed, aircraft high above that: a second click must not put another one there.
+        float DistanceTo(T unit) => Vector3.Distance(CurrentStage.Get() == ERtsStage.Deployment ? unit.Position : unit.GetPosition(), point);
+    }
 
     private bool TryConsumePendingAction(in RayHit hit)
     {
@@ -162,7 +166,7 @@ public abstract partial class BaseRtsGameMode<T>
 
         // A double click takes all of its kind that are in the picture.
         if (unit == _lastClickedUnit && GameTime.RealNow - _lastUnitClickTime <= DoubleClickWindow)
-            Select(Units.Where(other => other.IsAlive && other.OwnerTeam == unit.OwnerTeam && other.VehicleInfo == unit.VehicleInfo && BoxSelectionUtil.IsOnScreen(other.GetPosition())), additive: false);
+            Select(Units.Where(other => other.OwnerTeam == unit.OwnerTeam && other.VehicleInfo == unit.VehicleInfo && BoxSelectionUtil.IsOnScreen(other.GetPosition())), additive: false);
         else
             SelectUnit(unit, BoxSelectionUtil.IsAdditiveHeld);
         (_lastClickedUnit, _lastUnitClickTime) = (unit, GameTime.RealNow);

@@ -56,7 +56,6 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
             // Its bot will come back without the order, so there is no line to draw any more.
             (unit.OrderTarget, unit.HasMoveOrder) = (null, false);
             ActPawn(pawn);
-            CancelPendingCommand();
             ClearSelection();
             return;
         }
@@ -73,13 +72,14 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         LocalPlayerController.GetOrCreate()?.Possess(pawn);
     }
 
-    /// <summary>The unit's bot takes over again.</summary>
+    /// <summary>The unit's bot takes over again, and so does that of a friend whom the player has taken over from there.</summary>
     public void StopActPawn()
     {
-        if (ActedPawn.Get() is not { } pawn)
+        if (ActedPawn.Get() is null)
             return;
 
-        pawn.SpawnDefaultController();
+        PossessionService.Unpossess();
+        ActedPawn.Get()?.SpawnDefaultController();
         ActedPawn.Set(null);
         GameDataManager.PlayerTeam = CurrentOwnerTeam.Get();
     }
@@ -176,8 +176,6 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
 
     private void OnActedPawnChanged(IPawn? before, IPawn? pawn)
     {
-        before?.InitSystem?.OnVehicleDestroyed.RemoveListener(OnActedVehicleDestroyed);
-        pawn?.InitSystem?.OnVehicleDestroyed.AddListener(OnActedVehicleDestroyed);
         _rtsCameraComponent?.SetInputEnabled(pawn is null);
         if (pawn is null)
         {
@@ -193,5 +191,6 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         SetFogSuspended(pawn is not null);
     }
 
-    private void OnActedVehicleDestroyed() => ActedPawn.Set(null);
+    /// <summary>He has taken over a friend, come back from there, or lost the unit.</summary>
+    private void OnLocalPawnChanged(LocalPawnChangedEvent change) => ActedPawn.Set(change.pawn);
 }

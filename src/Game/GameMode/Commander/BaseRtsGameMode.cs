@@ -48,6 +48,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         Hear(CurrentStage, OnStageChanged);
         Hear(CameraMode, OnCameraModeChanged);
         Hear(ActedPawn, OnActedPawnChanged);
+        Hear<LocalPawnChangedEvent>(OnLocalPawnChanged);
         Hear<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
         Hear(ExitEvent.Instance, OnBack);
     }
@@ -58,18 +59,25 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         StopScoring();
     }
 
-    public override void OnFrameUpdated() => ReadKeys();
+    public override void OnFrameUpdated()
+    {
+        // Nobody is left to carry the order out, and the next click would be lost on it.
+        if (SelectedUnits.Count == 0)
+            CancelPendingCommand();
+        ReadKeys();
+    }
 
     public override void OnLogicUpdated(float deltaTime)
     {
         base.OnLogicUpdated(deltaTime);
-        if (ActedPawn.Get() is { IsPlayerControlled: false })
-            ActedPawn.Set(null);
 
-        // One that has just been placed is selected before it stands.
-        for (int i = SelectedUnits.Count - 1; i >= 0; i--)
+        // Who is placed in a river drowns before the battle, and takes no part in it.
+        bool isDeployment = CurrentStage.Get() == ERtsStage.Deployment;
+        foreach (T lost in (isDeployment ? Units : SelectedUnits).FindAll(static unit => !unit.IsPresent))
         {
-            if (SelectedUnits[i] is { IsAlive: false, IsLoading: false } lost)
+            if (isDeployment)
+                RemoveUnit(lost);
+            else
                 SelectedUnits.Remove(lost);
         }
 
@@ -148,7 +156,6 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         if (team == CurrentOwnerTeam.Get())
             return;
 
-        CancelPendingCommand();
         CurrentOwnerTeam.Set(team);
         ClearSelection();
         if (CurrentStage.Get() != ERtsStage.Battle)
@@ -277,6 +284,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         ClearSelection();
         StopFogOfWar();
         ReleaseCamera();
+        PossessionService.Unpossess(EUnpossessReason.BattleEnd);
         ActedPawn.Set(null);
     }
 }

@@ -43,6 +43,9 @@ public class RtsUnitInfo : IRtsMinimapUnit
     /// <summary>Its vehicle is still being put together.</summary>
     public bool IsLoading => Player?.Vehicle is { IsLoaded: false, IsDestroyed: false } vehicle && vehicle.IsAlive();
 
+    /// <summary>It stands on the field, or is about to.</summary>
+    public bool IsPresent => IsAlive || IsLoading;
+
     /// <summary>Where it is now; where it was placed while it does not live.</summary>
     public Vector3 GetPosition() => LivingVehicle?.GetPosition() ?? Position;
 

@@ -37,16 +37,16 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
     private void RefreshSelection()
     {
         _isStale = false;
-        List<CommanderPreviewInfo> living = gameMode.SelectedUnits.FindAll(static unit => unit.IsAlive);
+        List<CommanderPreviewInfo> selected = gameMode.SelectedUnits;
 
         // Cards are kept while they can be: building forty anew for each loss is felt, and a double click needs its card twice.
-        foreach ((CommanderPreviewInfo unit, Button card) in _cards.Where(entry => !living.Contains(entry.Key)).ToArray())
+        foreach ((CommanderPreviewInfo unit, Button card) in _cards.Where(entry => !selected.Contains(entry.Key)).ToArray())
         {
             view.UnitGrid.Children.Remove(card);
             _cards.Remove(unit);
         }
 
-        foreach ((int place, CommanderPreviewInfo unit) in living.Index())
+        foreach ((int place, CommanderPreviewInfo unit) in selected.Index())
         {
             if (!_cards.TryGetValue(unit, out Button? card))
                 _cards.Add(unit, card = AddUnitCard(view.UnitGrid, unit));
@@ -55,9 +55,9 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
             RefreshCardRank(card, unit);
         }
 
-        view.SelectedUnitsLabel.Text = StringManager.Instance.GetString(living.Count);
-        view.SelectionPanel.IsVisible = living.Count > 0;
-        RefreshPrimaryUnit(living.FirstOrDefault());
+        view.SelectedUnitsLabel.Text = StringManager.Instance.GetString(selected.Count);
+        view.SelectionPanel.IsVisible = selected.Count > 0;
+        RefreshPrimaryUnit(selected.FirstOrDefault());
     }
 
     private void RefreshPrimaryUnit(CommanderPreviewInfo? unit)

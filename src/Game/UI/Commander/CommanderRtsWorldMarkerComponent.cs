@@ -29,7 +29,7 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
 
         foreach ((CommanderPreviewInfo unit, Marker marker) in _markers)
         {
-            bool isWanted = IsBattle ? marker.IsSelected && unit.IsAlive : unit.IsAlive || unit.IsLoading;
+            bool isWanted = (marker.IsSelected || !IsBattle) && unit.IsPresent;
             if (isWanted && projector.TryProject(unit.GetPosition() + Vector3.UnitY * WorldHeadOffset, margin: 0, out Vector2 place))
                 marker.Place(place);
             else

@@ -84,6 +84,7 @@ public sealed class CommanderDeploymentTests : IDisposable
     {
         Vector3 home = HomeOf(Team.blue);
         CommanderPreviewInfo[] units = _mode.LineUp(Team.blue, home, 4, "t34_85", "is3");
+        CommanderPreviewInfo enemy = _mode.LineUp(Team.red, home + new Vector3(64, 0, 0), 1, "is3")[0];
         Game.LookAt(_mode, home, 150);
         Game.Run(2);
         Game.Click(OnScreen(units[1].GetPosition()));
@@ -99,8 +100,38 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.False(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().SelectionBox));
 
         Game.Press(Key.Delete);
-        Assert.Equal([units[2]], _mode.Units);
-        Assert.Single(Screen.DeploymentUnitGrid.Children);
+        Assert.Equal([units[2], enemy], _mode.Units);
+        Assert.Equal(2, Screen.DeploymentUnitGrid.Children.Count);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void A_double_click_places_one_unit_and_who_drowns_takes_no_part()
+    {
+        Vector3 home = HomeOf(Team.blue);
+        Game.LookAt(_mode, home, 200);
+        foreach ((string guid, float off) in new[] { ("tiger_e", -40f), ("bf109g", 40f) })
+        {
+            _mode.SelectedVehicleInfo = TestField.Info(guid);
+            Vector2 place = OnScreen(Ground(home + Eye.Transform.Right * off));
+            Game.Click(place);
+            CommanderPreviewInfo unit = _mode.Units[^1];
+            Assert.True(unit.IsLoading);
+            Game.Click(place);
+            Assert.Equal([unit], _mode.SelectedUnits);
+            Game.Run(3);
+            Game.Click(place);
+            Assert.Same(unit, _mode.Units[^1]);
+        }
+
+        Assert.Equal(2, _mode.Units.Count);
+        NavMeshGraph ways = NavMeshGraph.Instance!;
+        Vector3 river = ways.Centroids.Where((_, triangle) => ways.Areas[triangle] == NavArea.Water).MaxBy(place => ways.FindShore(place, 100, out _, 1 << NavArea.Water));
+        _mode.AddUnit(TestField.Info("t34_85"), Team.red, river, Vector3.Zero);
+        Game.Run(0.1f);
+        Assert.True(Screen.StartBattleButton.IsEnabled);
+        Game.RunUntil(() => _mode.Units.Count == 2, atMostSeconds: 60);
+        Assert.False(Screen.StartBattleButton.IsEnabled);
         Assert.Empty(Game.Errors);
     }
 
@@ -148,11 +179,48 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Run(1);
         Assert.Equal(40, Turn.Signed(right, Eye.Transform.Right, Vector3.UnitY), 1f);
 
+        // A second screen lies beside the window.
+        Assert.Equal(CursorMode.Confined, Game.Display.Cursor);
+        Game.Display.Focused = false;
+        Game.Point(new Vector2(0, Middle.Y));
+        before = pivot.Position;
+        Game.Run(0.5f);
+        Assert.Equal(before, pivot.Position);
+        Game.Display.Focused = true;
+        Game.Point(Middle);
+
         before = Eye.Transform.Position;
         _mode.ToggleCameraMode();
         Game.Run(1);
         Assert.InRange(Vector3.Distance(before, Eye.Transform.Position), 0, 1);
-        Assert.False(_mode.GetFreeCamera()!.IsInputLocked);
+        Assert.Equal((false, CursorMode.Free), (_mode.GetFreeCamera()!.IsInputLocked, Game.Display.Cursor));
+    }
+
+    [Fact]
+    public void On_a_gamepad_one_stick_points_and_pushes_at_the_edge_and_the_other_zooms_and_turns()
+    {
+        Game.LookAt(_mode, HomeOf(Team.blue), 300);
+        Game.Send(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7 });
+        Transform pivot = _mode.GetFreeCamera()!.target!;
+        (Vector3 before, Vector3 right) = (pivot.Position, Eye.Transform.Right);
+        Push(GamepadAxis.LeftX, 0.3f);
+        Assert.Equal(before, pivot.Position);
+        Push(GamepadAxis.LeftX, 2);
+        Assert.InRange(Vector3.Dot(pivot.Position - before, right), 60, 400);
+        Push(GamepadAxis.LeftX, 0.5f, -1);
+
+        Push(GamepadAxis.RightY, 0.5f, -1);
+        Assert.InRange(_mode.GetCameraDistance(), 400, 900);
+        Push(GamepadAxis.RightX, 0.5f);
+        Game.Run(1);
+        Assert.InRange(Turn.Signed(right, Eye.Transform.Right, Vector3.UnitY), 20, 60);
+
+        void Push(GamepadAxis axis, float seconds, float value = 1)
+        {
+            Game.Send(new InputEvent(InputEventKind.GamepadAxis) { Device = 7, Code = (int)axis, Value = value });
+            Game.Run(seconds);
+            Game.Send(new InputEvent(InputEventKind.GamepadAxis) { Device = 7, Code = (int)axis });
+        }
     }
 
     [Fact]
