@@ -82,6 +82,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         Question question = _questions[^1];
         _view.TitleLabel.IsVisible = false;
         _view.MessageLabel.Text = question.Message;
+        _view.MessageScroll.ScrollToHome();
         _view.InputField.IsVisible = question.HasInput;
         _view.InputField.Value = question.Text;
         _view.ConfirmButton.Content = LocalizationManager.Get("Confirm");
@@ -137,6 +138,7 @@ public sealed class GameDialog_ViewBinding : UdocUIViewResource
 {
     public Control Overlay = null!;
     public TextBlock TitleLabel = null!;
+    public ScrollViewer MessageScroll = null!;
     public TextBlock MessageLabel = null!;
     public TextField InputField = null!;
     public Button CancelButton = null!;

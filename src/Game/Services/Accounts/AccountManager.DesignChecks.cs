@@ -10,7 +10,7 @@ public sealed partial class AccountManager
 {
     public ImportUserDefineCallback CheckUserDefine(DIYUserDefined design)
     {
-        List<BridgeSharedContent> missing = [.. design.rules.Where(static rule => DIYDataManager.Instance.GetData(rule.itemGuid) is null).Select(rule =>
+        List<BridgeSharedContent> missing = [.. design.rules.Where(static rule => DIYDataManager.Instance.GetData(rule.itemGuid) is null).DistinctBy(static rule => rule.itemGuid).Select(rule =>
             Missing("DIYItemNotInstalled", rule.itemGuid, design.extraInfos.Find(info => info.itemGuid == rule.itemGuid)?.itemName, rule.ruleGuid))];
         return missing.Count == 0 ? new ImportUserDefineCallback(design, null, null) : new ImportUserDefineCallback(null, missing, LocalizationManager.Get("MismatchContent"));
     }
@@ -18,7 +18,7 @@ public sealed partial class AccountManager
     /// <param name="isCheckItems">False takes it as it is: an editor shows what is missing.</param>
     public ImportMapUserDefineCallback CheckMapUserDefine(bool isCheckItems, DIYMapUserDefined design)
     {
-        List<BridgeSharedContent> missing = [.. design.rules.Where(rule => isCheckItems && DIYMapDataManager.Instance.GetData(rule.itemGuid) is null).Select(rule =>
+        List<BridgeSharedContent> missing = [.. design.rules.Where(rule => isCheckItems && DIYMapDataManager.Instance.GetData(rule.itemGuid) is null).DistinctBy(static rule => rule.itemGuid).Select(rule =>
             Missing("DIYItemMapNotInstalled", rule.itemGuid, design.extraInfos.Find(info => info.itemGuid == rule.itemGuid)?.itemName, rule.ruleGuid))];
         return missing.Count == 0 ? new ImportMapUserDefineCallback(design, null, "") : new ImportMapUserDefineCallback(null, missing, LocalizationManager.Get("MismatchContent"));
     }
