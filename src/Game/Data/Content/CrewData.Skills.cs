@@ -22,28 +22,28 @@ public sealed partial class CrewData
     public UpgradableSkillContent[] GetUpgradableSkillContents() => IsBuffEnabled() ? upgradableSkillContents : [];
 
     /// <summary>
-    /// The skill of each level: the one the player has picked, or, if he is not yet friend enough for it, the last one that he
-    /// is. The list is the same at each call.
+    /// Which skill of a level goes into battle: the one the player has picked, or, if he is not yet friend enough for it, the last
+    /// one that he is. -1 for none.
     /// </summary>
+    public int GetPickedSkill(int level)
+    {
+        FriendShipUnlockSkill[] skills = upgradableSkillContents[level].skills;
+        float friendship = GetFriendShip();
+        int choice = Math.Min(Math.Max(0, AchievementManager.Instance.GetCommanderSkillIndex(guid, level)), skills.Length - 1);
+        return choice >= 0 && friendship >= skills[choice].friendshipRequirement ? choice : Array.FindLastIndex(skills, skill => friendship >= skill.friendshipRequirement);
+    }
+
+    /// <summary>The skills of all levels. The list is the same at each call.</summary>
     public List<CrewSkillBuffRef> GetPickedSkillRefs()
     {
         if (!IsBuffEnabled())
             return NoSkills;
 
         _picked.Clear();
-        float friendship = GetFriendShip();
         for (int level = 0; level < upgradableSkillContents.Length; level++)
         {
-            FriendShipUnlockSkill[] skills = upgradableSkillContents[level].skills;
-            if (skills.Length == 0)
-                continue;
-
-            int choice = Math.Clamp(AchievementManager.Instance.GetCommanderSkillIndex(guid, level), 0, skills.Length - 1);
-            FriendShipUnlockSkill? skill = friendship >= skills[choice].friendshipRequirement
-                ? skills[choice]
-                : skills.LastOrDefault(other => friendship >= other.friendshipRequirement);
-            if (skill is not null)
-                _picked.Add(skill.crewSkillRef);
+            if (GetPickedSkill(level) is >= 0 and int skill)
+                _picked.Add(upgradableSkillContents[level].skills[skill].crewSkillRef);
         }
 
         return _picked;

@@ -51,6 +51,7 @@ public sealed class CrewScreenTests : IDisposable
         _game.ScrollAndClick(crew.DetailSkillsGrid.Children[0]);
         string skill = crew.SkillList.Children[1].Text("skill-name");
         _game.Click(crew.SkillList.Children[1]);
+        Assert.Equal(skill, crew.DetailSkillsGrid.Children[0].Text("skill-name"));
         _game.Click(crew.EquipButton);
         _game.Run(0.2f);
 

@@ -16,8 +16,8 @@ public sealed partial class CrewBaseXmlComponent
 
             (ISkillConfig? Skill, int Requirement)[] skills = [.. content.skills.Select(
                 static entry => entry.crewSkillRef.TryGetStatic(out CrewSkillBuff? skill) ? (skill, entry.friendshipRequirement) : ((ISkillConfig?)null, 0))];
-            int best = Array.FindLastIndex(content.skills, entry => entry.friendshipRequirement <= crew.GetFriendShip());
-            yield return new Level(index, skills, skills[Math.Max(0, best)].Skill, IsLocked: best < 0);
+            int picked = crew.GetPickedSkill(index);
+            yield return new Level(index, skills, skills[Math.Max(0, picked)].Skill, IsLocked: picked < 0);
         }
     }
 
@@ -38,7 +38,7 @@ public sealed partial class CrewBaseXmlComponent
 
         view.SkinButton.IsVisible = crew.skinContents.Count > 0 && !GameDataManager.isSupervisedVersion;
         view.ShowcaseButton.IsVisible = GarageManager.Instance.inGarage.Get() && ShowcaseGameMode.CharacterOf(crew) is not null;
-        view.DetailVoiceButton.IsVisible = crew.specialCrewVoiceGuid.Length > 0 && CrewVoiceManager.Instance.FindVoiceByGuid(crew.specialCrewVoiceGuid) is not null;
+        view.DetailVoiceButton.IsVisible = CrewVoiceManager.Instance.FindVoiceByGuid(crew.specialCrewVoiceGuid) is not null;
     }
 
     private void BuildDetailSkills(CrewData crew)
@@ -54,7 +54,7 @@ public sealed partial class CrewBaseXmlComponent
         }
 
         foreach (Level level in LevelsOf(crew))
-            AddSkillCard(level.Best, level.IsLocked, () => VtrEventManager.DispatchEvent(new CrewShowSkillUIEvent { CrewGuid = crew.guid, UpgradeIndex = level.Index, Skills = level.Skills }));
+            AddSkillCard(level.Shown, level.IsLocked, () => VtrEventManager.DispatchEvent(new CrewShowSkillUIEvent { CrewGuid = crew.guid, UpgradeIndex = level.Index, Skills = level.Skills }));
         view.DetailBonusSection.IsVisible = view.DetailBonusGrid.Children.Count > 0;
         view.DetailSkillsSection.IsVisible = view.DetailSkillsGrid.Children.Count > 0;
     }
@@ -75,6 +75,6 @@ public sealed partial class CrewBaseXmlComponent
         card.Click += (_, _) => onClicked?.Invoke();
     }
 
-    /// <param name="Best">The last skill that the friendship reaches, or else the first.</param>
-    private sealed record Level(int Index, (ISkillConfig? Skill, int Requirement)[] Skills, ISkillConfig? Best, bool IsLocked);
+    /// <param name="Shown">The skill that goes into battle, or else the first.</param>
+    private sealed record Level(int Index, (ISkillConfig? Skill, int Requirement)[] Skills, ISkillConfig? Shown, bool IsLocked);
 }

@@ -110,7 +110,7 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
             AddTag(tags, buff is ISkillConfig ? buff.GetBuffDisplayName() : $"{buff.GetBuffDisplayName()} {BuffTexts.Percent(buff)}", isLocked: false);
         foreach (Level level in LevelsOf(crew))
         {
-            if ((level.Best ?? level.Skills[0].Skill) is { } skill)
+            if ((level.Shown ?? level.Skills[0].Skill) is { } skill)
                 AddTag(tags, skill.GetSkillDisplayName(), level.IsLocked);
         }
     }

@@ -29,15 +29,15 @@ public sealed class CrewSkillXmlComponent : CrewXmlComponent
     private void HandleShowSkillUIEvent(CrewShowSkillUIEvent request)
     {
         (string guid, int level) = (request.CrewGuid, request.UpgradeIndex);
-        float? friendship = CrewManager.Instance.TryGetCrew(guid, out CrewData? crew) ? crew.GetFriendShip() : null;
+        CrewManager.Instance.TryGetCrew(guid, out CrewData? crew);
         view.SkillList.Children.Clear();
         foreach ((int index, (ISkillConfig? skill, int requirement)) in request.Skills.Index())
         {
-            bool isOpen = friendship >= requirement;
+            bool isOpen = crew?.GetFriendShip() >= requirement;
             var card = (Button)ctrl.GetTemplate("tpl-skill-item")!.CloneInto(view.SkillList);
             ShowSkill(card, skill, isLocked: !isOpen);
             Find<TextBlock>(card, "skill-friendship").Text = $"{requirement}";
-            card.Classes.Set("g-selected", index == AchievementManager.Instance.GetCommanderSkillIndex(guid, level));
+            card.Classes.Set("g-selected", index == crew?.GetPickedSkill(level));
             card.IsHitTestVisible = isOpen;
             card.Click += (_, _) => Pick(guid, level, index);
         }
