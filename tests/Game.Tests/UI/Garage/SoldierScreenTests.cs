@@ -189,7 +189,13 @@ public sealed class SoldierScreenTests : IDisposable
         Enter(Editor.SlotPosXField, "0.2");
         Assert.True(Editor.SlotUndoButton.IsEnabled);
 
+        // What he has done is not thrown away without a question.
+        _game.Press(Key.Escape);
+        Assert.Equal(LocalizationManager.Get("ExitModeConfirm"), GameDialog.Question);
+        _game.Press(Key.Escape);
         _game.Click(Row(Editor.SlotWeaponList, "item-name", "DP-27"));
+        Assert.Equal("MP 40", Editor.SlotWeaponNameLabel.Text);
+        _game.Click(Dialog.ConfirmButton);
         _game.RunUntil(() => !Mode.IsLoadingSoldier, atMostSeconds: 20);
         Assert.Equal(("DP-27", false), (Editor.SlotWeaponNameLabel.Text, Editor.SlotUndoButton.IsEnabled));
         Assert.Equal(["dp27", "dp27"], Carried(Mode.Soldier));

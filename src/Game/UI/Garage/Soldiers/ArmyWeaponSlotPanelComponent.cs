@@ -19,11 +19,13 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     private Vector3FieldGroup _positionFields = null!, _rotationFields = null!;
     private Handle _activeHandle;
     private Scope _scope;
+    private ArmyWeaponSlotSnapshot _saved;
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
     private ArmyWeaponSlotPanel_ViewBinding view => (ArmyWeaponSlotPanel_ViewBinding)RootUI.ViewResource;
     private ArmyWeaponSlotEditSession Session => _mode.Session;
     private FreeCamera? Flyer => _mode.FreeCamSystem?.CameraController;
+    private bool IsSaved => !Session.IsBound || Session.Snapshot().Equals(_saved);
 
     public override void OnActivate()
     {
@@ -39,7 +41,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         view.SlotUndoButton.Click += (_, _) => _mode.RollCommand();
         view.SlotRedoButton.Click += (_, _) => _mode.ReDoCommand();
         view.SlotResetButton.Click += (_, _) => Edit(Session.ResetToData);
-        view.SlotExitButton.Click += static (_, _) => GameModeManager.Instance.ExitGameMode();
+        view.SlotExitButton.Click += (_, _) => Exit();
         WhileBound(view.SlotFocusButton, Focus);
         WhileBound(view.SlotCopyButton, Copy);
         WhileBound(view.SlotExportButton, Export);
@@ -102,6 +104,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     private void BindSoldier()
     {
         view.SlotWeaponNameLabel.Text = Session.WeaponName;
+        _saved = Session.Snapshot();
         SetActiveHandle(_activeHandle);
         SetScope(!HasOverride(Scope.Character) && HasOverride(Scope.Universal) ? Scope.Universal : Scope.Character);
         RefreshOverrideTags();
@@ -186,8 +189,32 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         if (_mode.IsLoadingSoldier || IsCurrent(weapon))
             return;
 
+        if (IsSaved)
+        {
+            Load(weapon);
+            return;
+        }
+
+        CancellationToken alive = AliveToken;
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("TakeWeaponConfirm"), weapon.GetDisplayName()), isConfirmed =>
+        {
+            if (isConfirmed && !alive.IsCancellationRequested)
+                Load(weapon);
+        }, hasCancel: true);
+    }
+
+    private void Load(WeaponInfo weapon)
+    {
         _mode.LoadWeapon(weapon);
         BindSoldier();
+    }
+
+    private void Exit()
+    {
+        if (IsSaved)
+            GameModeManager.Instance.ExitGameMode();
+        else
+            GameModeManager.Instance.TryExitGameMode();
     }
 
     private void Focus()
@@ -213,6 +240,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
             ArmyWeaponSlotOverrideManager.Clear(Session.WeaponGuid, Session.CharacterGuid, _scope);
         else
             ArmyWeaponSlotOverrideManager.Set(Session.WeaponGuid, Session.CharacterGuid, _scope, Session.Snapshot());
+        _saved = Session.Snapshot();
         Toast(isShipped ? LocalizationManager.Get("WeaponSlotOverrideCleared") : LocalizationManager.Get("WeaponSlotOverrideSaved"));
         RefreshOverrideTags();
     }
