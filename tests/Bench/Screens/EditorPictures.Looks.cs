@@ -104,11 +104,12 @@ internal sealed partial class EditorPictures
 
     private async Task ShowDecals()
     {
-        GameLog.Enabled = true;
+        GameDataManager.isEditor = true;
         var marks = await Open<GunMarkPanel_ViewBinding>("gun_mark", UDocUIEnum.GUN_MARK_PANEL);
         await Click(marks.MarkRow.Children[^1]);
         await Keep("gun-mark");
         Press(marks.CloseButton);
+        GameDataManager.isEditor = false;
 
         var view = await Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);
         GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor);

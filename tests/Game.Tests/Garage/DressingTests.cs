@@ -18,15 +18,14 @@ namespace Vantrel.Tests.Garage;
 /// <summary>Paint, decals, gun marks and sights, chosen with a player's clicks.</summary>
 public sealed class DressingTests : IDisposable
 {
-    /// <summary>Two decals, and a mark on each side of the barrel.</summary>
-    private const int Projectors = 4;
+    /// <summary>Three decals, and a mark on each side of the barrel.</summary>
+    private const int Projectors = 5;
 
     private static readonly ShaderProperty Ground = ShaderProperty.Id("_CamoBlackTint"), PaintMask = ShaderProperty.Id("_PaintMask");
     private static readonly (Season Season, string Pattern, string Color)[] Wardrobe =
         [(Season.Spring, "Splinter", "FF0000"), (Season.Summer, "Pebble", "00FF00"), (Season.Winter, "Birch", "0000FF")];
 
     private readonly OwnHome _home = new();
-    private readonly bool _wasLogging = GameLog.Enabled;
     private HeadlessGame _game = GarageVisit.Begin();
 
     private bool IsBarShown => _game.View<GaragePanel_ViewBinding>().DefaultBar.IsVisible;
@@ -35,7 +34,6 @@ public sealed class DressingTests : IDisposable
     {
         _game.Dispose();
         _home.Dispose();
-        GameLog.Enabled = _wasLogging;
     }
 
     [Fact]
@@ -52,13 +50,17 @@ public sealed class DressingTests : IDisposable
         }
 
         _game.Click(paint.CloseButton);
-        GameLog.Enabled = true;
+        GameDataManager.isEditor = true;
         _game.Click(OpenMarks().MarkRow.Children[2]);
+        GameDataManager.isEditor = false;
         _game.Press(Key.Escape);
         UserSightData sight = UserSightDataManager.Instance.UserSightDataList[^1];
         _game.Click(OpenSights().Tagged(sight.GetGuid()));
         _game.Press(Key.Escape);
-        PutDecals((new Vector3(0, 1.45f, 1.4f), 0), (new Vector3(0, 2.3f, -0.2f), 1));
+        var dressed = (VehicleInitSystem)GarageWork.Vehicle;
+        Transform muzzle = dressed.vehicleComponents.mainTankFire!.GetFFPoint()!;
+        Vector3 barrel = Vector3.Transform(muzzle.Position - muzzle.Forward - dressed.GetPosition(), Quaternion.Conjugate(dressed.GetRotation()));
+        PutDecals((new Vector3(0, 1.45f, 1.4f), 0), (new Vector3(0, 2.3f, -0.2f), 1), (barrel, 3));
         Assert.Empty(_game.Errors);
 
         _game.Dispose();
@@ -77,7 +79,7 @@ public sealed class DressingTests : IDisposable
         Assert.Equal(sight.GetGuid(), UserSightDataManager.Instance.ResolveEffectiveSight(own.VehicleName, null).GetGuid());
         Assert.Equal(Projectors, ProjectorsOf(own).Count);
         Assert.Equal(
-            [own.GetDecalAttachSlots()[0], own.GetDecalAttachSlots()[1]],
+            [own.GetDecalAttachSlots()[0], own.GetDecalAttachSlots()[1], own.GetDecalAttachSlots()[3]],
             own.Entity!.Get<VehicleDecalComponent>()!.DecalBindings.Select(static decal => decal.instanceTransform.Parent));
         Assert.Equal((false, 0), (bot.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(bot).Count));
 

@@ -42,17 +42,28 @@ public static class TextureUtil
     /// <param name="prepare">May change its pixels, four bytes each. Not on the main thread.</param>
     public static async Task<Texture?> LoadFileAsync(FileInfo file, Action<Span<byte>>? prepare = null, TextureWrap wrap = TextureWrap.Repeat)
     {
+        Texture? picture = await ReadFileAsync(file, plain =>
+        {
+            prepare?.Invoke(plain.Levels[0]);
+            return plain.WithMips(wrap);
+        });
+        picture?.Name = file.Name;
+        return picture;
+    }
+
+    /// <summary>The same for a list: only a small picture stays in memory.</summary>
+    public static Task<UiSprite?> LoadFilePreviewAsync(FileInfo file, int longestSide) =>
+        ReadFileAsync(file, whole => UiSprite.From(whole, RemoteImageDecoder.Fit(new Int2(whole.Width, whole.Height), longestSide)));
+
+    private static async Task<T?> ReadFileAsync<T>(FileInfo file, Func<Texture, T?> use) where T : class
+    {
         try
         {
-            Texture picture = await Work.Run(() =>
+            return await Work.Run(() =>
             {
                 byte[] bytes = File.ReadAllBytes(file.FullName);
-                Texture plain = file.Extension.Equals(".tga", StringComparison.OrdinalIgnoreCase) ? PictureFile.ReadTga(bytes) : PictureFile.Read(bytes);
-                prepare?.Invoke(plain.Levels[0]);
-                return plain.WithMips(wrap);
+                return use(file.Extension.Equals(".tga", StringComparison.OrdinalIgnoreCase) ? PictureFile.ReadTga(bytes) : PictureFile.Read(bytes));
             }, $"reading {file.Name}");
-            picture.Name = file.Name;
-            return picture;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -85,7 +85,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>The game was started by the root for developers, <c>GameEnvStartUp</c>.</summary>
     public static bool isEditor { get; set; }
 
-    public static bool DebugUnlockAllGunMarks => isEditor || GameLog.Enabled;
+    public static bool DebugUnlockAllGunMarks => isEditor;
     public static bool IsRadarEnabled => true;
     public static bool IsApsEnabled => true;
     public static bool isTapTap => false;

@@ -10,6 +10,7 @@ public sealed partial class DecalGameMode
 
     private const float DECAL_MIN_SCALE = 0.025f, DECAL_MAX_SCALE = 5, ITEM_MIN_SCALE = 0.1f, ITEM_MAX_SCALE = 1.25f;
     private const float RayLength = 50, ReseatLift = 0.025f;
+    private const int MostHits = 64;
 
     public static (float Min, float Max) GetScaleRange(EDecalType decalType) =>
         decalType == EDecalType.Decal ? (DECAL_MIN_SCALE, DECAL_MAX_SCALE) : (ITEM_MIN_SCALE, ITEM_MAX_SCALE);
@@ -25,8 +26,20 @@ public sealed partial class DecalGameMode
     /// <summary>Above -180 and up to 180.</summary>
     public static float NormalizeAngle(float angle) => angle - 360 * MathF.Ceiling((angle - 180) / 360);
 
-    /// <summary>The first plate along a ray.</summary>
-    public static bool TryHitArmour(Ray ray, out RayHit hit) => Physics.Raycast(ray.Origin, ray.Direction, out hit, RayLength, 1 << SceneLayers.HitBoxLayer);
+    /// <summary>The first plate along a ray, or a barrel: that is a module, like what lies inside.</summary>
+    public static bool TryHitArmour(Ray ray, out RayHit hit)
+    {
+        Span<RayHit> hits = new RayHit[MostHits];
+        foreach (RayHit met in hits[..Physics.RaycastAll(ray.Origin, ray.Direction, hits, RayLength, RayUtil.ArmourMask)])
+        {
+            hit = met;
+            if (BaseArmorMono.GetFromCollider(met.ColliderId) is not InternalModule { moduleType: not EInternalModuleType.Barrel })
+                return true;
+        }
+
+        hit = default;
+        return false;
+    }
 
     public bool RayCastDecal(int slotId, Vector2 screenPos) => CamManager.Instance.GetGameCamera() is { } camera && RayCastDecalFromRay(slotId, camera.ScreenRay(screenPos));
 

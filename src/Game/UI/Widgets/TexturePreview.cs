@@ -9,6 +9,7 @@ public sealed class TexturePreview : Viewbox
     private const int LongestSide = 128;
 
     private static readonly ConditionalWeakTable<Texture, Task<UiSprite?>> Known = [];
+    private static readonly ConditionalWeakTable<FileInfo, Task<UiSprite?>> KnownFiles = [];
 
     private readonly Icon _icon = new();
 
@@ -19,12 +20,16 @@ public sealed class TexturePreview : Viewbox
 
     public void Show(Texture? picture) => Show(Task.FromResult(picture));
 
-    public void Show(Task<Texture?> loading) => ShowAsync(loading, ++_request).Forget("A small picture");
+    public void Show(Task<Texture?> loading) => Show(ShrinkAsync(loading));
+
+    /// <summary>For a picture of the player's, which need not be loaded as a whole for this.</summary>
+    public void Show(FileInfo file) => Show(KnownFiles.GetValue(file, static file => TextureUtil.LoadFilePreviewAsync(file, LongestSide)));
+
+    private static async Task<UiSprite?> ShrinkAsync(Task<Texture?> loading) => await loading is { IsGone: false } picture ? await Known.GetValue(picture, ShrinkAsync) : null;
 
     private static async Task<UiSprite?> ShrinkAsync(Texture picture)
     {
-        float scale = MathF.Min(1, (float)LongestSide / Math.Max(picture.Width, picture.Height));
-        var size = new Int2(Math.Max(1, (int)(picture.Width * scale)), Math.Max(1, (int)(picture.Height * scale)));
+        Int2 size = RemoteImageDecoder.Fit(new Int2(picture.Width, picture.Height), LongestSide);
         if (UiSprite.From(picture, size) is { } sprite)
             return sprite;
 
@@ -32,12 +37,12 @@ public sealed class TexturePreview : Viewbox
         return plain is null ? null : UiSprite.From(plain, size);
     }
 
-    private async Task ShowAsync(Task<Texture?> loading, int request)
+    private void Show(Task<UiSprite?> loading) => ShowAsync(loading, ++_request).Forget("A small picture");
+
+    private async Task ShowAsync(Task<UiSprite?> loading, int request)
     {
         _icon.Sprite = null;
-        if (await loading is not { IsGone: false } picture || await Known.GetValue(picture, ShrinkAsync) is not { } sprite || request != _request)
-            return;
-
-        (_icon.Sprite, _icon.Width, _icon.Height) = (sprite, sprite.Width, sprite.Height);
+        if (await loading is { } sprite && request == _request)
+            (_icon.Sprite, _icon.Width, _icon.Height) = (sprite, sprite.Width, sprite.Height);
     }
 }

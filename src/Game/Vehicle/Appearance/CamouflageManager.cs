@@ -8,6 +8,9 @@ public sealed class CamouflageDescription : DynamicResourceDescription
     public string name = "";
     public MapData.Season season;
     public CamouflageData.TexType texType;
+
+    /// <summary>A picture of the player's.</summary>
+    public FileInfo? file;
 }
 
 /// <summary>The camouflage patterns that vehicles can wear.</summary>
@@ -26,7 +29,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
     public void AddExternalCamo(CamouflageData camouflage, string loadName) => _camoProxys.Add(_proxyOf[camouflage] = new(loadName, Describe(camouflage)));
 
     /// <summary>Notes down a picture of the player's. It is read when it is shown or worn.</summary>
-    public void AddFileCamo(CamouflageData stub, FileInfo file) => _camoProxys.Add(new(new FileCamouflageSource(stub, file), Describe(stub)));
+    public void AddFileCamo(CamouflageData stub, FileInfo file) => _camoProxys.Add(new(new FileCamouflageSource(stub, file), Describe(stub, file)));
 
     /// <summary>The package of a pattern goes.</summary>
     public void RemoveExternalCamo(CamouflageData camouflage)
@@ -67,6 +70,6 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         GameRoot.GlobalCoreConfig.builtInCamouflageConfig.GetCamouflageDataList().ForEach(AddInternalCamo);
     }
 
-    private static CamouflageDescription Describe(CamouflageData camouflage) =>
-        new() { name = camouflage.Name, season = camouflage.season, texType = camouflage.texType };
+    private static CamouflageDescription Describe(CamouflageData camouflage, FileInfo? file = null) =>
+        new() { name = camouflage.Name, season = camouflage.season, texType = camouflage.texType, file = file };
 }

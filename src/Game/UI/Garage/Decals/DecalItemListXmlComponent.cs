@@ -48,7 +48,7 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
         Control cell = ctrl.GetTemplate("tpl-decal-item")!.CloneInto(body);
         cell.Tag = item.decalGuid + item.itemGuid;
         Find<TextBlock>(cell, "cell-name").Text = item.GetDisplayName();
-        Find<TexturePreview>(cell, "cell-img").Show(PictureOf(item.decalGuid, item.itemGuid));
+        ShowPicture(Find<TexturePreview>(cell, "cell-img"), item.decalGuid, item.itemGuid);
         UDocUIUtil.OnClick(cell, () => PickAsync(item).Forget("Putting a decal on"));
     }
 

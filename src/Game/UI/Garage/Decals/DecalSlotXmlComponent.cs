@@ -23,7 +23,7 @@ public sealed class DecalSlotXmlComponent : DecalXmlComponent
             button.Classes.Set(SelectedClass, id == SlotId);
             Find<Control>(button, "slot-null").IsVisible = slot is null;
             Find<TextBlock>(button, "slot-index").Text = $"{slot?.attachedIndex + 1}";
-            Find<TexturePreview>(button, "slot-thumbnail").Show(PictureOf(slot?.decalGuid ?? "", slot?.itemGuid ?? ""));
+            ShowPicture(Find<TexturePreview>(button, "slot-thumbnail"), slot?.decalGuid ?? "", slot?.itemGuid ?? "");
         }
 
         view.ToolBar.IsVisible = !gameMode.IsPlaceSlotEmpty(SlotId);

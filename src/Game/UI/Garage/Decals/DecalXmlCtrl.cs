@@ -50,8 +50,15 @@ public abstract class DecalXmlComponent : UIChildComponent
         Refresh();
     }
 
-    protected static Task<Texture?> PictureOf(string decalGuid, string itemGuid) =>
-        DIYDataManager.Instance.GetData(itemGuid) is { } part ? Task.FromResult(part.icon) : VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid);
+    protected static void ShowPicture(TexturePreview place, string decalGuid, string itemGuid)
+    {
+        if (DIYDataManager.Instance.GetData(itemGuid) is { } part)
+            place.Show(part.icon);
+        else if (VehicleDecalDataManager.Instance.TryGetTextureInfo(decalGuid, out DecalTextureInfo? decal) && decal.file is { } file)
+            place.Show(file);
+        else
+            place.Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid));
+    }
 
     protected static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
 

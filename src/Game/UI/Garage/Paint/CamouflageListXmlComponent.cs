@@ -23,7 +23,7 @@ public sealed class CamouflageListXmlComponent : CamouflageXmlComponent
         {
             Control item = ctrl.GetTemplate("tpl-camo-item")!.CloneInto(view.CamoGrid);
             item.Tag = pattern.GetDescription().name;
-            UDocUIUtil.FindElement<TexturePreview>(item, "camo-thumb")!.Show(ThumbnailOf(pattern));
+            ShowPattern(UDocUIUtil.FindElement<TexturePreview>(item, "camo-thumb")!, pattern);
             UDocUIUtil.OnClick(item, () =>
             {
                 CamouflagePickEvent pick = RecyclableVtrEvent.Get<CamouflagePickEvent>();

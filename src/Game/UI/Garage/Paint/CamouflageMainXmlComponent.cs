@@ -106,7 +106,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
     private void RefreshCamoIcons()
     {
         foreach ((Season season, _, TexturePreview icon) in Tabs())
-            icon.Show(ThumbnailOf(CamouflageManager.Instance.GetCamoByName(Paint.PatternIn(season))));
+            ShowPattern(icon, CamouflageManager.Instance.GetCamoByName(Paint.PatternIn(season)));
     }
 
     /// <summary>A pattern in full colour has none to choose.</summary>

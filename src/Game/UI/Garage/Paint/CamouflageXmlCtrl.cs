@@ -54,8 +54,15 @@ public abstract class CamouflageXmlComponent : UIChildComponent
     }
 
     /// <summary>Null if there is no such pattern, or it cannot be loaded.</summary>
-    protected static async Task<Texture?> ThumbnailOf(DynamicResourceProxy<CamouflageData, CamouflageDescription>? pattern) =>
-        pattern is null ? null : (await pattern.AsyncLoadAsset())?.camoThumbnail;
+    protected static void ShowPattern(TexturePreview place, DynamicResourceProxy<CamouflageData, CamouflageDescription>? pattern)
+    {
+        if (pattern?.GetDescription().file is { } file)
+            place.Show(file);
+        else
+            place.Show(ThumbnailOf());
+
+        async Task<Texture?> ThumbnailOf() => pattern is null ? null : (await pattern.AsyncLoadAsset())?.camoThumbnail;
+    }
 }
 
 public sealed class CamouflagePanel_ViewBinding : UdocUIViewResource
