@@ -33,6 +33,10 @@ public sealed class CrewVoiceTests : IDisposable
     {
         var recorder = new SoundRecorder();
         Audio.Output = recorder;
+
+        // Other players are heard by a slider of their own.
+        Settings.playerVolume_v2 = 0;
+        Settings.ApplySound();
         foreach (CrewVoiceType type in Enum.GetValues<CrewVoiceType>())
         {
             Settings.SetVoiceEnabled((int)type, true);

@@ -57,8 +57,9 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     public IReadOnlyList<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> GetAllCrewVoices() => [.. _allCrewVoices.DistinctBy(static voice => voice.GetDescription().guid)];
 
+    /// <summary>Null for an empty GUID, too: then nobody has chosen one.</summary>
     public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? FindVoiceByGuid(string guid) =>
-        _allCrewVoices.Find(voice => voice.GetDescription().guid == guid);
+        guid.Length > 0 ? _allCrewVoices.Find(voice => voice.GetDescription().guid == guid) : null;
 
     public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? FindVoiceByNation(NationType nation) =>
         _allCrewVoices.Find(voice => voice.GetDescription().nationType == nation);
@@ -143,9 +144,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     {
         SoundSetting settings = Settings;
         string own = _choice.IsForced || settings.commanderPriorityVoice.ToBool() ? _choice.Commander?.specialCrewVoiceGuid ?? "" : "";
-        curCrewVoiceData = (own.Length > 0 ? FindVoiceByGuid(own) : null) ??
-            (settings.voiceOverrideGuid.Length > 0 ? FindVoiceByGuid(settings.voiceOverrideGuid) : FindVoiceByNation(_choice.Nation)) ??
-            FindVoiceByNation(LastResort);
+        curCrewVoiceData = FindVoiceByGuid(own) ?? FindVoiceByGuid(settings.voiceOverrideGuid) ?? FindVoiceByNation(_choice.Nation) ?? FindVoiceByNation(LastResort);
     }
 
     private void RequestDue(float interval)

@@ -14,6 +14,10 @@ public sealed partial class GameSettingGraphicXmlComponent
     {
         ShaderMaterialManager shaders = ShaderMaterialManager.Instance;
         List<CustomShaderData> custom = shaders.GetVehicleShaderDataList().FindAll(shader => shaders.GetVerifiedCustomShaderData(shader.guid) is not null);
+
+        // Its package has gone, and vehicles have had the plain look since.
+        if (Picture.vehicleShader == EVehicleShader.Custom && !custom.Exists(IsChosen))
+            Picture.vehicleShader = EVehicleShader.Lit;
         rows.AddOption("VehicleShader", "VehicleShader", () => ref Picture.vehicleShader, () =>
         {
             if (Picture.vehicleShader == EVehicleShader.Custom && custom.Count > 0 && !custom.Exists(IsChosen))

@@ -21,7 +21,7 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
         AddVolume("BackgroundVolume", () => ref Setting.background_v2);
 
         rows.AddSection("Voice", "VoiceVolume");
-        rows.AddChoice("VoiceOverride", "VoicePack", () => Setting.voiceOverrideGuid, ChooseVoice,
+        rows.AddChoice("VoiceOverride", "VoicePack", static () => CrewVoiceManager.Instance.FindVoiceByGuid(Setting.voiceOverrideGuid)?.GetDescription().guid ?? "", ChooseVoice,
         [
             ("", LocalizationManager.Get("VoiceOfNation")),
             .. CrewVoiceManager.Instance.GetAllCrewVoices().Select(static pack => (pack.GetDescription().guid, pack.GetDescription().voiceName))
