@@ -80,7 +80,7 @@ internal sealed partial class OnlinePictures
         await Keep("skins-local");
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.CAMOUFLAGE_PANEL);
 
-        GameNewsUtil.ShowFeature().Forget("News");
+        GameNewsUtil.ShowFeature();
         await Keep("news", frames: 40);
         GameNewsUtil.CloseFeature();
         AdManager.ShowBanner();

@@ -46,6 +46,29 @@ public sealed class GarageOnlineTests : IDisposable
     }
 
     [Fact]
+    public void News_opened_again_before_a_slow_server_answers_tell_of_the_newest_version_once()
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        Button news = game.View<GaragePanel_ViewBinding>().NewsButton;
+        var thinking = new TaskCompletionSource();
+        using var server = new ScriptedServer(async request =>
+        {
+            await thinking.Task;
+            await request.Response.WriteAsync("<release><app-ver>9.1</app-ver><res-ver>1</res-ver><lib-ver>1</lib-ver></release>");
+        });
+        using var address = server.ForTheGame();
+        game.Open<BattleConfig_ViewBinding>(news, UDocUIEnum.BATTLE_CONFIG);
+        game.Press(Key.Escape);
+        game.Open<BattleConfig_ViewBinding>(news, UDocUIEnum.BATTLE_CONFIG);
+        thinking.SetResult();
+        game.RunUntil(() => Told() > 0, atMostSeconds: 600);
+        game.Run(1);
+        Assert.Equal(1, Told());
+
+        int Told() => game.View<BattleConfig_ViewBinding>().ContentContainer.GetVisualDescendants().OfType<TextBlock>().Count(static line => line.Text?.Contains("9.1") == true);
+    }
+
+    [Fact]
     public void A_newer_game_and_a_package_on_its_way_are_announced()
     {
         using HeadlessGame game = GarageVisit.Begin();

@@ -8,8 +8,6 @@ namespace Vantrel.Core;
 /// <summary>What is new in the game: some settings that players may not know yet, and what the server has published.</summary>
 public static class GameNewsUtil
 {
-    private static BattleConfigCtrl? _form;
-
     private static string GetUpdateNoteUrl => GameDataManager.clientType switch
     {
         EClientType.Common => $"{AccountManager.baseUrl}/release-note/{Locale}.xml",
@@ -19,26 +17,16 @@ public static class GameNewsUtil
 
     private static string Locale => GameDataManager.IsChineseLangClient ? "zh-CN" : "en-US";
 
-    public static async Task ShowFeature()
+    public static void ShowFeature() => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, static form =>
     {
-        UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, Fill);
-        BattleConfigCtrl? asked = _form;
-        string? note = GetUpdateNoteUrl is { Length: > 0 } address ? await AccountManager.Instance.GetExternalAsync(address) : null;
+        Fill(form);
+        AddPublishedAsync(form).Forget("The news");
+    });
 
-        // The player may have gone on to another page meanwhile.
-        if (!string.IsNullOrEmpty(note) && _form is not null && _form == asked)
-            AddPublished(_form, note);
-    }
-
-    public static void CloseFeature()
-    {
-        _form = null;
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
-    }
+    public static void CloseFeature() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
 
     private static void Fill(BattleConfigCtrl form)
     {
-        _form = form;
         form.SetTitle("News");
         form.OnExitClicked = CloseFeature;
         form.SetConfirmVisible(false);
@@ -60,6 +48,15 @@ public static class GameNewsUtil
             rules.ApplyGameModeSetting();
             CommonDataManager.Instance.SaveStorage();
         });
+    }
+
+    private static async Task AddPublishedAsync(BattleConfigCtrl form)
+    {
+        string? note = GetUpdateNoteUrl is { Length: > 0 } address ? await AccountManager.Instance.GetExternalAsync(address) : null;
+
+        // The player may have closed the form meanwhile, or a battle is being set up in it.
+        if (!string.IsNullOrEmpty(note) && form.IsShown && form.OnExitClicked == CloseFeature)
+            AddPublished(form, note);
     }
 
     private static void AddPublished(BattleConfigCtrl form, string note)

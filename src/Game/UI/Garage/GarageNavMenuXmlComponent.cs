@@ -75,7 +75,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
 
     private static void OnMapWorkshopClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.StartGameMode(new MapDIYGameMode());
 
-    private static void OnNewsClicked(object? sender, RoutedEventArgs e) => GameNewsUtil.ShowFeature().Forget("The news");
+    private static void OnNewsClicked(object? sender, RoutedEventArgs e) => GameNewsUtil.ShowFeature();
 
     private static void OnShowcaseClicked(object? sender, RoutedEventArgs e)
     {
