@@ -42,9 +42,16 @@ public sealed class StatisticsTests : IDisposable
         game.Click(View.VehicleTabButton);
         game.RunUntil(() => View.VehicleContainer.Children.Count == 1, atMostSeconds: 20);
         game.Run(0.1f);
+        Assert.Empty(game.Errors);
+
+        // What cannot be sorted stays as it was, and can be tried again.
+        _home.StopServer();
+        game.Click(View.VehicleSortKillsButton);
+        Assert.False(View.VehicleSortKillsButton.IsEnabled);
+        game.RunUntil(() => View.VehicleSortKillsButton.IsEnabled, atMostSeconds: 60);
+        Assert.Equal((true, false), (View.VehicleSortBattlesButton.Classes.Contains("g-selected"), View.VehicleSortKillsButton.Classes.Contains("g-selected")));
         game.Click(View.VehicleContainer.Children[0]);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AVATAR_PANEL));
-        Assert.Empty(game.Errors);
     }
 
     [Theory]

@@ -6,8 +6,10 @@ namespace Vantrel.Core;
 public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
 {
     private const int PAGE_SIZE = 12;
+    private const float NoticeMilliseconds = 2000;
 
     private readonly VehicleThumbnailBinder _thumbBinder = new();
+    /// <summary>By what the page on the screen is sorted.</summary>
     private string _sort = "battles";
     private int _page;
     private int _pageCount = 1;
@@ -27,9 +29,8 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
         view.VehiclePrevButton.Click += (_, _) => GoToPage(_page - 1);
         view.VehicleNextButton.Click += (_, _) => GoToPage(_page + 1);
 
-        MarkSort();
         if (AccountManager.IsHttpLoginSucceed)
-            Load(0);
+            Load(0, _sort);
         else
             ShowEmpty(LKUtil.LogInToUse);
     }
@@ -42,42 +43,32 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
 
     private void ApplySort(string sort)
     {
-        if (_loading || sort == _sort)
-            return;
-
-        _sort = sort;
-        MarkSort();
-        Load(0);
+        if (!_loading && sort != _sort)
+            Load(0, sort);
     }
 
     private void GoToPage(int page)
     {
         page = Math.Clamp(page, 0, _pageCount - 1);
         if (!_loading && page != _page)
-            Load(page);
+            Load(page, _sort);
     }
 
-    private void MarkSort()
-    {
-        foreach ((Button button, string sort) in Columns)
-            button.Classes.Set("g-selected", sort == _sort);
-    }
+    private void Load(int page, string sort) => LoadPage(page, sort).Forget("The statistics of vehicles");
 
-    private void Load(int page) => LoadPage(page).Forget("The statistics of vehicles");
-
-    private async Task LoadPage(int page)
+    private async Task LoadPage(int page, string sort)
     {
         _loading = true;
         SetInteractable(false);
         CancellationToken life = AliveToken;
-        VehicleStatsPageContent? content = await AccountManager.Instance.GetVehicleStatsPage(page + 1, PAGE_SIZE, _sort);
+        VehicleStatsPageContent? content = await AccountManager.Instance.GetVehicleStatsPage(page + 1, PAGE_SIZE, sort);
         if (life.IsCancellationRequested)
             return;   // the screen has been closed, perhaps opened anew
 
         _loading = false;
         if (content is { total: > 0 })
         {
-            _page = page;
+            (_page, _sort) = (page, sort);
             _pageCount = (content.total + PAGE_SIZE - 1) / PAGE_SIZE;
             _hasRows = true;
             RenderPage(content.rows);
@@ -86,10 +77,14 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
 
         if (content is null)
             GameLog.Error(LogModule.UI, "Failed to fetch vehicle stats page from server.");
-        if (content is null && _hasRows)
-            SetInteractable(true);
-        else
-            ShowEmpty("NoVehicleStats");
+        if (content is not null || !_hasRows)
+        {
+            ShowEmpty(content is null ? "NetworkError" : "NoVehicleStats");
+            return;
+        }
+
+        SetInteractable(true);
+        GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), NoticeMilliseconds);
     }
 
     private void RenderPage(List<VehicleStatsRow> rows)
@@ -99,6 +94,8 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
         view.VehicleContainer.Children.Clear();
         foreach ((int index, VehicleStatsRow row) in rows.Index())
             BuildRow(row, index);
+        foreach ((Button button, string sort) in Columns)
+            button.Classes.Set("g-selected", sort == _sort);
         view.VehicleScroll.ScrollToHome();
         view.VehiclePageLabel.Text = $"{_page + 1} / {_pageCount}";
         SetInteractable(true);
