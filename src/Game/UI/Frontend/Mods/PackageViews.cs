@@ -7,6 +7,9 @@ internal static class PackageViews
     public static List<IModPackageView> All() =>
         [.. AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false)).DistinctBy(static package => package.PackageName)];
 
+    /// <summary>Null if there is no such package any more.</summary>
+    public static string? TitleOf(string guid) => All().Find(package => package.Metadata.guid == guid)?.Title();
+
     public static string Title(this IModPackageView package) => package.GetDisplayName(LocalizationManager.lang);
 
     public static string Description(this IModPackageView package) => package.Metadata.GetDescription(LocalizationManager.lang);
