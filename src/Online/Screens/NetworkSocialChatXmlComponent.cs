@@ -126,7 +126,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         UDocUIUtil.FindElement<TextBlock>(row, "msg-room-name")!.Text = link?.RoomMiscInfo?.RoomName;
         UDocUIUtil.FindElement<TextBlock>(row, "msg-room-desc")!.Text = link?.RoomMiscInfo?.RoomDescription;
         BindFlag(UDocUIUtil.FindElement<Icon>(row, "msg-flag")!, line.NationFlag);
-        UDocUIUtil.FindElement<Icon>(row, "msg-avatar")!.ShowPortrait(CrewManager.Instance.TryGetCrew(line.Avatar, out CrewData? crew) ? CrewManager.Instance.AsyncLoadBasicAvatar(crew, line.AvatarSkinIndex) : null);
+        UDocUIUtil.FindElement<Icon>(row, "msg-avatar")!.ShowPortrait(line.Avatar, line.AvatarSkinIndex);
     }
 
     /// <summary>Null for any other line, also one whose room cannot be read.</summary>

@@ -9,10 +9,13 @@ public sealed class CacheLease<U> : IDisposable
     internal CacheLease(CachedItem<U> item)
     {
         _item = item;
-        item.Holders++;
+        item.Leases.Add(this);
     }
 
     public U Data => _item.Data;
+
+    /// <summary>Called when there is something newer under the key. Who still shows this asks again.</summary>
+    public Action? OnForgotten { get; set; }
 
     public void Dispose()
     {
@@ -20,7 +23,7 @@ public sealed class CacheLease<U> : IDisposable
             return;
 
         _isDisposed = true;
-        _item.Holders--;
+        _item.Leases.Remove(this);
         _item.IdleTime = 0;
     }
 }
@@ -28,7 +31,7 @@ public sealed class CacheLease<U> : IDisposable
 internal sealed class CachedItem<U>(U data)
 {
     public U Data => data;
-    public int Holders { get; set; }
+    public List<CacheLease<U>> Leases { get; } = [];
 
     /// <summary>Seconds without anybody.</summary>
     public float IdleTime { get; set; }

@@ -18,18 +18,22 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
     public virtual bool IsResident(string key) => _items.ContainsKey(key);
 
     /// <summary>Drops what nobody holds, now.</summary>
-    public void UnloadAllPending() => UnloadWhere(static item => item.Holders == 0);
+    public void UnloadAllPending() => UnloadWhere(static item => item.Leases.Count == 0);
 
     /// <summary>Drops everything. Leases from before stay harmless: they no longer count for what comes under the same key.</summary>
     public void Clear() => UnloadWhere(static _ => true);
 
-    /// <summary>Drops what is under these keys, in the same way.</summary>
+    /// <summary>Drops what is under these keys, in the same way. There is something newer, and whoever holds a lease hears of it.</summary>
     public void Forget(IEnumerable<string> keys)
     {
         foreach (string key in keys)
         {
-            if (_items.Remove(key, out CachedItem<U>? item))
-                Unload(item.Data);
+            if (!_items.Remove(key, out CachedItem<U>? item))
+                continue;
+
+            Unload(item.Data);
+            foreach (CacheLease<U> lease in item.Leases.ToArray())
+                lease.OnForgotten?.Invoke();
         }
     }
 
@@ -54,7 +58,7 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
     {
         foreach (CachedItem<U> item in _items.Values)
             item.IdleTime += interval;
-        UnloadWhere(item => item.Holders == 0 && item.IdleTime >= UnloadDelay);
+        UnloadWhere(item => item.Leases.Count == 0 && item.IdleTime >= UnloadDelay);
     }
 
     private void UnloadWhere(Func<CachedItem<U>, bool> isDue)

@@ -25,6 +25,7 @@ public sealed class GarageProfileXmlComponent : GarageXmlComponent
     private void RefreshProfile()
     {
         BindL10n();
-        view.Avatar.ShowPortrait(CrewManager.Instance.TryGetCrew(CommonDataManager.Instance.GetAvatarInfo().avatar, out CrewData? crew) ? crew : null);
+        ClientAvatarInfo card = CommonDataManager.Instance.GetAvatarInfo();
+        view.Avatar.ShowPortrait(card.avatar, card.avatarSkinIndex);
     }
 }

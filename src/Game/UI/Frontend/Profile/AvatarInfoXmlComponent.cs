@@ -16,6 +16,6 @@ public sealed class AvatarInfoXmlComponent : AvatarXmlComponent
 
         view.AchievementTitleLabel.IsVisible = AvatarTitleManager.Instance.TryGetTitle(Record.avatarTitle, out AvatarTitle? title);
         view.AchievementTitleLabel.Text = title?.title.GetDisplayName();
-        view.CurrentAvatar.ShowPortrait(CrewManager.Instance.TryGetCrew(Record.avatar, out CrewData? crew) ? CrewManager.Instance.AsyncLoadBasicAvatar(crew, Record.avatarSkinIndex) : null);
+        view.CurrentAvatar.ShowPortrait(Record.avatar, Record.avatarSkinIndex);
     }
 }

@@ -89,7 +89,11 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
             }
 
             if (picture is not null)
+            {
                 _shown.Add(request.Thumb, picture);
+                picture.OnForgotten = () => Load(request.Thumb, request.Data, request.Order);
+            }
+
             request.Thumb.Sprite = picture?.Data;
         }
         finally

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
@@ -53,6 +54,9 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
     {
         AchievementManager.Instance.SetCommanderSkinIndex(crew.guid, index);
         AchievementManager.Instance.SaveStorage();
+
+        // It is also his picture as a soldier.
+        ThumbnailCacheManager.Instance.Forget([crew.vrmCharacterGuid]);
         VtrEventManager.DispatchEvent(new CrewSkinChangedEvent { CrewGuid = crew.guid });
         Hide();
     }

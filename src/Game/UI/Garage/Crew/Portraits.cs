@@ -7,6 +7,11 @@ internal static class Portraits
     /// <param name="crew">Null empties the element.</param>
     public static void ShowPortrait(this Icon element, CrewData? crew) => element.ShowPortrait(crew is null ? null : CrewManager.Instance.AsyncLoadBasicAvatar(crew));
 
+    /// <summary>The one that a player shows to others, in the look that he had given the commander then.</summary>
+    /// <param name="crewGuid">Of a commander that is not there, the element stays empty.</param>
+    public static void ShowPortrait(this Icon element, string crewGuid, int skinIndex) =>
+        element.ShowPortrait(CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? crew) ? CrewManager.Instance.AsyncLoadBasicAvatar(crew, skinIndex) : null);
+
     public static void ShowPortrait(this Icon element, Task<Texture?>? portrait)
     {
         element.Tag = portrait;
