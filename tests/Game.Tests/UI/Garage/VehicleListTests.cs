@@ -125,6 +125,8 @@ public sealed class VehicleListTests : IDisposable
         Garage.VehicleScroll.Offset = new Avalonia.Vector(Garage.VehicleScroll.Extent.Width, 0);
         _game.Run(0.1f);
         Assert.InRange(Labels(Garage.VehicleGrid).Max(label => _game.MiddleOf(label).X), _game.MiddleOf(Garage.VehicleScroll).X, 2 * _game.MiddleOf(Garage.VehicleScroll).X);
+        _game.Press(Key.Escape);
+        Assert.Equal(LocalizationManager.Get("QuitGameConfirm"), GameDialog.Question);
         Assert.Empty(_game.Errors);
     }
 
