@@ -45,9 +45,28 @@ public sealed class ThumbnailTests
         Assert.True(cache.IsResident("tank"));
     }
 
+    [Fact]
+    public void A_list_that_shows_a_picture_follows_when_there_is_a_newer_one()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("managers").Add<ThumbnailCacheManager>());
+        var list = new List { Newest = Picture(2, 2) };
+        var card = new Icon();
+        list.Load(card, "tank", 0);
+        list.Newest = Picture(4, 4);
+        ThumbnailCacheManager.Instance.Forget(["tank"]);
+        Assert.Equal(4, card.Sprite?.Width);
+    }
+
     private static Texture Picture(int width, int height)
     {
         var info = new TextureInfo(width, height, PixelFormat.Rgba8Srgb);
         return new Texture(info, [new byte[info.BytesOf(0)]]);
+    }
+
+    private sealed class List() : ThumbnailBinder<string>(maxConcurrentLoads: 1)
+    {
+        public required Texture Newest { get; set; }
+
+        protected override Task<CacheLease<UiSprite>?> LoadHandleAsync(string data) => Task.FromResult(ThumbnailCacheManager.Instance.Acquire(data, Newest));
     }
 }

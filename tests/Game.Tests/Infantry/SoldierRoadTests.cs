@@ -108,6 +108,7 @@ public sealed class SoldierRoadTests : IDisposable
         StorageAPI.SetStringValue("ffa_queue", "BotQueueGuid", Troops.Queue);
         _game.OpenForm(new FreeForAllGameMode());
         _game.Confirm();
+        _game.Run(0.1f);
         _game.Click(_game.View<VehiclePickPanel_ViewBinding>().VPWeaponPresetBar.Children[chip]);
         _game.Deploy();
         _game.RunUntil(static () => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);

@@ -47,9 +47,8 @@ public sealed class StatisticsTests : IDisposable
         // What cannot be sorted stays as it was, and can be tried again.
         _home.StopServer();
         game.Click(View.VehicleSortKillsButton);
-        Assert.False(View.VehicleSortKillsButton.IsEnabled);
-        game.RunUntil(() => View.VehicleSortKillsButton.IsEnabled, atMostSeconds: 60);
-        Assert.Equal((true, false), (View.VehicleSortBattlesButton.Classes.Contains("g-selected"), View.VehicleSortKillsButton.Classes.Contains("g-selected")));
+        game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG) && game.IsSeen(game.View<GameDialog_ViewBinding>().Toast), atMostSeconds: 60);
+        Assert.Equal((true, true, false), (View.VehicleSortKillsButton.IsEnabled, View.VehicleSortBattlesButton.Classes.Contains("g-selected"), View.VehicleSortKillsButton.Classes.Contains("g-selected")));
         game.Click(View.VehicleContainer.Children[0]);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AVATAR_PANEL));
     }

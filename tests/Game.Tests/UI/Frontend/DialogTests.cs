@@ -25,8 +25,11 @@ public sealed class DialogTests : IDisposable
     public void A_question_is_answered_by(string what, string answer)
     {
         GameDialog.Hide();
-        GameDialog.ShowConfirm("Really?", yes => _answers.Add(yes.ToString()), hasCancel: true);
-        Assert.Equal("Really?", View.MessageLabel.Text);
+
+        // However long a question is, its buttons stay on the screen.
+        string question = string.Join('\n', Enumerable.Repeat("Really?", what == "box" ? 1 : 200));
+        GameDialog.ShowConfirm(question, yes => _answers.Add(yes.ToString()), hasCancel: true);
+        Assert.Equal(question, View.MessageLabel.Text);
         switch (what)
         {
             case "confirm":

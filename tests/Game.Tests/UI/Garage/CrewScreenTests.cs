@@ -46,7 +46,7 @@ public sealed class CrewScreenTests : IDisposable
         _game.Click(equipment.Slots.Children[2]);
         _game.Press(Key.Escape);
 
-        AchievementManager.Instance.AddCommanderFriendship("falk", 20);
+        AchievementManager.Instance.AddCommanderFriendship("falk", 30);
         CrewPanel_ViewBinding crew = OpenCrew("Jonas Falk");
         _game.ScrollAndClick(crew.DetailSkillsGrid.Children[0]);
         string skill = crew.SkillList.Children[1].Text("skill-name");
@@ -73,6 +73,17 @@ public sealed class CrewScreenTests : IDisposable
         _game.Run(0.3f);
         _game.Click(Labels(pick.VPCardList).Single());
         Assert.Equal("Jonas Falk", pick.VPCommanderName.Text);
+
+        // Without a window there is no picture on the screen, but a texture that was loaded for it.
+        Texture? face = FaceOf(pick.VPCommanderIcon);
+        _game.Click(pick.VPCommanderButton);
+        _game.Run(0.1f);
+        CrewPanel_ViewBinding wardrobe = _game.View<CrewPanel_ViewBinding>();
+        _game.Click(wardrobe.SkinButton);
+        _game.Click(wardrobe.SkinList.Children[^1]);
+        _game.Press(Key.Escape);
+        _game.Run(0.1f);
+        Assert.NotSame(face, FaceOf(pick.VPCommanderIcon));
         _game.Deploy();
         _game.RunUntil(() => Player.IsAlive, atMostSeconds: 20);
         Truce();
@@ -192,6 +203,8 @@ public sealed class CrewScreenTests : IDisposable
     }
 
     private EquipmentPanel_ViewBinding OpenEquipment() => _game.Open<EquipmentPanel_ViewBinding>("equipment", UDocUIEnum.EQUIPMENT_PANEL);
+
+    private Texture? FaceOf(Icon element) => _game.ResultOf((Task<Texture?>)element.Tag!);
 
     private CrewPanel_ViewBinding OpenCrew(string name)
     {

@@ -13,12 +13,11 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
     {
         base.AddListeners();
         Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
-        Hear<AmmunitionChangedEvent>(OnAmmunitionChanged);
         Hear<CrewChangeEvent>(OnCrewChanged);
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, Refresh);
+        Hear<ProfileSavedEvent>(OnProfileSaved);
     }
 
-    private void Refresh()
+    private void OnProfileSaved(ProfileSavedEvent saved)
     {
         if (_selectedVehicle is not null)
             OnVehicleSelected(_selectedVehicle);
@@ -55,14 +54,9 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
 
     private void OnCrewChanged(CrewChangeEvent change)
     {
-        if (_selectedVehicle is null)
-            return;
-
-        Commanders.Assign(_selectedVehicle, change.CrewData);
-        RefreshCommander(_selectedVehicle);
+        if (_selectedVehicle is not null)
+            Commanders.Assign(_selectedVehicle, change.CrewData);
     }
-
-    private void OnAmmunitionChanged(AmmunitionChangedEvent change) => Refresh();
 
     private async Task RefreshShells(VehicleInfo vehicle)
     {

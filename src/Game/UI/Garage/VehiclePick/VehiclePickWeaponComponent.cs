@@ -13,7 +13,7 @@ public sealed class VehiclePickWeaponComponent : VehiclePickXmlComponentBase
     {
         _soliderInfo = soldierInfo;
         view.VPWeaponSection.IsVisible = true;
-        Refresh();
+        ShowLoadout(soldierInfo.GetLoadGUID());
     }
 
     public void Hide()
@@ -29,19 +29,11 @@ public sealed class VehiclePickWeaponComponent : VehiclePickXmlComponentBase
         UDocUIUtil.OnClick(view.VPSecondaryWeaponCard, OpenPresets);
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear<ArmyWeaponLoadoutChangedEvent>(OnLoadoutChanged);
-    }
-
     public override void OnDeactivate()
     {
         _thumbBinder.DisposeAll();
         base.OnDeactivate();
     }
-
-    private void OnLoadoutChanged(ArmyWeaponLoadoutChangedEvent change) => Refresh();
 
     private void OpenPresets()
     {
@@ -49,11 +41,8 @@ public sealed class VehiclePickWeaponComponent : VehiclePickXmlComponentBase
             ArmyWeaponXmlCtrl.Open(_soliderInfo);
     }
 
-    private void Refresh()
+    private void ShowLoadout(string soldier)
     {
-        if (_soliderInfo?.GetLoadGUID() is not { } soldier)
-            return;
-
         List<WeaponInfo> available = ArmyWeaponLoadoutManager.GetAvailableWeapons(), carried = ArmyWeaponLoadoutManager.LoadPlayerWeapons(soldier);
         string? current = ArmyWeaponLoadoutManager.GetCurrentPreset(soldier)?.guid;
         view.VPWeaponPresetBar.Children.Clear();
@@ -63,11 +52,7 @@ public sealed class VehiclePickWeaponComponent : VehiclePickXmlComponentBase
             ((TextBlock)chip.Content!).Text = preset.name;
             chip.IsEnabled = ArmyWeaponLoadoutManager.IsPresetAvailable(preset, available);
             chip.Classes.Set("g-selected", preset.guid == current);
-            chip.Click += (_, _) =>
-            {
-                ArmyWeaponLoadoutManager.SetCurrentPreset(soldier, preset.guid);
-                Refresh();
-            };
+            chip.Click += (_, _) => ArmyWeaponLoadoutManager.SetCurrentPreset(soldier, preset.guid);
         }
 
         ShowWeapon(ArmyWeaponLoadoutManager.PrimarySlot, view.VPPrimaryWeaponIcon, view.VPPrimaryWeaponName, view.VPPrimaryWeaponType);
