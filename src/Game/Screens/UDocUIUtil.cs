@@ -21,6 +21,13 @@ public static class UDocUIUtil
             action();
     };
 
+    /// <summary>Enter in a field does what the button beside it does, unless a question covers both.</summary>
+    public static void OnEnter(Control field, Action action) => field.KeyDown += (_, e) =>
+    {
+        if (e.Key == Avalonia.Input.Key.Enter && !GameDialog.IsAsking)
+            action();
+    };
+
     /// <summary>Markup that several screens clone. It stands in the theme.</summary>
     public static TemplateSlot SharedTemplate(string key) => (TemplateSlot)Application.Current!.FindResource(key)!;
 

@@ -1,5 +1,6 @@
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Frontend.Runtime.Impl.WorkshopImpl.UI.UgcUdoc;
 using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 using Vantrel.Core.Delegate;
@@ -22,7 +23,7 @@ public static class DelegateHandler
         NetworkDelegateUtil.UploadUserVehicleDelegate = VehicleUgcShareProvider.Ask;
         NetworkDelegateUtil.UploadMapUserDefineDelegate = MapUgcShareProvider.Ask;
         NetworkDelegateUtil.OpenUgcDelegate = UgcXmlCtrl.Open;
-        AccountManager.Instance.MapShareSource = new ServerMapShares(AccountManager.Instance);
+        AccountManager.Instance.MapShareSource = new ServerMapShares();
         UgcShareProviderRegistry.Resolver = static mode => mode switch
         {
             VehicleDIYGameMode vehicle => new VehicleUgcShareProvider(vehicle),

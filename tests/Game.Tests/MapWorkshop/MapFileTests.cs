@@ -30,6 +30,9 @@ public sealed class MapFileTests
 
         // Another spelling of a file that is there already.
         Assert.False(mode.SaveMapChecked("MyMap", overwrite: false).Ok);
+        Assert.True(mode.SaveMapChecked("MyMap", overwrite: true).Ok);
+        names[^1] = "MyMap";
+        Assert.Equal(["MyMap"], MapDataManager.Instance.GetMapList().Select(static map => map.GetMapName()).Where(static name => name.StartsWith("My")));
         Assert.False(mode.SaveMapChecked(tooLong, overwrite: false).Ok);
         Assert.Contains(tooLong, PlayerHands.OpenView<GameDialog_ViewBinding>().MessageLabel.Text);
         Assert.All(EveryFile().Except(before), file => Assert.Equal(Folder.FullName, Path.GetDirectoryName(file)));

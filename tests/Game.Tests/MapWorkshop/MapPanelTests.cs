@@ -100,6 +100,7 @@ public sealed class MapPanelTests : MapScreenTests
 
         // Without start points it is no map yet.
         SaveAs("Hill 112");
+        Assert.Equal("The map still needs: Blue team’s start, Red team’s start, Patrol point", Dialog.MessageLabel.Text);
         Game.Click(Dialog.ConfirmButton);
         Assert.Empty(Store.GetDIYUserDefines());
         Home.BuildField();
@@ -115,8 +116,10 @@ public sealed class MapPanelTests : MapScreenTests
         Game.Press(Key.Enter);
 
         Menu(View.FileLoadButton);
-        Assert.Equal(["Hill 112 4 items", "Crates 5 items"], Rows().Select(static row => $"{Named<TextBlock>(row, "map-name").Text} {Named<TextBlock>(row, "date").Text}"));
+        Assert.Equal(["Hill 112 Items: 4", "Crates Items: 5"], Rows().Select(static row => $"{Named<TextBlock>(row, "map-name").Text} {Named<TextBlock>(row, "date").Text}"));
         Game.Click(Named<Button>(Rows()[0], "load-btn"));
+        Assert.Equal(("Crates", 5), (mode.CurrentMapName.Get(), mode.RegisteredItems.Count));
+        Game.Click(Dialog.ConfirmButton);
         Game.RunUntil(() => mode.CurrentMapName.Get() == "Hill 112", atMostSeconds: 30);
         Assert.Equal(4, mode.RegisteredItems.Count);
 
@@ -198,6 +201,8 @@ public sealed class MapPanelTests : MapScreenTests
         Assert.False(View.FileShareImportButton.IsEnabled);
         answer.SetResult();
         Game.RunUntil(() => View.FileShareImportButton.IsEnabled, atMostSeconds: 10);
+        Game.Click(Dialog.ConfirmButton);
+        Game.Run(0.1f);
         Assert.Equal(("Shared", 0), (mode.CurrentMapName.Get(), mode.RegisteredItems.Count));
 
         (int, string?) Page() => (View.ShareBrowseList.ItemCount, View.ShareBrowsePageLabel.Text);

@@ -12,10 +12,10 @@ public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can 
 [LuaApi]
 public static class DIYMapSerializationUtil
 {
-    /// <summary>Those that a battle needs, and which is missed first.</summary>
+    /// <summary>Those that a battle needs. The exception names the first that is missing.</summary>
     private static readonly eTag[] NeededTags = [eTag.TeamBStartPoint, eTag.TeamAStartPoint, eTag.PatorlPoint];
 
-    /// <summary>The design of everything that stands in the scene. The player is told if a start or patrol point is missing.</summary>
+    /// <summary>The design of everything that stands in the scene. The player is told which start and patrol points are missing.</summary>
     /// <param name="existingGuid">Empty for a new one.</param>
     /// <param name="definedName">What the player calls it.</param>
     /// <param name="left">What an earlier load could not make, and is to stay in the design.</param>
@@ -33,14 +33,11 @@ public static class DIYMapSerializationUtil
                 tags.Add(point.tag);
         }
 
-        foreach (eTag tag in NeededTags)
+        if (Array.FindAll(NeededTags, tag => !tags.Contains(tag)) is { Length: > 0 } missing)
         {
-            if (tags.Contains(tag))
-                continue;
-
-            var missing = new DIYMapSerializationTagException(tag);
-            GameDialog.ShowConfirm(missing.Message, null, hasCancel: false);
-            throw missing;
+            string names = string.Join(", ", missing.Select(static tag => LocalizationManager.Get(tag.GetNameKey())));
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapPlacesMissing"), names), null, hasCancel: false);
+            throw new DIYMapSerializationTagException(missing[0]);
         }
 
         design.rules.AddRange(left?.rules ?? []);

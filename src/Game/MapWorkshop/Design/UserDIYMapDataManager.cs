@@ -94,6 +94,9 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             _files[design] = path;
         }
 
+        // Another spelling of the same name has the same file.
+        if (old is not null && old.definedName != design.definedName)
+            OnRemoveDIYUserDefined.Invoke(old.definedName);
         OnAddDIYUserDefined.Invoke(design);
         return true;
     }
@@ -114,7 +117,18 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             if (GetUserDefine(definedName) is not { } design)
                 return;
 
-            IOHelper.SafeDelete(FileOf(design));
+            try
+            {
+                PatientFile.Delete(FileOf(design));
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                // Gone from the list, it would be back after the next start.
+                GameLog.Error(LogModule.DIY, $"The map '{definedName}' stays: {e.Message}");
+                GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DesignNotDeleted"), definedName, e.Message), null, hasCancel: false);
+                return;
+            }
+
             Forget(design);
             OnRemoveDIYUserDefined.Invoke(definedName);
         });

@@ -84,7 +84,8 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(PickVehicles), "DIY_PickVehicles", PickVehicles)];
 
     /// <summary>Lets the player change the list in place.</summary>
-    public void PickVehicles() => UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, screen => screen.InitBanPickInfo(Json.spawnVehicles, vehicleList: null));
+    public void PickVehicles() => UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, screen =>
+        screen.InitBanPickInfo(Json.spawnVehicles, vehicleList: null, () => VtrEventManager.DispatchEvent(new MapWorkshopValuesChangedEvent { item = this })));
 
     public void CreateVehicle()
     {

@@ -48,6 +48,13 @@ public sealed partial class MapDIYGameMode
             RestoreSceneInfo(design);
             _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
         }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            // Half a map must not be saved in the place of the whole one, nor of the one before it.
+            ForgetDesign();
+            ApplyOceanState(SceneInfo.isOceanEnabled, SceneInfo.oceanHeight);
+            throw;
+        }
         finally
         {
             IsLoadingMap = false;
@@ -61,15 +68,7 @@ public sealed partial class MapDIYGameMode
     }
 
     /// <summary>What stands on the map stays.</summary>
-    public void DeleteMap(string definedName)
-    {
-        UserDIYMapDataManager.Instance.DeleteDIYUserDefined(definedName);
-        if (CurrentMapName.Get() != definedName)
-            return;
-
-        CurrentMapName.Set("");
-        CurrentMapGuid.Set("");
-    }
+    public void DeleteMap(string definedName) => UserDIYMapDataManager.Instance.DeleteDIYUserDefined(definedName);
 
     public void SnapshotEditorState(DIYMapUserDefined design)
     {
@@ -113,6 +112,20 @@ public sealed partial class MapDIYGameMode
         design.season = Season;
         SnapshotEditorState(design);
         return design;
+    }
+
+    private void OnDesignRemoved(string definedName)
+    {
+        if (CurrentMapName.Get() == definedName)
+            Adopt(new DIYMapUserDefined());
+    }
+
+    /// <summary>What stands on the map is nobody's design any more.</summary>
+    private void ForgetDesign()
+    {
+        ClearFolders();
+        (SceneInfo, Season, _leftOut) = (new DIYMapSceneInfo(), MapData.Season.Spring, new DIYMapUserDefined());
+        Adopt(new DIYMapUserDefined());
     }
 
     private void Adopt(DIYMapUserDefined design)

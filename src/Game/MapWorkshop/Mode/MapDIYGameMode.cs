@@ -63,6 +63,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     public override void OnStartNode()
     {
         base.OnStartNode();
+        Hear(UserDIYMapDataManager.Instance.OnRemoveDIYUserDefined, OnDesignRemoved);
         StartAsync().Forget("Opening the map workshop");
     }
 
@@ -79,10 +80,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         _commands.Clear();
         _registeredItems.Clear();
         _ruleGuidMap.Clear();
-        ClearFolders();
-        (SceneInfo, Season, _leftOut) = (new DIYMapSceneInfo(), MapData.Season.Spring, new DIYMapUserDefined());
-        CurrentMapName.Set("");
-        CurrentMapGuid.Set("");
+        ForgetDesign();
         ActiveGizmoType.Set(eDIYControlType.None);
         if (TransformGizmoManager.IsValid)
             TransformGizmoManager.Instance.Target = null;

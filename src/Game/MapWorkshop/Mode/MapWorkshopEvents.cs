@@ -20,6 +20,14 @@ public sealed class MapWorkshopTransformChangedEvent : IVtrEvent
     public override void OnRecycled() => item = null;
 }
 
+/// <summary>Another screen has changed an item's values.</summary>
+public sealed class MapWorkshopValuesChangedEvent : IVtrEvent
+{
+    public DIYMapItemComponent? item;
+
+    public override void OnRecycled() => item = null;
+}
+
 /// <summary>The player wants to look at a map that somebody shares.</summary>
 public sealed class MapWorkshopImportMapEvent : IVtrEvent
 {

@@ -4,6 +4,17 @@ namespace Vantrel.Core;
 
 public enum eTag : byte { TeamAStartPoint = 0, TeamBStartPoint = 1, PatorlPoint = 2 }
 
+internal static class TagNames
+{
+    /// <summary>The text by which players know the place, in the catalogue as everywhere.</summary>
+    public static string GetNameKey(this eTag tag) => tag switch
+    {
+        eTag.TeamAStartPoint => "map_item_RedStart",
+        eTag.TeamBStartPoint => "map_item_BlueStart",
+        _ => "map_item_Patrol"
+    };
+}
+
 public enum SpawnTeamRule { RelativeTeam = 0, AbsoluteTeam = 1 }
 
 /// <summary>

@@ -14,27 +14,22 @@ public sealed partial class AccountManager
     /// <param name="shareId">What the player typed.</param>
     public async Task<ImportUserDefineCallback> ImportShareCode(string shareId)
     {
-        (DIYUserDefined? design, string? error) = await FetchDesignAsync<DIYUserDefined>(WebPaths.SearchDesign, shareId);
-        return design is null ? new ImportUserDefineCallback(null, null, error) : CheckUserDefine(design);
-    }
-
-    /// <summary>The design, or what to tell the player.</summary>
-    internal async Task<(T? Design, string? Error)> FetchDesignAsync<T>(string path, string shareId) where T : class
-    {
-        UserDefineInfo? place = await PostAsync<ShareIdRequest, UserDefineInfo>(path, new ShareIdRequest { shareId = shareId });
+        (int code, UserDefineInfo? place) = await PostWithCodeAsync<ShareIdRequest, UserDefineInfo>(WebPaths.SearchDesign, new ShareIdRequest { shareId = shareId });
         string? payload = place is { base64.Length: 0, url.Length: > 0 } ? await GetExternalAsync(place.url) : place?.base64;
         if (string.IsNullOrEmpty(payload))
-            return (null, LocalizationManager.Get("NetworkException"));
+            return Refuse(code == WebCode.NotFound ? "ErrorCodeShareCodeNotExist" : "NetworkException");
 
         try
         {
-            return (RecordJson.Read<T>(Encoding.UTF8.GetString(Convert.FromBase64String(payload))), null);
+            return CheckUserDefine(RecordJson.Read<DIYUserDefined>(Encoding.UTF8.GetString(Convert.FromBase64String(payload))));
         }
         catch (Exception e) when (e is FormatException or BadDataException)
         {
             GameLog.Error(LogModule.Network, $"A shared design cannot be read: {e.Message}");
-            return (null, LocalizationManager.Get("SharedDesignDamaged"));
+            return Refuse("SharedDesignDamaged");
         }
+
+        static ImportUserDefineCallback Refuse(string textKey) => new(null, null, LocalizationManager.Get(textKey));
     }
 
     private async Task ExportAsync<T>(string path, T design, Action<string?>? onComplete) where T : class

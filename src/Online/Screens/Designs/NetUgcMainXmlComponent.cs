@@ -51,11 +51,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
         View.CloseButton.Click += (_, _) => Close();
         View.RefreshButton.Click += (_, _) => Load(_queryType, "");
         View.SearchButton.Click += (_, _) => Search();
-        View.SearchField.KeyDown += (_, e) =>
-        {
-            if (e.Key == Avalonia.Input.Key.Enter)
-                Search();
-        };
+        UDocUIUtil.OnEnter(View.SearchField, Search);
         View.ShareCurrentButton.Click += (_, _) => _shareProvider?.Share();
         Hear<NetworkHideUgcMainUIEvent>(OnHide);
     }

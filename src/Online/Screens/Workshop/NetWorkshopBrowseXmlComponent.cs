@@ -31,11 +31,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
     {
         base.AddListeners();
         view.SearchButton.Click += (_, _) => GoTo(0);
-        view.SearchField.KeyDown += (_, e) =>
-        {
-            if (e.Key == Avalonia.Input.Key.Enter)
-                GoTo(0);
-        };
+        UDocUIUtil.OnEnter(view.SearchField, () => GoTo(0));
         view.AllListButton.Click += (_, _) =>
         {
             view.SearchField.Text = "";

@@ -14,8 +14,6 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 /// </summary>
 public sealed class WorkshopUgcManager
 {
-    private static string backend => AccountManager.backendUrl;
-
     public void UploadUserVehicle(DIYUserDefined design) =>
         UploadAsync(EUgcType.EUgcTypeVehicle, Wire.Write(NetworkDelegateUtil.ExportUserDefinedDelegate(design)), "UploadUserVehicle").Forget("Sharing a vehicle");
 
@@ -72,7 +70,7 @@ public sealed class WorkshopUgcManager
         where TCmd : WireRecord, IUserAccountCommand where TRsp : WireRecord, IErrorCodeResponse, new()
     {
         StartLoading(loadingKey);
-        TRsp? reply = await SendAuthed<TCmd, TRsp>($"{backend}/{path}", command);
+        TRsp? reply = await SendAuthed<TCmd, TRsp>(path, command);
         if (reply?.ErrorCode == ErrorCode.ErrorCodeSuccess)
             return reply;
 
@@ -84,9 +82,10 @@ public sealed class WorkshopUgcManager
     }
 
     /// <summary>Signs the command. If the token has grown old, renews it and asks once more.</summary>
-    private static async Task<TRsp?> SendAuthed<TCmd, TRsp>(string url, TCmd command)
+    internal static async Task<TRsp?> SendAuthed<TCmd, TRsp>(string path, TCmd command)
         where TCmd : WireRecord, IUserAccountCommand where TRsp : WireRecord, IErrorCodeResponse, new()
     {
+        string url = $"{AccountManager.backendUrl}/{path}";
         command.UserAccount = GetUserAccount();
         TRsp? reply = await GRpcRequest.SendRequest<TCmd, TRsp>(url, command);
         if (reply?.ErrorCode != ErrorCode.ErrorCodeInvalidUser || !await AccountManager.Instance.RefreshAccessTokenAsync())

@@ -83,13 +83,29 @@ public sealed class DesignShareTests : IDisposable
         _game.RunUntil(() => code is not null, atMostSeconds: 20);
         ImportUserDefineCallback answer = _game.ResultOf(AccountManager.Instance.ImportShareCode(code!));
         Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(answer.UserDefined!.rules));
-        Assert.NotNull(_game.ResultOf(AccountManager.Instance.ImportShareCode("nonsense")).ErrorReason);
+        Assert.Equal(LocalizationManager.Get("ErrorCodeShareCodeNotExist"), _game.ResultOf(AccountManager.Instance.ImportShareCode("nonsense")).ErrorReason);
     }
 
-    private string Share()
+    [Fact]
+    public void The_map_workshop_finds_shared_maps_by_code_and_name()
+    {
+        var map = new DIYMapUserDefined { definedName = "Gull Harbour", season = MapData.Season.Winter, rules = [new DIYMapUserDefined.Rule { ruleGuid = "a", itemGuid = "a house", itemJson = "{}" }] };
+        string vehicle = Share(), code = Share(() => NetworkDelegateUtil.UploadMapUserDefineDelegate!(map));
+        Assert.Equal([code], Codes(AccountManager.Instance.GetNewestMapDefines()));
+        Assert.Equal([code], Codes(AccountManager.Instance.SearchMapDefinesByName("harbour")));
+        Assert.Equal(MapData.Season.Winter, _game.ResultOf(AccountManager.Instance.ImportMapShareCode(code, isCheckItems: false)).MapUserDefined!.season);
+        foreach (string wrong in new[] { "nonsense", vehicle })
+            Assert.Equal(LocalizationManager.Get("ErrorCodeShareCodeNotExist"), _game.ResultOf(AccountManager.Instance.ImportMapShareCode(wrong, isCheckItems: false)).ErrorReason);
+
+        IEnumerable<string?> Codes(Task<List<MapShareBrowseItem>?> maps) => _game.ResultOf(maps)!.Select(static map => map.ShareCode);
+    }
+
+    private string Share() => Share(() => NetworkDelegateUtil.UploadUserVehicleDelegate!(_design));
+
+    private string Share(Action upload)
     {
         Clipboard = "";
-        NetworkDelegateUtil.UploadUserVehicleDelegate!(_design);
+        upload();
         _game.Run(0.1f);
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         _game.RunUntil(static () => Clipboard.Length > 0, atMostSeconds: 20);

@@ -35,11 +35,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterLocalButton.Click += (_, _) => Show(SkinCenterView.Local);
         view.SkinCenterWebUploadButton.Click += static (_, _) => AccountManager.Instance.OpenFrontend("skin-pack/new");
         view.SkinCenterSearchButton.Click += (_, _) => Show(_currentView);
-        view.SkinCenterSearchField.KeyDown += (_, e) =>
-        {
-            if (e.Key == Avalonia.Input.Key.Enter)
-                Show(_currentView);
-        };
+        UDocUIUtil.OnEnter(view.SkinCenterSearchField, () => Show(_currentView));
         view.SkinCenterCurrentVehicleToggle.Changed += _ => Show(_currentView);
         view.SkinCenterPreviousButton.Click += (_, _) => Turn(-1);
         view.SkinCenterNextButton.Click += (_, _) => Turn(1);

@@ -33,7 +33,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         view.ExitButton.Click += static (_, _) => GameModeManager.Instance.TryExitGameMode();
 
         view.SaveConfirmButton.Click += (_, _) => Save();
-        view.SaveNameField.KeyDown += (_, e) => SaveAtEnter(e);
+        UDocUIUtil.OnEnter(view.SaveNameField, Save);
         view.SaveCancelButton.Click += (_, _) => _saving.Close();
         view.LoadCloseButton.Click += (_, _) => _loading.Close();
         view.DeleteConfirmButton.Click += (_, _) => DeletePending();
@@ -64,6 +64,22 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         if (!TellIfLoading())
             action();
     };
+
+    /// <summary>Nothing brings back what stands on the open map and has not been saved.</summary>
+    public void AskToReplace(DIYMapUserDefined design, Action replace)
+    {
+        if (gameMode.RegisteredItems.Count == 0)
+        {
+            replace();
+            return;
+        }
+
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("PreviewUgcPopup"), design.definedName), isAgreed =>
+        {
+            if (isAgreed && IsAlive)
+                replace();
+        }, hasCancel: true);
+    }
 
     /// <summary>Puts a design in the place of the open map. That one stays if the design is refused.</summary>
     public async Task<bool> DoLoadMapAsync(DIYMapUserDefined design)
@@ -133,12 +149,6 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         _saving.Open(view.SaveNameField);
     }
 
-    private void SaveAtEnter(KeyEventArgs press)
-    {
-        if (press.Key == Avalonia.Input.Key.Enter && !GameDialog.IsAsking)
-            Save();
-    }
-
     private void Save()
     {
         string name = view.SaveNameField.Value.Trim();
@@ -186,14 +196,14 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         DIYMapUserDefined design = _loadListSource[index];
         row.Tag = design;
         UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = design.definedName;
-        UDocUIUtil.FindElement<TextBlock>(row, "season-tag")!.Text = design.season.ToString();
-        UDocUIUtil.FindElement<TextBlock>(row, "date")!.Text = $"{design.rules.Count} items";
+        UDocUIUtil.FindElement<TextBlock>(row, "season-tag")!.Text = LocalizationManager.Get($"Season_{design.season}");
+        UDocUIUtil.FindElement<TextBlock>(row, "date")!.Text = string.Format(LocalizationManager.Get("MW_ItemCount"), design.rules.Count);
     }
 
     private void Load(DIYMapUserDefined design)
     {
         _loading.Close();
-        DoLoadMapAsync(design).Forget("Opening a map");
+        AskToReplace(design, () => DoLoadMapAsync(design).Forget("Opening a map"));
     }
 
     private void AskToDelete(DIYMapUserDefined design)

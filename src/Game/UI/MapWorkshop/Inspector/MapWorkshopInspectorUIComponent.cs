@@ -27,6 +27,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
         Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
         Hear<MapWorkshopTransformChangedEvent>(OnTransformChanged);
+        Hear<MapWorkshopValuesChangedEvent>(OnValuesChanged);
     }
 
     public override void BindL10n()
@@ -62,6 +63,12 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
     {
         if (hierarchyDirty && _currentItems.Length > 0)
             RefreshFolderDropdown();
+    }
+
+    private void OnValuesChanged(MapWorkshopValuesChangedEvent change)
+    {
+        if (_currentItems is [var only] && only == change.item)
+            ShowProperties(only);
     }
 
     private void Show(DIYMapItemComponent[] items)

@@ -44,9 +44,7 @@ public sealed class PropMeta
     /// <summary>As players read them.</summary>
     public string[] EnumLabels => Array.ConvertAll(enumValues, static value => LocalizationManager.Get(value switch
     {
-        eTag.TeamAStartPoint => "map_item_RedStart",
-        eTag.TeamBStartPoint => "map_item_BlueStart",
-        eTag => "map_item_Patrol",
+        eTag tag => tag.GetNameKey(),
         WeatherAPI => $"DW_Weather_{value}",
         ESpawnPointType => $"SpawnPointType_{value}",
         SpawnTeamRule => $"SpawnTeamRule_{value}",

@@ -35,8 +35,10 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         }
 
         view.ShareImportConfirmButton.Click += (_, _) => ImportTyped();
+        UDocUIUtil.OnEnter(view.ShareImportCodeField, ImportTyped);
         view.ShareImportCancelButton.Click += (_, _) => _importing.Close();
         view.ShareBrowseSearchButton.Click += (_, _) => Search();
+        UDocUIUtil.OnEnter(view.ShareBrowseSearchField, Search);
         view.ShareBrowseCloseButton.Click += (_, _) => _browsing.Close();
         view.ShareBrowsePrevButton.Click += (_, _) => Turn(-1);
         view.ShareBrowseNextButton.Click += (_, _) => Turn(1);
@@ -108,8 +110,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
             if (answer.MapUserDefined is { } design)
             {
                 UserDIYMapDataManager.Instance.MakeOwn(design);
-                if (await Entity.Get<MapWorkshopFileUIComponent>()!.DoLoadMapAsync(design))
-                    ShowToast(LocalizationManager.Get("ImportShareCodeSucceed"));
+                Entity.Get<MapWorkshopFileUIComponent>()!.AskToReplace(design, () => OpenImported(design).Forget("Opening a shared map"));
             }
             else if (answer.MismatchContents is { Count: > 0 } missing)
             {
@@ -126,6 +127,12 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         {
             SetBusy(false);
         }
+    }
+
+    private async Task OpenImported(DIYMapUserDefined design)
+    {
+        if (await Entity.Get<MapWorkshopFileUIComponent>()!.DoLoadMapAsync(design))
+            ShowToast(LocalizationManager.Get("ImportShareCodeSucceed"));
     }
 
     private void Browse()

@@ -8,6 +8,7 @@ public sealed class BanPickUICtrl : CanvasGameComponent
     private List<string> _names = [];
     private VehicleBrowser _browser = null!;
     private int _offered;
+    private Action? _onPicked;
 
     private BanPickPanel_UIViewResource view => (BanPickPanel_UIViewResource)ViewResource;
 
@@ -17,10 +18,11 @@ public sealed class BanPickUICtrl : CanvasGameComponent
 
     /// <param name="banPickList">Names of vehicles. It is edited in place, with every click.</param>
     /// <param name="vehicleList">What is offered; without it, every vehicle that can be driven.</param>
-    public void InitBanPickInfo(List<string> banPickList, List<VehicleInfo>? vehicleList)
+    /// <param name="onPicked">Called after each change of the list.</param>
+    public void InitBanPickInfo(List<string> banPickList, List<VehicleInfo>? vehicleList, Action? onPicked = null)
     {
         vehicleList ??= VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
-        (_names, _offered) = (banPickList, vehicleList.Count);
+        (_names, _offered, _onPicked) = (banPickList, vehicleList.Count, onPicked);
         _browser.SetVehicles(vehicleList);
         ShowChoice();
     }
@@ -56,6 +58,7 @@ public sealed class BanPickUICtrl : CanvasGameComponent
                 _names.Add(vehicle.GetVehicleName());
         }
 
+        _onPicked?.Invoke();
         ShowChoice();
     }
 
