@@ -31,14 +31,14 @@ public static class VehicleThumbnailLoader
     }
 
     /// <summary>For scripts, which give nothing back: the picture stays until the script ends, or the map.</summary>
-    public static void Load(string vehicleName, OnVehicleThumbnailLoadedDelegate? onLoaded)
+    public static void Load(VehicleInfo vehicleInfo, OnVehicleThumbnailLoadedDelegate? onLoaded)
     {
         LuaOwner? owner = LuaOwner.Current;
-        Call().Forget($"The picture of {vehicleName}");
+        Call().Forget($"The picture of {vehicleInfo.GetVehicleName()}");
 
         async Task Call()
         {
-            CacheLease<UiSprite>? picture = await AsyncLoad(VehicleInfoManager.Instance.GetVehicleInfoByName(vehicleName, checkKey: true));
+            CacheLease<UiSprite>? picture = await AsyncLoad(vehicleInfo);
             if (picture is not null)
                 owner?.Take(picture, picture.Dispose);
             onLoaded?.Invoke(picture?.Data);

@@ -24,7 +24,7 @@ public static class VehicleAPI
         if (vehicleInfo is null)
             GameLog.Error(LogModule.Resource, "Failed to load thumbnail from a null vehicle info");
         else
-            VehicleThumbnailLoader.Load(vehicleInfo.GetVehicleName(), callback);
+            VehicleThumbnailLoader.Load(vehicleInfo, callback);
     }
 
     /// <summary>Finds the unit that a part of the scene belongs to.</summary>

@@ -115,7 +115,10 @@ public sealed class VehicleListTests : IDisposable
         WaitForVehicle(_game);
         Assert.Equal(name, Garage.VehicleNameLabel.Text);
 
+        // The list follows while it is open.
         FillCatalogue(600);
+        _game.Run(0.1f);
+        Assert.Matches(@"^6\d\d/6\d\d$", Garage.VehicleListHost.Text("total-count"));
         _game.Press(Key.Escape);
         _game.Run(0.3f);
         Assert.Empty(Garage.VehicleListHost.Children);
