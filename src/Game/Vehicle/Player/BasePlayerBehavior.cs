@@ -52,15 +52,12 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
     /// <summary>Takes the camera that the unit had before, or a new one.</summary>
     protected async Task AcquireCameraRig(CancellationToken token)
     {
-        if (TryBindReclaimedRig())
-            return;
-
         // A new unit takes its driver before it is whole. The displays read all of it when they open.
         if (!CameraRigOwner.IsLoaded)
             await Frame.Next(token);
 
         // Who has left the battle meanwhile needs none. The unit goes a little later, with the map.
-        if (LocalPlayerController.Instance is not null)
+        if (LocalPlayerController.Instance is not null && !TryBindReclaimedRig())
             await LoadCameraRig(token);
     }
 
