@@ -62,11 +62,11 @@ public sealed class AmmunitionTests : IDisposable
     [Fact]
     public void Who_has_taken_all_shells_out_can_load_some_again()
     {
-        foreach (Control card in Belt.Children)
-            Slider(card).Value = 0;
+        foreach (SliderField slider in View.BeltContainer.GetLogicalDescendants().OfType<SliderField>())
+            slider.Value = 0;
         _game.Press(Key.Escape);
         _game.Run(0.2f);
-        Assert.Equal(0, Slot.bulletArray.Sum());
+        Assert.All(AmmunitionUtil.FindConfig(Vehicle.GetChoiceKey())!.slotInfoList, static gun => Assert.Equal(0, gun.bulletArray.Sum()));
         _game.Click(_game.View<GaragePanel_ViewBinding>().AmmunitionButton);
         _game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL), atMostSeconds: 2);
     }
