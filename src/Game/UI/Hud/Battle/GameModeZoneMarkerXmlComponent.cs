@@ -10,6 +10,9 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
 {
     private readonly CaptureZoneMarkerLayer _markerLayer = new();
 
+    /// <summary>A replay has its controls where a vehicle has its displays.</summary>
+    private static bool HasDisplaysBelow => GameModeManager.Instance.ReplayPlaybackControl is not null || LocalPlayerController.HasPossessedPawn && !LocalPlayerController.IsLookingAway;
+
     public override void OnActivate() => Rebuild();
 
     public override void AddListeners()
@@ -30,7 +33,7 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
     {
         view.ZoneMarkerLayer.IsVisible = _markerLayer.Markers.Count > 0 && CaptureZoneMarkerLayer.AreWanted;
         if (view.ZoneMarkerLayer.IsVisible)
-            _markerLayer.UpdatePositions(isFighting: LocalPlayerController.HasPossessedPawn && !LocalPlayerController.IsLookingAway);
+            _markerLayer.UpdatePositions(HasDisplaysBelow);
     }
 
     private void OnZonesChanged(RefreshCaptureFlagEvent change) => Rebuild();
