@@ -63,6 +63,13 @@ public static class Turn
             : new Quaternion(Vector3.Transform(Vector3.UnitX, Look(from)), 0);
     }
 
+    /// <summary>Whether two rotations differ by no more than rounding does: some ten-thousandths of a degree.</summary>
+    public static bool IsSame(Quaternion a, Quaternion b)
+    {
+        const float rounding = 4e-12f;
+        return MathF.Min((a - b).LengthSquared(), (a + b).LengthSquared()) < rounding;
+    }
+
     /// <summary>The shortest way from one angle to another, in -180 to 180.</summary>
     public static float Delta(float from, float to)
     {

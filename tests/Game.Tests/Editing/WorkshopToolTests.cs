@@ -21,7 +21,7 @@ public sealed class WorkshopToolTests
         Assert.Equal(new Vector3(2, 0, 0), group.Pivot!.Position);
 
         group.Pivot.Position += Vector3.UnitY;
-        Assert.True(group.HasDrifted(things, 0.05f));
+        Assert.True(group.HasDrifted(things, 0.05f, worldSpace: true));
         group.ApplyDrag(EGizmoType.Position, things);
         Assert.Equal([new Vector3(0, 1, 0), new Vector3(2, 1, 0), new Vector3(4, 1, 0)], things.Select(static thing => thing.Position));
 
@@ -35,6 +35,13 @@ public sealed class WorkshopToolTests
 
         Assert.InRange(Vector3.Distance(things[0].Position, new Vector3(2, 1, 2)), 0, 1e-4f);
         Assert.Equal(90, Turn.Angles(things[2].Rotation).Y, 0.01f);
+
+        // Somebody takes that back, or looks at the axes of the world.
+        Assert.False(group.HasDrifted(things, 0.05f, worldSpace: false));
+        Assert.True(group.HasDrifted(things, 0.05f, worldSpace: true));
+        WorkshopGizmoGroup.ApplyRotation(things, group.Pivot.Position, Turn.Euler(0, 5, 0));
+        Assert.True(group.HasDrifted(things, 0.05f, worldSpace: false));
+        WorkshopGizmoGroup.ApplyRotation(things, group.Pivot.Position, Turn.Euler(0, -5, 0));
 
         things[1].LocalScale = new Vector3(0, 1, 1);
         group.Pivot.LocalScale = new Vector3(1, 1, 2);

@@ -81,6 +81,16 @@ public sealed class MapEditorTests : MapScreenTests
         Assert.Equal((new Vector3(10, 0, 0), new Vector3(14, 0, 2)), (first.Transform.Position, second.Transform.Position));
         Assert.Equal(14, View.PosXField.Value);
 
+        // A ground only lies straight, and the form says so. Of all else the typed angles stay.
+        Enter(View.RotYField, "270");
+        Assert.Equal(270, View.RotYField.Value);
+        Selection.Select(Home.Place("Meadow"));
+        steps = Steps;
+        Enter(View.RotYField, "30");
+        Enter(View.ScaleXField, "2");
+        Selection.ClearSelection();
+        Assert.Equal((steps, 0, 1), (Steps, View.RotYField.Value, View.ScaleXField.Value));
+
         static void Same(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 1e-3f, $"{actual} instead of {expected}");
     }
 
@@ -99,6 +109,7 @@ public sealed class MapEditorTests : MapScreenTests
         Type("Hour", "dusk");
         Type("Minute", "12.9");
         Assert.Equal((short.MaxValue, 14, 12), (sky.years, sky.hours, sky.minutes));
+        Assert.Equal(("32767", "12"), (In<TextField>("Year", "row-field").Value, In<TextField>("Minute", "row-field").Value));
 
         DIYMapSpawnVehicleItemComponentJson spawner = Show<DIYMapSpawnVehicleItemComponentJson>("Spawner");
         spawner.spawnVehicles.AddRange(["is3", "t34_85"]);

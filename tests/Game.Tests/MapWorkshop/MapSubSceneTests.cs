@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>River Valley below a map of the player's own.</summary>
+/// <summary>River Valley and others below a map of the player's own.</summary>
 public sealed class MapSubSceneTests
 {
     /// <summary>On the road through the valley, before the ford and behind it.</summary>
@@ -74,6 +74,32 @@ public sealed class MapSubSceneTests
         List<Vector3> after = Way();
         Assert.True(LengthOf(after) > LengthOf(before) + 5, $"{LengthOf(before)} m without the wall, {LengthOf(after)} m with it.");
         Assert.Empty(home.Game.Errors);
+    }
+
+    [Fact]
+    public void A_map_in_a_single_file_is_land_too()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        RvlResourceManager.Instance.AddFileInfo(new FileInfo(Path.Combine(GamePaths.GameData, "samples", "yard.rfl")));
+        DIYMapItemComponent item = home.Place("SubScene");
+        Assert.True(home.Ask(mode.SetItemPropertiesAsync(item.ruleGuid, """{"pickMapDataName":"yard.rfl"}""")).Ok);
+        item.InvokeMethod(0);
+        home.Game.RunUntil(HasWall, atMostSeconds: 30);
+        home.Place("RedStart", new Vector3(0, 1, -100));
+        home.Place("BlueStart", new Vector3(0, 1, 100));
+        home.Place("Patrol", new Vector3(60, 1, 0));
+        Assert.True(mode.SaveMapChecked("Yard", overwrite: false) is var saved && saved.Ok, saved.Message);
+        home.Leave();
+
+        home.Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapData("Yard"));
+        Assert.True(HasWall());
+        Assert.Single(Scene.WithTag(nameof(eTag.TeamAStartPoint)));
+        var way = new NavPath();
+        Assert.True(NavMesh.CalculatePath(new Vector3(0, 0, -100), new Vector3(0, 0, 100), 1, way) && way.Status == NavPathStatus.Complete && way.Corners.Count > 2);
+        Assert.Empty(home.Game.Errors);
+
+        static bool HasWall() => Physics.Linecast(new Vector3(0, 2, -20), new Vector3(0, 2, 20), 1 << SceneLayers.BuildingLayer);
     }
 
     private static bool HasLand() => All<TerrainCollider>().Count > 0;

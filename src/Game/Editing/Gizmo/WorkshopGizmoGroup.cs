@@ -25,14 +25,14 @@ public sealed class WorkshopGizmoGroup : IDisposable
         if (targets.Count == 0 || Pivot is null)
             return;
 
-        Pivot.SetPose(GetCenter(targets), worldSpace ? Quaternion.Identity : targets[0].Rotation);
+        Pivot.SetPose(GetCenter(targets), RotationFor(targets, worldSpace));
         Pivot.LocalScale = targets[0].LocalScale;
         BeginDrag();
     }
 
-    /// <summary>The selection has been moved by somebody else.</summary>
-    public bool HasDrifted(IReadOnlyList<Transform> targets, float threshold) =>
-        targets.Count > 0 && Pivot is not null && Vector3.Distance(Pivot.Position, GetCenter(targets)) > threshold;
+    /// <summary>The selection has been moved or turned by somebody else.</summary>
+    public bool HasDrifted(IReadOnlyList<Transform> targets, float threshold, bool worldSpace) => targets.Count > 0 && Pivot is not null
+        && (Vector3.Distance(Pivot.Position, GetCenter(targets)) > threshold || !Turn.IsSame(Pivot.Rotation, RotationFor(targets, worldSpace)));
 
     public void BeginDrag() => (_prevRotation, _prevScale) = (Pivot!.Rotation, Pivot.LocalScale);
 
@@ -80,6 +80,8 @@ public sealed class WorkshopGizmoGroup : IDisposable
             target.LocalScale *= ratio;
         }
     }
+
+    private static Quaternion RotationFor(IReadOnlyList<Transform> targets, bool worldSpace) => worldSpace ? Quaternion.Identity : targets[0].Rotation;
 
     /// <summary>An axis that had been scaled to nothing cannot grow from there.</summary>
     public static Vector3 RatioOf(Vector3 now, Vector3 before) =>

@@ -17,6 +17,9 @@ public static class DIYMapCreateUtil
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
 
+    /// <summary>How many items were asked for, and how many of these for a map that has gone.</summary>
+    private static int _asked, _outdated;
+
     /// <summary>Where a new thing goes: on what the player points at, or else on the level of height 0.</summary>
     public static Vector3 CalcPlacePosition(Vector3 cameraPosition, Vector3 cameraDirection)
     {
@@ -45,20 +48,18 @@ public static class DIYMapCreateUtil
         DIYMapItemComponentJson record = definition.CreateJson();
         record.Fill(rule.itemJson);
         BaseGameMode? mode = GameModeManager.Instance.GetGameMode();
+        int order = ++_asked;
         if (await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(definition.ABLoadUri) is not { } item)
             return null;
 
-        // The player has left the workshop, and the item must not stand in the garage.
-        if (!isRuntimeMode && GameModeManager.Instance.GetGameMode() != mode)
+        // The player has left the workshop or opened another map. The item must stand neither there nor in the garage.
+        if (!isRuntimeMode && (GameModeManager.Instance.GetGameMode() != mode || order <= _outdated))
         {
             item.Destroy();
             return null;
         }
 
-        DIYMapItemComponent component = record.AddTo(item);
-        component.ruleGuid = rule.ruleGuid;
-        if (GameModeManager.Instance.GetGameMode() is MapDIYGameMode workshop)
-            workshop.RegisterItem(component);
+        DIYMapItemComponent component = record.AddTo(item, made => (made.ruleGuid, made.Order) = (rule.ruleGuid, order));
         component.OnCreated(record, definition, isRuntimeMode);
         if (!isRuntimeMode)
             AddPickBoxes(component);
@@ -66,6 +67,9 @@ public static class DIYMapCreateUtil
             await component.AsyncLoadAsync();
         return item;
     }
+
+    /// <summary>The map is cleared. What is still being made for it shall not come.</summary>
+    internal static void ForgetPending() => _outdated = _asked;
 
     /// <summary>What a design says of a new copy.</summary>
     public static DIYMapUserDefined.Rule CreateRule(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale)
@@ -129,7 +133,16 @@ public static class DIYMapCreateUtil
     {
         var colliders = new List<Collider>();
         Scene.Collect(colliders);
-        return colliders.Where(static collider => collider.Object.Layer == SceneLayers.TerrainLayer).Aggregate(Bounds.Empty, static (all, collider) => all.With(collider.Bounds));
+        Bounds ground = BoundsOf(colliders.Where(static collider => collider.Object.Layer == SceneLayers.TerrainLayer));
+        if (!ground.IsEmpty)
+            return ground;
+
+        // The land of a map in a single file may be nothing but blocks.
+        var landscapes = new List<DIYMapSubSceneComponent>();
+        Scene.Collect(landscapes);
+        return BoundsOf(landscapes.SelectMany(static landscape => landscape.Solids));
+
+        static Bounds BoundsOf(IEnumerable<Collider> solids) => solids.Aggregate(Bounds.Empty, static (all, solid) => all.With(solid.Bounds));
     }
 
     private static async Task CreateAndTell(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded)

@@ -97,6 +97,7 @@ public static class DIYMapSerializationUtil
     /// <summary>Takes every item away, and what they have done to fog and light.</summary>
     public static void CleanScene()
     {
+        DIYMapCreateUtil.ForgetPending();
         foreach (DIYMapItemComponent item in Items(inactive: true))
         {
             // Out of the lists at once: what is made next must not meet it.
@@ -133,6 +134,7 @@ public static class DIYMapSerializationUtil
     {
         var items = new List<DIYMapItemComponent>();
         Scene.Collect(items, inactive);
+        items.Sort(DIYMapItemComponent.ByOrder);
         return items;
     }
 

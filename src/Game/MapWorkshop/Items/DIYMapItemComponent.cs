@@ -20,12 +20,18 @@ public abstract class DIYMapItemComponent : SceneComponent
         [typeof(DIYMapEnvironSkyItemComponent)] = [typeof(DIYMapLightItemComponent), typeof(DIYMapFogItemComponent)]
     };
 
+    /// <summary>Lists and designs have items in the order in which they were asked for. Their models come in any.</summary>
+    public static readonly Comparer<DIYMapItemComponent> ByOrder = Comparer<DIYMapItemComponent>.Create(static (a, b) => (a.Order, a.Id).CompareTo((b.Order, b.Id)));
+
     private readonly List<(RigidBody Body, bool WasKinematic)> _rigidBodies = [];
 
     public DIYMapBaseData baseData { get; private set; } = null!;
 
     /// <summary>The design knows this copy by it.</summary>
     public string ruleGuid { get; set; } = "";
+
+    /// <summary>See <see cref="ByOrder"/>.</summary>
+    public int Order { get; set; }
 
     /// <summary>For a battle, not for the workshop.</summary>
     public bool runtimeMode { get; private set; }
@@ -55,11 +61,13 @@ public abstract class DIYMapItemComponent : SceneComponent
     /// <summary>Shows what somebody has changed in its values: its place, and whatever it does to the map.</summary>
     public void ApplyJson()
     {
-        DIYMapItemComponentJson record = GetJson();
-        Transform.SetPose(record.position.ToVector3(), Turn.Euler(record.eulerAngles.ToVector3()));
-        Transform.LocalScale = record.localScale.ToVector3();
+        TakePlace();
+        OnMoved();
         OnJsonChanged();
     }
+
+    /// <summary>Whoever has moved, turned or scaled it says so here. It may take something back of that, and the map shows what follows from it.</summary>
+    public virtual void OnMoved() { }
 
     public virtual void OnSelect() => isEdit = true;
     public virtual void OnDeselect() => isEdit = false;
@@ -91,8 +99,7 @@ public abstract class DIYMapItemComponent : SceneComponent
         }
 
         BeforePlacing();
-        Transform.SetPose(record.position.ToVector3(), Turn.Euler(record.eulerAngles.ToVector3()));
-        Transform.LocalScale = record.localScale.ToVector3();
+        TakePlace();
         if (!record.enableLOD || !isRuntimeMode)
         {
             foreach (LodGroup lods in Object.Get<DIYMapBaseReference>()?.lods ?? [])
@@ -144,6 +151,13 @@ public abstract class DIYMapItemComponent : SceneComponent
     protected override void OnEnabled() => Workshop?.RegisterItem(this);
     protected override void OnDisabled() => Workshop?.UnregisterItem(this);
 
+    private void TakePlace()
+    {
+        DIYMapItemComponentJson record = GetJson();
+        Transform.SetPose(record.position.ToVector3(), Turn.Euler(record.eulerAngles.ToVector3()));
+        Transform.LocalScale = record.localScale.ToVector3();
+    }
+
     private void SerializeTransform(DIYMapItemComponentJson record)
     {
         record.position = new SerializeVector3(Transform.Position);
@@ -154,9 +168,8 @@ public abstract class DIYMapItemComponent : SceneComponent
     /// <summary>Keeps the angles that were read if they say the same: worked out anew, they would drift a little at every save.</summary>
     private SerializeVector3 AnglesOf(SerializeVector3 known)
     {
-        const float same = 4e-12f, decimals = 1000;
-        Vector4 now = Transform.Rotation.AsVector4(), before = Turn.Euler(known.ToVector3()).AsVector4();
-        if (MathF.Min(Vector4.DistanceSquared(now, before), Vector4.DistanceSquared(now, -before)) < same)
+        const float decimals = 1000;
+        if (Turn.IsSame(Transform.Rotation, Turn.Euler(known.ToVector3())))
             return known;
 
         Vector3 angles = Turn.Angles(Transform.Rotation) * decimals;

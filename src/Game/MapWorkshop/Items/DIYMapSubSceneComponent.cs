@@ -18,6 +18,9 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(ManualLoadScene), "DIY_LoadScene", ManualLoadScene)];
 
+    /// <summary>What one can bump into on its land.</summary>
+    internal IEnumerable<Collider> Solids => subScene.IsAlive() ? All<Collider>(subScene).Where(static solid => !solid.IsTrigger) : [];
+
     public override bool IsLoadAsync() => true;
 
     public void ManualLoadScene() => AsyncLoadAsync().Forget("Laying a landscape below the map");
@@ -35,7 +38,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             return;
         }
 
-        SceneObject? land = await SceneAssetLoader.ReadSceneAsync(map.buildInfo.sceneName, map.buildInfo.isBuiltIn ? null : map.buildInfo.assetBundleName);
+        SceneObject? land = await map.ReadSceneAsync();
         if (load != _loads)
             return;
 

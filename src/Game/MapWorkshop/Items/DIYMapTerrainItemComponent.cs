@@ -93,7 +93,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     public void ResizeTerrain()
     {
         string? refusal =
-            Json.widthX == Json.serializedWidthX && Json.widthZ == Json.serializedWidthZ ? "SameSize"
+            (Json.widthX, Json.widthZ, Json.density) == (Json.serializedWidthX, Json.serializedWidthZ, Json.serializedDensitiy) ? "SameSize"
             : _field.Heights.AsSpan().ContainsAnyExcept(0f) ? "NewTerrainToResize"
             : !isValidateSize() ? "VertexOverflow"
             : null;
@@ -147,6 +147,9 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         _grassRenderer?.TryRefresh();
     }
 
+    /// <summary>The grid only lies straight.</summary>
+    public override void OnMoved() => (Transform.Rotation, Transform.LocalScale) = (Quaternion.Identity, Vector3.One);
+
     /// <summary>Only now it is known what stands on it.</summary>
     public override void OnSceneLoaded()
     {
@@ -168,14 +171,8 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
 
     protected override void OnFrame(float dt)
     {
-        if (!isEdit)
-            return;
-
-        if (Transform.LocalScale != Vector3.One)
-            Transform.LocalScale = Vector3.One;
-        if (Transform.Rotation != Quaternion.Identity)
-            Transform.Rotation = Quaternion.Identity;
-        OnJsonChanged();
+        if (isEdit)
+            OnJsonChanged();
     }
 
     protected override void OnJsonChanged()

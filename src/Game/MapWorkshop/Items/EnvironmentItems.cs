@@ -221,6 +221,8 @@ public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLight
         base.OnPlaced();
     }
 
+    public override void OnMoved() => ApplyLight();
+
     protected override void Apply() => ApplyLight();
 
     /// <summary>A battle keeps its light to the end.</summary>

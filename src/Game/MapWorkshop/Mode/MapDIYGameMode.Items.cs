@@ -56,12 +56,20 @@ public sealed partial class MapDIYGameMode
         if (localScale is { } scale)
             item.Transform.LocalScale = scale;
 
-        MapDIYTransformCommand.TransformSnapshot[] after = MapDIYTransformCommand.CaptureSnapshots([item]);
-        if (!MapDIYTransformCommand.HasChanged(before, after))
-            return;
+        item.OnMoved();
+        if (RecordMove([item], before))
+            MapDIYTransformCommand.Notify([item]);
+    }
 
-        ExecuteCommand(new MapDIYTransformCommand([item], before, after));
-        MapDIYTransformCommand.Notify(item);
+    /// <summary>Makes one step of the history of what was done to items already; false if they stand as before.</summary>
+    public bool RecordMove(IReadOnlyList<DIYMapItemComponent> items, MapDIYTransformCommand.TransformSnapshot[] before)
+    {
+        MapDIYTransformCommand.TransformSnapshot[] after = MapDIYTransformCommand.CaptureSnapshots(items);
+        if (!MapDIYTransformCommand.HasChanged(before, after))
+            return false;
+
+        ExecuteCommand(new MapDIYTransformCommand(items, before, after));
+        return true;
     }
 
     /// <summary>Takes the values that the text names. Throws <see cref="BadDataException"/> if it does not fit; nothing has changed then.</summary>

@@ -16,7 +16,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     private static readonly Vector3 FirstPlace = new(-6.5f, 2.8f, 10), FirstView = new(4.2f, 150, 0);
 
     private readonly MapDIYCommandContainer _commands;
-    private readonly HashSet<DIYMapItemComponent> _registeredItems = [];
+    private readonly SortedSet<DIYMapItemComponent> _registeredItems = new(DIYMapItemComponent.ByOrder);
     private readonly Dictionary<string, DIYMapItemComponent> _ruleGuidMap = [];
 
     /// <summary>What the open design has and this game cannot show. It is saved again as it was.</summary>

@@ -27,7 +27,9 @@ public abstract class DIYMapItemComponentJson
     [LocalizedLabel("DIY_EnableLOD")] public bool enableLOD = true;
 
     /// <summary>Gives a thing of the scene what belongs to this kind.</summary>
-    public abstract DIYMapItemComponent AddTo(SceneObject item);
+    /// <param name="item">The thing.</param>
+    /// <param name="set">Called before the map knows of it.</param>
+    public abstract DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set = null);
 
     /// <summary>Takes the values that a text names. Throws <see cref="BadDataException"/> if it does not fit.</summary>
     public virtual void Fill(string json) => RecordJson.Fill(this, json);
@@ -38,22 +40,22 @@ public sealed class DIYMapPropItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_SnapTerrain")] public bool isSnapTerrain;
     [LocalizedLabel("DIY_SnapNormal")] public bool isSnapNormal;
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapPropItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapPropItemComponent>(set);
 }
 
 public sealed class DIYMapIconPropItemComponentJson : DIYMapItemComponentJson
 {
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapIconPropItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapIconPropItemComponent>(set);
 }
 
 public sealed class DIYMapAirWallItemComponentJson : DIYMapItemComponentJson
 {
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapAirWallItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapAirWallItemComponent>(set);
 }
 
 public sealed class DIYMapSkyBoxItemComponentJson : DIYMapItemComponentJson
 {
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapSkyBoxItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapSkyBoxItemComponent>(set);
 }
 
 public sealed class DIYMapEnvironSkyItemComponentJson : DIYMapItemComponentJson
@@ -71,7 +73,7 @@ public sealed class DIYMapEnvironSkyItemComponentJson : DIYMapItemComponentJson
     /// <summary>Older designs call the clouds' heights otherwise.</summary>
     public override void Fill(string json) => base.Fill(json.Replace("\"bottomCloudHeight\"", "\"bottomCloudsHeight\"").Replace("\"topCloudHeight\"", "\"topCloudsHeight\""));
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapEnvironSkyItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapEnvironSkyItemComponent>(set);
 }
 
 public sealed class DIYMapFogItemComponentJson : DIYMapItemComponentJson
@@ -80,7 +82,7 @@ public sealed class DIYMapFogItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_Color")] public Color fogColor = new(185 / 255f, 215 / 255f, 253 / 255f);
     [LocalizedLabel("DIY_Intensity")] public float fogDensity = 0.00125f;
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapFogItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapFogItemComponent>(set);
 }
 
 public sealed class DIYMapLightItemComponentJson : DIYMapItemComponentJson
@@ -95,7 +97,7 @@ public sealed class DIYMapLightItemComponentJson : DIYMapItemComponentJson
     /// <summary>The values have been taken from the map's own light.</summary>
     [RuntimeInspectorHidden] public bool isBindSceneLight;
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapLightItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapLightItemComponent>(set);
 }
 
 public sealed class DIYMapNavConfigItemComponentJson : DIYMapItemComponentJson
@@ -106,7 +108,7 @@ public sealed class DIYMapNavConfigItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_TileSize"), RuntimeInspectorRange(SmallestTile, LargestTile)] public int tileSize = 512;
     [LocalizedLabel("DIY_VoxelSize"), RuntimeInspectorRange(FinestVoxel, CoarsestVoxel)] public float voxelSize = 2;
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapNavConfigItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapNavConfigItemComponent>(set);
 }
 
 public sealed class DIYMapSpawnVehicleItemComponentJson : DIYMapItemComponentJson
@@ -124,7 +126,7 @@ public sealed class DIYMapSpawnVehicleItemComponentJson : DIYMapItemComponentJso
     /// <summary>In seconds.</summary>
     [LocalizedLabel("DIY_Interval")] public float interval = 30;
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapSpawnVehicleItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapSpawnVehicleItemComponent>(set);
 }
 
 public sealed class DIYMapSubSceneComponentJson : DIYMapItemComponentJson
@@ -134,7 +136,7 @@ public sealed class DIYMapSubSceneComponentJson : DIYMapItemComponentJson
     /// <summary>The map of that name, for the inspector.</summary>
     [LocalizedLabel("DIY_Scene"), NotStored] public MapData? pickMapData;
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapSubSceneComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapSubSceneComponent>(set);
 }
 
 public sealed class DIYMapTagItemComponentJson : DIYMapItemComponentJson
@@ -146,7 +148,7 @@ public sealed class DIYMapTagItemComponentJson : DIYMapItemComponentJson
     /// <summary>The tag was taken from the catalogue, or chosen since.</summary>
     [RuntimeInspectorHidden] public bool isDefined;
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapTagItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapTagItemComponent>(set);
 }
 
 public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
@@ -187,5 +189,5 @@ public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
         return new HeightField(serializedSizeX, serializedSizeZ, 1 / serializedDensitiy, heights);
     }
 
-    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapTerrainItemComponent>();
+    public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapTerrainItemComponent>(set);
 }

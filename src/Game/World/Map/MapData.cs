@@ -84,6 +84,10 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public virtual Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) =>
         SceneAssetLoader.LoadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName, sceneMode, onProgress);
 
+    /// <summary>The objects of its scene, before they come to life, for whoever wants only a part of them. Null if they cannot be read; the log says why.</summary>
+    [NotForLua]
+    public virtual Task<SceneObject?> ReadSceneAsync() => SceneAssetLoader.ReadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName);
+
     /// <summary>Effects may look at the picture behind them.</summary>
     public bool isOpaque => RPNQualityManager.IsValid && RPNQualityManager.Instance.GetOpaque();
 

@@ -26,4 +26,5 @@ public sealed class RvlMapData : MapData
     public override string GetGuid() => _hash;
 
     public override Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) => RvlResourceManager.Instance.LoadRflMap(this, sceneMode, onProgress);
+    public override Task<SceneObject?> ReadSceneAsync() => RvlResourceManager.ReadSceneAsync(this);
 }

@@ -32,8 +32,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
     public async Task<bool> LoadRflMap(RvlMapData mapData, LoadMode sceneMode, Action<float>? onProgress)
     {
         onProgress?.Invoke(0);
-        var reader = new AssetReader { SkipsPixels = !SceneHost.Current.Service<RenderPipeline>().Device.NeedsPixels };
-        curAB = await reader.ReadAsync(mapData.rvlFileInfo.FullName);
+        curAB = await OpenAsync(mapData);
         if (curAB.Main<SceneObject>() is not { } scene)
         {
             GameLog.Error(LogModule.Resource, "Failed to load rvl map");
@@ -41,19 +40,32 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
         }
 
         onProgress?.Invoke(1);
+        List<Collider> solids = await AdoptAsync(scene);
         Scene.Load(scene, sceneMode);
-        var renderers = new List<MeshRenderer>();
-        Scene.Collect(renderers);
-        await AssetShaderManager.AsyncApplySharedSrpMat(null, renderers, eCoreRPShaderType.Lit, isSmoothness: true, enableForParticles: false);
-
-        var colliders = new List<Collider>();
-        Scene.Collect(colliders);
-        colliders.RemoveAll(static collider => collider.IsTrigger);
-        foreach (Collider collider in colliders)
-            collider.Object.Layer = collider is TerrainCollider ? SceneLayers.TerrainLayer : SceneLayers.BuildingLayer;
-        if (colliders.Count > 0)
-            await BakeWays(colliders.Aggregate(Bounds.Empty, static (all, collider) => all.With(collider.Bounds)));
+        if (solids.Count > 0)
+            await BakeWays(solids.Aggregate(Bounds.Empty, static (all, solid) => all.With(solid.Bounds)));
         return true;
+    }
+
+    /// <inheritdoc cref="MapData.ReadSceneAsync"/>
+    public static async Task<SceneObject?> ReadSceneAsync(RvlMapData mapData)
+    {
+        try
+        {
+            if ((await OpenAsync(mapData)).Main<SceneObject>() is { } scene)
+            {
+                await AdoptAsync(scene);
+                return scene;
+            }
+
+            GameLog.Error(LogModule.Resource, $"{mapData.rvlFileInfo.Name} holds no scene");
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Resource, $"{mapData.rvlFileInfo.Name} cannot be read: {e.Message}");
+        }
+
+        return null;
     }
 
     /// <summary>The map is going.</summary>
@@ -70,6 +82,25 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
         {
             EngineLog.Warning($"The folder for maps in single files cannot be made: {e.Message}");
         }
+    }
+
+    private static Task<Bundle> OpenAsync(RvlMapData mapData) =>
+        new AssetReader { SkipsPixels = !SceneHost.Current.Service<RenderPipeline>().Device.NeedsPixels }.ReadAsync(mapData.rvlFileInfo.FullName);
+
+    /// <summary>Gives a scene the game's materials and layers.</summary>
+    /// <returns>What one can bump into.</returns>
+    private static async Task<List<Collider>> AdoptAsync(SceneObject scene)
+    {
+        var renderers = new List<MeshRenderer>();
+        scene.Collect(renderers);
+        await AssetShaderManager.AsyncApplySharedSrpMat(null, renderers, eCoreRPShaderType.Lit, isSmoothness: true, enableForParticles: false);
+
+        var solids = new List<Collider>();
+        scene.Collect(solids);
+        solids.RemoveAll(static solid => solid.IsTrigger);
+        foreach (Collider solid in solids)
+            solid.Object.Layer = solid is TerrainCollider ? SceneLayers.TerrainLayer : SceneLayers.BuildingLayer;
+        return solids;
     }
 
     private static async Task BakeWays(Bounds area)

@@ -157,27 +157,40 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
     }
 }
 
-/// <summary>A stroke that the brush has made already.</summary>
+/// <summary>A stroke that the brush has made already. It keeps only what has changed: a long history has thousands of them.</summary>
 public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain, float[] beforeHeights) : MapDIYBaseCommand
 {
-    private float[] _afterHeights = [];
+    private readonly int _corners = beforeHeights.Length;
 
-    public void CaptureAfterState() => _afterHeights = terrain.CaptureVertexHeights();
-    public bool HasChanged() => !beforeHeights.AsSpan().SequenceEqual(_afterHeights);
+    /// <summary>All heights, until the stroke ends.</summary>
+    private float[] _before = beforeHeights;
+    private (int Corner, float Before, float After)[] _changes = [];
+
+    public void CaptureAfterState()
+    {
+        float[] after = terrain.CaptureVertexHeights();
+        _changes = [.. _before.Zip(after).Index().Where(static corner => corner.Item.First != corner.Item.Second).Select(static corner => (corner.Index, corner.Item.First, corner.Item.Second))];
+        _before = [];
+    }
+
+    public bool HasChanged() => _changes.Length > 0;
 
     public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
     {
         if (isReDo)
-            Apply(_afterHeights);
+            Apply(static change => change.After);
     }
 
-    public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(beforeHeights);
+    public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(static change => change.Before);
 
-    private void Apply(float[] heights)
+    private void Apply(Func<(int Corner, float Before, float After), float> choose)
     {
-        if (!terrain.IsAlive())
+        // The ground may have been built anew with another grid.
+        if (!terrain.IsAlive() || terrain.CaptureVertexHeights() is not { } heights || heights.Length != _corners)
             return;
 
+        foreach ((int Corner, float Before, float After) change in _changes)
+            heights[change.Corner] = choose(change);
         terrain.ApplyVertexHeights(heights);
         terrain.UpdateMesh(isColliderUpdate: true);
     }
@@ -205,10 +218,20 @@ public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> it
 
     public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(before);
 
-    internal static void Notify(DIYMapItemComponent item)
+    /// <summary>Whoever moves items calls this for all of them, be it in the middle of a drag: the items first, then whoever shows where they are.</summary>
+    internal static void Notify(IReadOnlyList<DIYMapItemComponent> items)
     {
+        foreach (DIYMapItemComponent item in items)
+        {
+            if (item.IsAlive())
+                item.OnMoved();
+        }
+
+        if (items.Count == 0)
+            return;
+
         MapWorkshopTransformChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopTransformChangedEvent>();
-        change.item = item;
+        change.item = items[0];
         VtrEventManager.DispatchEvent(change);
     }
 
@@ -225,8 +248,7 @@ public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> it
             item.Transform.LocalScale = snapshot.localScale;
         }
 
-        if (items.Count > 0)
-            Notify(items[0]);
+        Notify(items);
     }
 
     /// <param name="position">In the world.</param>

@@ -67,6 +67,9 @@ public sealed partial class MapWorkshopInspectorUIComponent
         {
             if (NumberScrubControl.TryRead(text, out float value))
                 property.SetNumber(record, value);
+
+            // What the item has taken of it.
+            field.SetDisplayValue(property.Get(record));
         };
     }
 

@@ -14,8 +14,6 @@ public sealed partial class MapWorkshopInspectorUIComponent
 
     private Transform[] Targets => [.. _currentItems.Where(static item => item.IsAlive()).Select(static item => item.Transform)];
 
-    private static Transform? GizmoTarget => TransformGizmoManager.IsValid ? TransformGizmoManager.Instance.Target : null;
-
     private static Vector3 Read(FloatField[] fields) => new(fields[0].Value, fields[1].Value, fields[2].Value);
 
     private static void Write(FloatField[] fields, Vector3 value)
@@ -53,12 +51,13 @@ public sealed partial class MapWorkshopInspectorUIComponent
 
     private void ShowTransform()
     {
-        MapDIYTransformCommand.TransformSnapshot shown = _currentItems is [var first, ..] && first.IsAlive()
-            ? MapDIYTransformCommand.CaptureSnapshot(first.Transform)
-            : new(Vector3.Zero, Vector3.Zero, Vector3.One);
-        Write(PositionFields, shown.position);
-        Write(RotationFields, shown.eulerAngles);
-        Write(ScaleFields, shown.localScale);
+        (Vector3 position, Quaternion rotation, Vector3 scale) = Targets is [var first, ..] ? (first.Position, first.Rotation, first.LocalScale) : (Vector3.Zero, Quaternion.Identity, Vector3.One);
+        Write(PositionFields, position);
+        Write(ScaleFields, scale);
+
+        // Typed angles stay: others may say the same.
+        if (!Turn.IsSame(rotation, Turn.Euler(Read(RotationFields))))
+            Write(RotationFields, Turn.Angles(rotation));
         foreach (FloatField field in (FloatField[])[.. PositionFields, .. RotationFields, .. ScaleFields])
             field.IsEnabled = _currentItems.Length > 0;
     }
@@ -75,9 +74,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
             first.Position = place;
         else
             WorkshopGizmoGroup.ApplyPosition(targets, place - first.Position);
-        if (GizmoTarget is { } handle)
-            handle.Position = first.Position;
-        ShowTransform();
+        MapDIYTransformCommand.Notify(_currentItems);
     }
 
     private void ApplyRotation()
@@ -90,9 +87,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
             first.Rotation = rotation;
         else
             WorkshopGizmoGroup.ApplyRotation(targets, WorkshopGizmoGroup.GetCenter(targets), rotation * Quaternion.Inverse(first.Rotation));
-        if (GizmoTarget is { } handle)
-            handle.Rotation = first.Rotation;
-        ShowAgainIfSeveral(targets);
+        MapDIYTransformCommand.Notify(_currentItems);
     }
 
     private void ApplyScale()
@@ -105,16 +100,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
             first.LocalScale = scale;
         else
             WorkshopGizmoGroup.ApplyScale(targets, WorkshopGizmoGroup.GetCenter(targets), WorkshopGizmoGroup.RatioOf(scale, first.LocalScale));
-        if (GizmoTarget is { } handle)
-            handle.LocalScale = first.LocalScale;
-        ShowAgainIfSeveral(targets);
-    }
-
-    /// <summary>Of one item the typed angles stay: others may say the same.</summary>
-    private void ShowAgainIfSeveral(Transform[] targets)
-    {
-        if (targets.Length > 1)
-            ShowTransform();
+        MapDIYTransformCommand.Notify(_currentItems);
     }
 
     /// <summary>Begins a step of the history, which lasts as long as the player stays in the field.</summary>
@@ -133,8 +119,6 @@ public sealed partial class MapWorkshopInspectorUIComponent
             return;
 
         _snapshotItems = null;
-        MapDIYTransformCommand.TransformSnapshot[] after = MapDIYTransformCommand.CaptureSnapshots(items);
-        if (MapDIYTransformCommand.HasChanged(_beforeSnapshots, after))
-            gameMode.ExecuteCommand(new MapDIYTransformCommand(items, _beforeSnapshots, after));
+        gameMode.RecordMove(items, _beforeSnapshots);
     }
 }

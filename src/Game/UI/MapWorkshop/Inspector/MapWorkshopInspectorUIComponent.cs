@@ -99,8 +99,8 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
                 // Some of them move the item.
                 BeginTransform();
                 item!.InvokeMethod(index);
+                MapDIYTransformCommand.Notify([item]);
                 CommitTransform();
-                ShowTransform();
             });
         }
 

@@ -27,7 +27,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
         if (IsDraggingHandle || _places.Count == 0)
             return;
 
-        if (_places.RemoveAll(static place => !place.Object.IsAlive()) > 0 || (_places.Count > 1 ? _group.HasDrifted(_places, DriftSyncThreshold) : Gizmo.Target != _places[0]))
+        if (_places.RemoveAll(static place => !place.Object.IsAlive()) > 0 || (_places.Count > 1 ? _group.HasDrifted(_places, DriftSyncThreshold, _useWorldSpace) : Gizmo.Target != _places[0]))
             AimGizmo();
     }
 
@@ -89,7 +89,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
 
         if (_places.Count > 1)
             _group.ApplyDrag(Gizmo.Mode, _places);
-        MapDIYTransformCommand.Notify(PrimarySelected!);
+        MapDIYTransformCommand.Notify(SelectedItems);
     }
 
     private void OnAfterDrag()
@@ -103,12 +103,10 @@ public sealed partial class MapWorkshopSelectionUIComponent
             // The middle keeps to the steps, so that the items keep their distances.
             Vector3 centre = WorkshopGizmoGroup.GetCenter(_places), shift = Gizmo.SnapPosition(centre) - centre;
             _places.ForEach(place => place.Position += shift);
-            MapDIYTransformCommand.Notify(items[0]);
+            MapDIYTransformCommand.Notify(items);
         }
 
-        MapDIYTransformCommand.TransformSnapshot[] after = MapDIYTransformCommand.CaptureSnapshots(items);
-        if (MapDIYTransformCommand.HasChanged(before, after))
-            gameMode.ExecuteCommand(new MapDIYTransformCommand(items, before, after));
+        gameMode.RecordMove(items, before);
         AimGizmo();
     }
 }

@@ -37,7 +37,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         {
             if (!AreRootsThere)
                 RefreshTarget();
-            else if (_group.HasDrifted(RootPlaces, DriftSyncThreshold))
+            else if (_group.HasDrifted(RootPlaces, DriftSyncThreshold, _useWorldSpace.Get()))
                 _group.SyncPivot(RootPlaces, _useWorldSpace.Get());
         }
     }
