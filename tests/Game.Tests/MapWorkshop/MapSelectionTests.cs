@@ -46,10 +46,17 @@ public sealed class MapSelectionTests : MapScreenTests
         Click(PixelOf(beside.Transform.Position), seconds: 0.3f);
         Game.Drag(PixelOf(beside.Transform.Position), PixelOf(beside.Transform.Position) + new Vector2(40, 0));
         Assert.Equal([near], Selection.SelectedItems);
-        Click(Game.MiddleOf(View.HierarchyDragHandle) + new Vector2(40, 0));
+        Vector2 sky = Game.MiddleOf(View.HierarchyDragHandle) + new Vector2(40, 0);
+        Click(sky);
         Assert.Empty(Selection.SelectedItems);
         Assert.Equal((EGizmoType.None, null), (Gizmo.Mode, Gizmo.Target));
         Assert.False(Game.IsSeen(View.DeleteButton));
+
+        // Whoever has let go begins with the nearest again.
+        Click(barns);
+        Click(sky);
+        Click(barns);
+        Assert.Equal([near], Selection.SelectedItems);
     }
 
     [Fact]

@@ -8,7 +8,7 @@ public static class BrushUtil
     /// <summary>Whether the pixels of this picture are at hand.</summary>
     public static bool IsReadable(Texture? picture) => picture is { Levels.Length: > 0, Info.Format: PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb };
 
-    /// <summary>What the brush does to each point under it in a frame, by row and column. White gives 1/255.</summary>
+    /// <summary>What the brush does to each point under it each time it works, by row and column. White gives 1/255.</summary>
     public static float[,] GenerateBrush(Texture texture, int size)
     {
         Texture picture = texture.WithMips(TextureWrap.Clamp);

@@ -16,7 +16,9 @@ public sealed class MapItemPicker
 
     private readonly List<DIYMapItemComponent> _items = [];
     private Vector2 _lastPlace;
-    private int _cycleIndex;
+
+    /// <summary>What the last click has found. It may lie elsewhere now: the camera moves.</summary>
+    private DIYMapItemComponent? _lastItem;
 
     public DIYMapItemComponent? Pick(in Ray ray, Vector2 screenPlace)
     {
@@ -28,14 +30,8 @@ public sealed class MapItemPicker
                 _items.Add(item);
         }
 
-        if (_items.Count == 0)
-        {
-            _cycleIndex = 0;
-            return null;
-        }
-
-        _cycleIndex = Vector2.Distance(screenPlace, _lastPlace) < RayCycleDistThreshold ? (_cycleIndex + 1) % _items.Count : 0;
+        int next = _lastItem is not null && Vector2.Distance(screenPlace, _lastPlace) < RayCycleDistThreshold ? _items.IndexOf(_lastItem) + 1 : 0;
         _lastPlace = screenPlace;
-        return _items[_cycleIndex];
+        return _lastItem = _items.Count == 0 ? null : _items[next % _items.Count];
     }
 }

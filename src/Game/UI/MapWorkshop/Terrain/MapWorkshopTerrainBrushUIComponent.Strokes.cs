@@ -9,6 +9,9 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
     /// <summary>So high above the ground it is seen on gentle slopes too.</summary>
     private const float PreviewHeight = 0.5f;
 
+    /// <summary>So often in a second the brush does what its strength says, however many pictures are drawn.</summary>
+    private const float WorksInSecond = 60;
+
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor");
 
     private SceneObject? _brushPreviewGo;
@@ -80,7 +83,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
             gameMode.ExecuteCommand(stroke);
     }
 
-    private void Paint()
+    private void Paint(float dt)
     {
         if (!_terrainItem.IsAlive() || CamManager.Instance.GetGameCamera() is not { } camera)
             return;
@@ -98,7 +101,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
         Vector3 place = hit.Point - _terrainItem.Transform.Position;
         int x = (int)(place.X / grid.serializedWidthX * grid.serializedSizeX) - _brushSize / 2;
         int z = (int)(place.Z / grid.serializedWidthZ * grid.serializedSizeZ) - _brushSize / 2;
-        DIYTerrainBrushManager.Modify(_terrainItem, x, z, _brush, _brushType, _brushStrength, _brushHeight);
+        DIYTerrainBrushManager.Modify(_terrainItem, x, z, _brush, _brushType, _brushStrength * dt * WorksInSecond, _brushHeight);
         _terrainItem.UpdateMesh(isColliderUpdate: false);
     }
 

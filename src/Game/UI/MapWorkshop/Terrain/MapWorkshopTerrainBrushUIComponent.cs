@@ -7,7 +7,7 @@ using static Vantrel.Core.DIYTerrainBrushManager;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Shapes the chosen ground. While the player holds the mouse button or a finger down, the brush works once a frame; the whole stroke is one step of the history.</summary>
+/// <summary>Shapes the chosen ground. While the player holds the mouse button or a finger down, the brush works; the whole stroke is one step of the history.</summary>
 public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUIComponent, IUpdatable
 {
     private const float RayMaxDistance = 500;
@@ -74,7 +74,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
     public void Update(float dt)
     {
         if (IsBrushing)
-            Paint();
+            Paint(dt);
     }
 
     public override void OnDeactivate()
