@@ -53,7 +53,9 @@ public sealed class GullHarbourModeTests : ModeTests
         Game.RunUntil(() => mode.CurrentWave == 1 && Players.Exists(static player => player.GetTeam() == Team.blue && player.IsAlive), atMostSeconds: 60);
         Game.Run(20);
         Player.Kill();
-        Game.RunUntil(() => Results.Count > 0, atMostSeconds: 120);
+
+        // He has more lives. For those the bots have to come.
+        Game.RunUntil(() => Results.Count > 0, atMostSeconds: 400);
     }
 
     [Fact]

@@ -24,18 +24,42 @@ public sealed class MapDesignTests
             MustWork(home.Ask(mode.PlaceAsync(item.itemGUID, new Vector3(i % 9 * 45 - 180, 0, i / 9 * 45 - 180), new Vector3(0, i * 17, 0), Vector3.One)));
         Assert.Equal(items.Length + 4, mode.RegisteredItems.Count);
 
-        // The first load puts points onto ways that can be driven.
+        // Waves, so that starts and houses stand on slopes.
+        DIYMapTerrainItemComponent ground = mode.RegisteredItems.OfType<DIYMapTerrainItemComponent>().First();
+        ground.ApplyVertexHeights([.. ground.CaptureVertexHeights().Select(static (_, i) => 3 * MathF.Sin(i % 251 / 5f))]);
+        ground.UpdateMesh(isColliderUpdate: true);
+        foreach (DIYMapPropItemComponentJson house in mode.RegisteredItems.Select(static item => item.GetJson()).OfType<DIYMapPropItemComponentJson>())
+            house.isSnapTerrain = house.isSnapNormal = true;
+
+        // The first load puts all of them onto the ground.
         MustWork(mode.SaveMapChecked("Everything", overwrite: false));
         home.Ask(mode.LoadMapByNameAsync("Everything"));
-        string first = Describe(mode.SerializeMap());
+        string[] names = Names();
+        MustWork(mode.SaveMapChecked("Everything", overwrite: true));
+        string first = File.ReadAllText(Path.Combine(GamePaths.Saves, "maps", "Everything.yaml"));
         for (int round = 0; round < 4; round++)
         {
-            MustWork(mode.SaveMapChecked("Everything", overwrite: true));
             home.Ask(mode.LoadMapByNameAsync("Everything"));
-            Assert.Equal(first, Describe(mode.SerializeMap()));
+            Assert.Equal(names, Names());
+            MustWork(mode.SaveMapChecked("Everything", overwrite: true));
+            Assert.Equal(first, File.ReadAllText(Path.Combine(GamePaths.Saves, "maps", "Everything.yaml")));
         }
 
         Assert.Empty(home.Game.Errors);
+
+        string[] Names() => [.. mode.RegisteredItems.Select(static item => item.ruleGuid)];
+    }
+
+    [Fact]
+    public void What_is_still_loading_does_not_come_into_the_next_map()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        Task<DIYMapItemComponent?> church = mode.PlaceItemAsync(MapHome.Item("Church"), Vector3.Zero, Vector3.Zero, Vector3.One);
+        Assert.False(church.IsCompleted);
+        home.Ask(mode.StartNewMapAsync());
+        Assert.Null(home.Ask(church));
+        Assert.Empty(mode.RegisteredItems);
     }
 
     [Theory]

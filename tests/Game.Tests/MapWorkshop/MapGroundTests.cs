@@ -58,16 +58,56 @@ public sealed class MapGroundTests
         float[] level = ground.CaptureVertexHeights();
         home.Game.Finish(mode.SetItemPropertiesJson(ground, $"{{\"heightArray\": [{string.Join(',', level.Select(static (_, i) => i % 5000))}]}}"));
         Assert.Equal(1.234f, ground.CaptureVertexHeights()[1234]);
+        Assert.Equal(1.234f, Driven(), 0.001f);
 
         ground.FlattenTerrain();
         home.Game.Run(0.1f);
         home.Game.Click(home.Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.Equal(level, ground.CaptureVertexHeights());
+        Assert.Equal(0, Driven());
         mode.RollCommand();
         Assert.Equal(1.234f, ground.CaptureVertexHeights()[1234]);
+        Assert.Equal(1.234f, Driven(), 0.001f);
         mode.RollCommand();
         Assert.Equal(level, ground.CaptureVertexHeights());
+        Assert.Equal(0, Driven());
         Assert.Empty(home.Game.Errors);
+
+        // At the same corner as above.
+        float Driven()
+        {
+            Vector3 corner = ground.Transform.Position + new Vector3(1234 % 251, 0, 1234 / 251) * 2;
+            Assert.True(Physics.Raycast(corner + Vector3.UnitY * 50, -Vector3.UnitY, out RayHit hit, 100, 1 << SceneLayers.TerrainLayer));
+            return hit.Point.Y - ground.Transform.Position.Y;
+        }
+    }
+
+    /// <summary>However it is turned, by hand or by the history, chosen or not.</summary>
+    [Fact]
+    public void A_ground_lies_straight_and_can_be_made_finer_and_what_was_buried_comes_up()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        var ground = (DIYMapTerrainItemComponent)home.Place("Meadow");
+        int steps = mode.GetCommands().ExecutedCommands.Count;
+        mode.SetItemTransform(ground, null, new Vector3(0, 30, 0), new Vector3(2));
+        Assert.Equal(steps, mode.GetCommands().ExecutedCommands.Count);
+        mode.SetItemTransform(ground, new Vector3(5, 0, 0), new Vector3(0, 30, 0), null);
+        mode.RollCommand();
+        mode.ReDoCommand();
+        Assert.Equal((new Vector3(5, 0, 0), Quaternion.Identity, Vector3.One), (ground.Transform.Position, ground.Transform.Rotation, ground.Transform.LocalScale));
+
+        (ground.terrainJson.widthX, ground.terrainJson.widthZ) = (100, 100);
+        ground.ResizeTerrain();
+        ground.terrainJson.density = 1;
+        ground.ResizeTerrain();
+        Assert.Equal(101 * 101, ground.CaptureVertexHeights().Length);
+
+        var house = (DIYMapPropItemComponent)home.Place("Barn", new Vector3(50, 0, 50));
+        ground.ApplyVertexHeights([.. Enumerable.Repeat(20f, 101 * 101)]);
+        ground.UpdateMesh(isColliderUpdate: true);
+        house.SnapTerrain();
+        Assert.Equal(20, house.Transform.Position.Y, 0.01f);
     }
 
     [Fact]
@@ -122,6 +162,12 @@ public sealed class MapGroundTests
         float[] before = [.. directions.Select(direction => air.Ambient!.Value.At(direction).Length())];
         var light = (DIYMapLightItemComponentJson)home.Place("Light").GetJson();
         Assert.Equal(noon, light.color);
+        DIYMapItemComponent lamp = mode.RegisteredItems.Last();
+        Quaternion high = sun.Transform.Rotation;
+        mode.SetItemTransform(lamp, null, new Vector3(10, 40, 0), null);
+        Assert.Equal(lamp.Transform.Rotation, sun.Transform.Rotation);
+        mode.RollCommand();
+        Assert.True(MathF.Abs(Quaternion.Dot(high, sun.Transform.Rotation)) > 0.9999f);
         Assert.All(directions.Zip(before), pair => Assert.InRange(air.Ambient!.Value.At(pair.First).Length() / pair.Second, 0.75f, 1.3f));
         home.Place("EveningSky");
         Assert.Equal(noon, sun.Color);

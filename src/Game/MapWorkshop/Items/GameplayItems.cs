@@ -24,10 +24,15 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
         if (Json.spawnPointTypes is [ESpawnPointType.InAir] || Json.spawnPointTypes.Contains(ESpawnPointType.OnWater))
             return;
 
-        if (NavMesh.SamplePosition(Transform.Position, float.MaxValue, ~0, out NavHit place))
-            Transform.Position = place.Position + Vector3.UnitY * Lift;
-        else
+        if (!NavMesh.SamplePosition(Transform.Position, float.MaxValue, ~0, out NavHit nearest))
+        {
             GameLog.Error(LogModule.DIY, "Failed to sample position");
+            return;
+        }
+
+        // On a slope the nearest place lies beside the one straight below. From there it goes back as far as one can drive.
+        _ = NavMesh.Raycast(nearest.Position, Transform.Position, ~0, out NavHit place);
+        Transform.Position = place.Position + Vector3.UnitY * Lift;
     }
 
     protected override void BeforePlacing()

@@ -18,6 +18,9 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
 {
     private const int DefaultSampleCounts = 50_000, PointsInAJob = 64;
 
+    /// <summary>On wider grounds, grass grows more thinly.</summary>
+    private const int MostSamples = 4 * DefaultSampleCounts;
+
     /// <summary>In metres: the side of the square for which the usual number is meant.</summary>
     private const float UsualSide = 512;
     private const uint BaseSeed = 12345;
@@ -38,9 +41,10 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     public override void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size)
     {
         (_mesh, _terrainTransform) = (mesh, terrainTransform);
-        if (prefabGrasses.Count > 0 && _poolGrassList.Count == 0)
+        sampleCounts = (int)MathF.Min(MathF.Round(size.X * size.Y / UsualSide / UsualSide * DefaultSampleCounts), MostSamples);
+        if (prefabGrasses.Count > 0 && _poolGrassList.Count != sampleCounts)
         {
-            sampleCounts = (int)MathF.Round(size.X * size.Y / UsualSide / UsualSide * DefaultSampleCounts);
+            _poolGrassList.Clear();
             var random = new Rand(BaseSeed);
             for (int i = 0; i < sampleCounts; i++)
                 _poolGrassList.Add((random.Pick(prefabGrasses), random.Range(0.8f, 1.2f)));
