@@ -4,6 +4,7 @@ using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Data;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using Vantrel.Tests.UI.Hud;
 using Xunit;
@@ -33,8 +34,16 @@ public sealed class TestDriveTests
             home.Game.LetGo(Key.W);
             Assert.True(Vector3.Distance(start, Vehicle.GetPosition()) > 5, "It never drove off.");
 
+            // The panel of the play field brings something to shoot at.
+            if (drive == 0)
+            {
+                home.Game.ClickFreely(home.Game.View<PlayFieldPanel_ViewBinding>().SpawnButton);
+                home.Game.RunUntil(static () => BattleRoad.Players is [_, { IsAlive: true }], atMostSeconds: 30);
+            }
+
             mode.ExitTestDrive();
             home.Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, atMostSeconds: 10);
+            Assert.Equal((0, false), (BattleRoad.Players.Count, BattleRoad.IsShown(UDocUIEnum.PLAYFIELD_PANEL)));
             Assert.Equal((3, 1, false), (mode.bindings.Length, mode.GetCommands().ExecutedCommands.Count, GameModeManager.Instance.TryGetMainPlayer(out _)));
             home.Game.Run(2);
             counts.Add(Count());

@@ -7,6 +7,9 @@ public sealed partial class VehicleDIYGameMode
 
     public PropValue<bool> CurTestDrive { get; } = new();
 
+    /// <summary>Whoever wants something to shoot at puts it there.</summary>
+    private BotSpawnPlugin Targets => GetPlugin<BotSpawnPlugin>()!;
+
     /// <summary>Drives the design as it was saved last.</summary>
     public void EnterTestDrive()
     {
@@ -59,6 +62,7 @@ public sealed partial class VehicleDIYGameMode
         FreeCamSystem?.HideCam();
         GameModeManager.Instance.EnableCheat();
         GameModeManager.Instance.LoadBattleUI(null);
+        Targets.Start();
 
         _driver = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
         GameModeManager.Instance.AddBattlePlayer(_driver);
@@ -95,6 +99,11 @@ public sealed partial class VehicleDIYGameMode
         if (!IsRunning)
             return;
 
+        // They go without a wreck: he gets back to his work.
+        foreach (OfflineBotBattlePlayer bot in Targets.SpawnedBots)
+            bot.WithdrawVehicle();
+        Targets.ClearAllBots();
+        Targets.Stop();
         GameModeManager.Instance.RemoveBattlePlayer(driver.Uid);
         GameModeManager.Instance.DisableCheat();
         GameModeManager.CloseBattleUI();

@@ -66,6 +66,12 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         GameModeManager.Instance.LoadBattleScene(GetScene(out _isEmptyScene), Begin);
     }
 
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        AddPlugin(new BotSpawnPlugin(showSwitchVehicle: false) { AutoStart = false });
+    }
+
     public override void OnFrameUpdated()
     {
         KeepAxisCameraOutside();
