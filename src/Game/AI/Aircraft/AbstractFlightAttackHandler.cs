@@ -81,9 +81,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             UpdateAirTarget(Target, point, deltaTime);
         else
             UpdateGroundTarget(point);
-        AimTurrets(point);
-        if (DistanceTo(Target) < GunDistance)
-            LetGunnersFire();
+        DirectGunners(Target, point);
     }
 
     public override void Exit()
@@ -117,6 +115,22 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
     protected abstract void EndRun();
 
     protected virtual void OnTargetChanged() => EndRun();
+
+    /// <summary>Whoever has a turret lays it on the target, wherever the nose points. He fires as soon as it bears.</summary>
+    private void DirectGunners(BaseInitSystem target, Vector3 point)
+    {
+        FlightComponents parts = flightInit.flightComponents;
+        parts.turretTarget!.Position = point;
+        foreach (FlightFireSystem weapon in parts.fireSystems)
+        {
+            if (weapon.fireData is not { IsGun: true, isInRangeFire: true })
+                continue;
+
+            parts.turretTarget.Position = LeadPoint(weapon, target, point);
+            if (DistanceTo(target) < GunDistance)
+                weapon.isFirePressed.Set(true);
+        }
+    }
 
     private bool IsInReach(BaseInitSystem unit) => unit == _orderedTarget || Vector3.Distance(_station ?? Position, unit.GetPosition()) <= AttackRange;
 

@@ -153,18 +153,6 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         return Deflection.AimPoint(Position, shell, point, VelocityOf(target));
     }
 
-    protected void AimTurrets(Vector3 point) => flightInit.flightComponents.turretTarget!.Position = point;
-
-    /// <summary>Whoever has a turret waits until it bears, wherever the nose points.</summary>
-    protected void LetGunnersFire()
-    {
-        foreach (FlightFireSystem weapon in flightInit.flightComponents.fireSystems)
-        {
-            if (weapon.fireData is { IsGun: true, isInRangeFire: true })
-                weapon.isFirePressed.Set(true);
-        }
-    }
-
     protected void SetFireAll(bool fire)
     {
         _bombTarget = null;
