@@ -34,7 +34,16 @@ public sealed class WaveBattleTests : ModeTests
 
             // Three of rank 2, and the wave without a scratch: that is one level, and so a second choice.
             if (wave == 1)
+            {
                 Assert.Equal(3 * 2 * 150 + 800, _mode.Score);
+
+                // A double click takes nothing from an offer that nobody has read.
+                Game.Run(0.6f);
+                Game.Click(Panel.SkipButton);
+                Game.Click(Panel.SkipButton);
+                Assert.Single(_mode.AcquiredBuffs);
+            }
+
             while (Game.IsSeen(Panel.SelectionOverlay))
             {
                 Assert.False(Panel.ConfirmButton.IsEnabled || MouseLockManager.Instance.GetIsLock());

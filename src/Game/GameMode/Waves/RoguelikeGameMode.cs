@@ -69,7 +69,9 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         _waveConfig = RoguelikeWaveConfig.FromDifficulty(_difficulty, IsDIYMode ? _diySystem.BaseRank : _selectedVehicleInfo!.GetRank(), IsEndless);
         _waveConfig.WaveCount = _configuredWaveCount;
         RemainingLives = _waveConfig.PlayerLives;
-        _buffPool = new RoguelikeBuffPool(RoguelikeBuffCatalog.GetAll());
+
+        // Where only hit points count, there is nothing to repair.
+        _buffPool = new RoguelikeBuffPool([.. RoguelikeBuffCatalog.GetAll().Where(static card => GameDataManager.IsModuleMode || card.BuffType != RoguelikeBuffType.RepairTime)]);
         _selectionFlow = new RoguelikeSelectionFlow(OnSelectionResolved);
         _scoreSystem = new RoguelikeScoreSystem(_waveConfig, UpdateScoreDisplay);
         _waveSystem = new RoguelikeWaveSystem(_waveConfig, UpdateScoreDisplay, (count, rank, isBoss) => _enemySpawner.SpawnWave(count, rank, isBoss), OnWaveCleared);
