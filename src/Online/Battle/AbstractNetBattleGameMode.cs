@@ -1,4 +1,5 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.Helper;
 using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
@@ -20,6 +21,9 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public const double SeverTickDeltaTime = 0.125;
 
     private const double SecondsPerHeartBeat = 1;
+
+    /// <summary>So many seconds a second click on the same vehicle counts as one.</summary>
+    private const float LongestAnswer = 5;
     private const int LeastPing = 10, MostPing = 460;
 
     /// <summary>The server's clock, as far as this game knows.</summary>
@@ -32,6 +36,10 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     private readonly TeamManager.Team _teamBefore = GameDataManager.PlayerTeam;
     private (int Min, int Max) _armyRanks;
     private GameModeScore? _score;
+
+    /// <summary>The vehicle that the server has not granted or refused yet.</summary>
+    private string? _askedFor;
+    private float _askedAt;
 
     protected AbstractNetBattleGameMode() => _armyRanks = base.GetArmyWeaponRankRange();
 
@@ -170,7 +178,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Whether a message may leave this game.</summary>
     public virtual bool VerifyMessage<T>(T message) where T : WireRecord => true;
 
-    /// <summary>The server has refused the player's vehicle. The reason is shown in any case.</summary>
+    /// <summary>The player may have to pick again. The reason is shown in any case.</summary>
     public abstract void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode);
 
     /// <summary>The player can simply pick something else: what they cannot fly yet, what has no place on this map, or what the server cannot take.</summary>
@@ -180,7 +188,23 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>The player's next vehicle is on its way into the battle.</summary>
     protected virtual void OnOwnVehicleGranted() { }
 
-    public void PickVehicle(string vehicleGuid) => SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
+    /// <summary>Asks for a vehicle. Another one may be asked for at any time; the same again only if the server does not answer.</summary>
+    public void PickVehicle(string vehicleGuid)
+    {
+        if (_askedFor == vehicleGuid && GameTime.RealNow - _askedAt < LongestAnswer)
+            return;
+
+        (_askedFor, _askedAt) = (vehicleGuid, GameTime.RealNow);
+        SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
+    }
+
+    /// <summary>The server has refused the player's vehicle.</summary>
+    public void RefuseVehicle(ErrorCode errorCode)
+    {
+        _askedFor = null;
+        HandleUnsuccessfulJoinVehicle(errorCode);
+        GameErrorCodeHelper.Handle(errorCode);
+    }
 
     public void AddNewPlayer(BattlePlayerState state) => PlayerEntityManager.AddPlayer(state);
     public void RemovePlayer(uint playerId) => PlayerEntityManager.RemovePlayer(playerId);
@@ -242,7 +266,10 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
 
     private void HandleGranted(VehicleControllerState? driver)
     {
-        if (driver is not null && PlayerEntityManager.IsSelf(driver.ControllerPlayerId))
-            OnOwnVehicleGranted();
+        if (driver is null || !PlayerEntityManager.IsSelf(driver.ControllerPlayerId))
+            return;
+
+        _askedFor = null;
+        OnOwnVehicleGranted();
     }
 }

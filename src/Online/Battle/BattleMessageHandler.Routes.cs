@@ -97,10 +97,7 @@ public sealed partial class BattleMessageHandler
     private static void AddVehicle(RspBroadcastPlayerJoinVehicle message)
     {
         if (message.ErrorCode != ErrorCode.ErrorCodeSuccess)
-        {
-            G.HandleUnsuccessfulJoinVehicle(message.ErrorCode);
-            GameErrorCodeHelper.Handle(message.ErrorCode);
-        }
+            G.RefuseVehicle(message.ErrorCode);
         else if (message.TankVehicleState is { } tank)
             G.AddNewTank(tank);
         else if (message.FlightVehicleState is { } aircraft)
