@@ -129,6 +129,9 @@ internal sealed class AirPictures : PictureTour
         await Until(() => radar.LockedTarget is null);
         radar.SetACM();
         await Keep("radar-acm");
+        radar.SetWorkModeOff();
+        radar.ReceiveRWRThreat(Vector3.UnitZ, ERWRThreatType.Search, bandit);
+        await Keep("radar-silent");
     }
 
     private async Task ShowChaff()

@@ -137,8 +137,11 @@ public sealed class ArmourViewTests : IDisposable
     {
         BaseInitSystem tank = Inspect("t34_85");
         _game.Run(0.1f);
-        _game.Click(GarageManager.Instance.GetBaseCamera()!.WorldToScreen(tank.GetPlayerPosition()).AsVector2());
+        Camera camera = GarageManager.Instance.GetBaseCamera()!;
+        Vector2 tap = camera.WorldToScreen(tank.GetPlayerPosition()).AsVector2();
+        _game.Click(tap);
         Assert.True(_game.IsSeen(View.ArmorListPanel));
+        Assert.InRange(Vector2.Distance(tap, _game.MiddleOf(View.FocusPoint)), 0, 5);
 
         tank.ManualDestroy();
         _game.RunUntil(() => !ArmorInspectService.IsActive.Get(), atMostSeconds: 1);

@@ -59,6 +59,7 @@ public sealed class MainOverlayTests : IDisposable
         GameMainLoadSaveUIComponent.Instance!.SetLoadSaveUICom(loadouts);
         GameMainLoadSaveUIComponent.SaveVisibility.Set(true);
         Assert.Equal("Loadout 1", View.SaveNameField.Value);
+        View.SaveNameField.Value += " ";
         _game.Click(View.SaveButton);
         Assert.Equal("Loadout 1", loadouts.Saves[^1]);
         Assert.False(_game.IsSeen(View.SaveBar));
