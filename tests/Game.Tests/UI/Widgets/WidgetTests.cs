@@ -3,6 +3,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Layout;
 using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Core.Delegate;
 using Vantrel.Engine;
@@ -56,6 +57,15 @@ public sealed class WidgetTests : IDisposable
             new FloatingPanelDragHelper("radar", floating, floating, _screen).Register();
             return Show(floating);
         }
+    }
+
+    [Fact]
+    public void The_menu_of_a_text_field_speaks_the_players_language()
+    {
+        LocalizationManager.ChangeLanguage(ELangOption.de);
+        _game.Click(Show(new TextBox { Width = 200, Height = 40 }), MouseButton.Right);
+        _game.Run(0.1f);
+        Assert.Equal(["Ausschneiden", "Kopieren", "Einfügen"], _game.Ui().Root.GetVisualDescendants().OfType<MenuItem>().Select(static item => item.Header));
     }
 
     [Fact]
