@@ -3,6 +3,7 @@ using Vantrel.Core;
 using Vantrel.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.GameMode.Commander;
 using Xunit;
 
 namespace Vantrel.Tests.AI;
@@ -31,6 +32,26 @@ public sealed class WayTests : IDisposable
             Assert.True(driver.Way.Zip(driver.Way.Skip(1)).Skip(1).All(static stretch => IsFree(stretch.First, stretch.Second)), $"{driver} comes too close to a wall.");
         });
         Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void Who_stands_on_a_steep_bank_sets_out_over_land()
+    {
+        _field.Enter(new PlainMode());
+        (NavMeshGraph ways, Vector3 goal) = (NavMeshGraph.Instance!, PointManager.Instance.GetTeamAPoints()[0].Transform.Position);
+        Vector3[] bank =
+        [
+            .. from x in Enumerable.Range(-100, 200) from z in Enumerable.Range(-50, 100)
+               let place = CommanderRoad.Ground(new Vector3(x * 4, 0, z * 4))
+               where place.Y > ways.WaterLevel + 0.5f && !ways.IsOnMesh(place) &&
+                   ways.FindNearestTriangle(place, 10) is >= 0 and int nearest && ways.Areas[nearest] == NavArea.Water &&
+                   ways.FindNearestTriangle(place, 18, areaMask: Ground) is >= 0 and int land && MathF.Abs(ways.Centroids[land].Y - place.Y) < 6
+               select place
+        ];
+        Assert.NotEmpty(bank);
+        Driver[] drivers = [.. bank.Select(place => Ask(place, goal))];
+        _field.Game.Run(0.5f);
+        Assert.All(drivers, driver => Assert.DoesNotContain(driver.Way.Skip(1), place => ways.IsBadGround(place, Ground)));
     }
 
     [Fact]

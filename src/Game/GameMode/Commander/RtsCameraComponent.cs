@@ -29,8 +29,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     /// <summary>As powers of e: for a notch of the wheel, and for a second on the buttons.</summary>
     private const float WheelZoomRate = 0.22f, ClusterZoomRate = 1.2f;
 
-    /// <summary>A gamepad's stick at its edge reports many notches a second: what one of them zooms, in notches of a wheel, and turns, in degrees.</summary>
-    private const float StickZoomShare = 0.3f, StickTurn = 4;
+    /// <summary>For a notch that a gamepad's stick reports, and there are many in a second: in notches of the wheel, and in degrees.</summary>
+    private const float StickZoom = 0.3f, StickTurn = 4;
+
     private const float ClusterAccelerateScale = 2.5f, GlideRate = 10;
 
     /// <summary>Further off or higher above the pivot than this, no hill is in the way. In metres.</summary>
@@ -212,7 +213,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     private void ZoomByWheel(Camera camera, Vector2 stick)
     {
         const float pull = 0.8f;
-        float scroll = CompatibleInputManager.Instance.groundScroll + stick.Y * StickZoomShare, before = StrategicDistance;
+        float scroll = CompatibleInputManager.Instance.groundScroll + stick.Y * StickZoom, before = StrategicDistance;
         if (scroll == 0 && stick.X == 0 || UIEventUtil.IsScrollInputUsedByUI())
             return;
 

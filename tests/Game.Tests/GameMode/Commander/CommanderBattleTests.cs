@@ -226,8 +226,9 @@ public sealed class CommanderBattleTests : IDisposable
         (int Own, int Friends) Count()
         {
             map.Hide();
-            map.Show();
+            Game.Press(Key.M);
             Game.Run(0.3f);
+            Assert.True(map.IsVisible);
             string[] styles = [.. hud.TacticalMapContainer.GetLogicalDescendants().OfType<Control>().SelectMany(static icon => icon.Classes)];
             return (styles.Count(static style => style == "tm-unit-player"), styles.Count(static style => style == "tm-unit-friend"));
         }
