@@ -31,7 +31,7 @@ public abstract class DIYMapItemComponent : SceneComponent
     public string ruleGuid { get; set; } = "";
 
     /// <summary>See <see cref="ByOrder"/>.</summary>
-    public int Order { get; set; }
+    public int Order { get; internal set; }
 
     /// <summary>For a battle, not for the workshop.</summary>
     public bool runtimeMode { get; private set; }

@@ -53,7 +53,11 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
         SpawnGrasses();
     }
 
-    public override void TryRefresh() => SpawnGrasses();
+    public override void TryRefresh()
+    {
+        if (Enabled)
+            SpawnGrasses();
+    }
 
     protected override void OnEnabled() => _shown?.Enabled = true;
     protected override void OnDisabled() => _shown?.Enabled = false;

@@ -12,7 +12,7 @@ public sealed class MapWorkshopSelectionChangedEvent : IVtrEvent
     public override void OnRecycled() => (selected, selectedItems) = (null, []);
 }
 
-/// <summary>An item was moved, turned or scaled by somebody else than the inspector.</summary>
+/// <summary>Somebody has moved, turned or scaled items. This is the first of them.</summary>
 public sealed class MapWorkshopTransformChangedEvent : IVtrEvent
 {
     public DIYMapItemComponent? item;

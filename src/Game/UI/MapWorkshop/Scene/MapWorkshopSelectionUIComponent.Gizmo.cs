@@ -103,9 +103,9 @@ public sealed partial class MapWorkshopSelectionUIComponent
             // The middle keeps to the steps, so that the items keep their distances.
             Vector3 centre = WorkshopGizmoGroup.GetCenter(_places), shift = Gizmo.SnapPosition(centre) - centre;
             _places.ForEach(place => place.Position += shift);
-            MapDIYTransformCommand.Notify(items);
         }
 
+        MapDIYTransformCommand.Notify(items);
         gameMode.RecordMove(items, before);
         AimGizmo();
     }
