@@ -11,6 +11,8 @@ public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
         Watch(gameMode.CurrentStage, RefreshPhase);
         Watch(gameMode.ActedPawn, RefreshPhase);
         Watch(GameModeManager.Instance.HudContext, RefreshPhase);
+        Watch(InputActionManager.Instance.IsGamePadInForce, RefreshPhase);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshPhase);
     }
 
     private void RefreshPhase()

@@ -59,6 +59,8 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     {
         base.AddListeners();
         Hear(_dragHelper.Register, _dragHelper.Unregister);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, BindL10n);
+        Hear(InputActionManager.Instance.IsGamePadInForce, (_, _) => BindL10n());
         Hear(() => ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked), () => ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked));
     }
 
