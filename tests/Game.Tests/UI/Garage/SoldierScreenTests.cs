@@ -112,6 +112,7 @@ public sealed class SoldierScreenTests : IDisposable
         Assert.Equal("StG 44", pick.VPPrimaryWeaponName.Text);
 
         _game.Click(pick.VPWeaponPresetBar.Children[0]);
+        _game.Run(0.1f);
         Assert.Equal(("Default", "MP 40"), (Loadouts.GetCurrentPreset("brandt")!.name, pick.VPPrimaryWeaponName.Text));
         Assert.Empty(_game.Errors);
     }
