@@ -2,8 +2,10 @@ using System.Numerics;
 using Network.Replay;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.Replays;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -108,6 +110,32 @@ public sealed class CampaignBattleTests : IDisposable
         _field.Leave();
         Assert.Equal(0, MouseLockManager.Instance.RequestCount);
         Assert.True(locks > 0);
+        AssertNoErrors();
+    }
+
+    [Fact]
+    public void Boats_arrive_on_the_water_that_the_author_has_clicked()
+    {
+        Game.EnterEditor(_mode, "coast");
+        HistoricalGameMode_ViewBinding view = PlayerHands.OpenView<HistoricalGameMode_ViewBinding>();
+        Game.Click(view.CampaignAdvancedModeButton);
+        Game.Click(view.CampaignPlaceSpawnButton);
+        Game.Click(CommanderRoad.OnScreen(new Vector3(340, 0, -11)));
+        Game.Run(0.1f);
+        CampaignDocument campaign = _mode.CurCampaign.Get();
+        CampaignForceGroupDefinition group = CampaignDocumentUtility.CreateReinforcement("Boats");
+        group.data.spawnObjectId = Assert.Single(campaign.sceneObjects).objectId;
+        group.vehicles.Add(CampaignDocumentUtility.CreateVehicle("s100"));
+        CampaignStageActionDefinition arrival = CampaignDocumentUtility.CreateAction(CampaignStageActionType.SpawnReinforcement);
+        arrival.data.targetId = group.groupId;
+        campaign.reinforcements.Add(group);
+        campaign.stages[0].startActions.AddRange([arrival, arrival]);
+        _mode.CurPreset.Get().vehiclePresets.AddRange(((Team[])[Team.red, Team.blue]).Select(static team => new VehiclePreset { vehicleGuid = "s100", ownerTeam = team, count = 1 }));
+        Game.StartBattle(_mode);
+        Game.RunUntil(static () => Players.Count == 4 && Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 60);
+        BaseInitSystem[] boats = [.. Players.Take(2).Select(static player => player.Vehicle!)];
+        Assert.All(boats, static boat => Assert.InRange(boat.GetPosition().Y, -3, 3));
+        Assert.InRange(Vector3.Distance(boats[0].GetPosition(), boats[1].GetPosition()), 5, 60);
         AssertNoErrors();
     }
 

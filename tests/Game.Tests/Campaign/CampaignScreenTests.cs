@@ -177,6 +177,18 @@ public sealed class CampaignScreenTests : IDisposable
             Assert.Equal((zone.data.displayName, steps + 1), (View.CampaignInspectorTitleLabel.Text, _mode.GetCommands().ExecutedCommands.Count));
         }
 
+        // A finger pulls as well, and taps at the same time.
+        View.MobileModeToggle.Value = true;
+        Game.Click(View.CampaignMoveToolButton);
+        Vector2 handle = OnHandle(0.8f);
+        foreach ((InputEventKind kind, float way) in (ReadOnlySpan<(InputEventKind, float)>)[(InputEventKind.TouchDown, 0), (InputEventKind.TouchMove, 8), (InputEventKind.TouchUp, 8)])
+        {
+            Game.Host.Service<InputDevices>().Queue(new InputEvent(kind) { Device = 1, Position = handle + new Vector2(way, 0) });
+            Game.Run(0.02f);
+        }
+
+        Game.Run(0.1f);
+        Assert.Equal((zone.data.displayName, steps + 2), (View.CampaignInspectorTitleLabel.Text, _mode.GetCommands().ExecutedCommands.Count));
         Assert.Empty(Game.Errors);
 
         Vector2 OnHandle(float reach)
