@@ -9,7 +9,8 @@ public static class UIEventUtil
     /// <summary>True while the player types: keys are letters then and no commands.</summary>
     public static bool IsTextInputFocused() => UDocUIManager.IsValid && UDocUIManager.Instance.IsTextInputFocused();
 
-    /// <summary>True if the wheel scrolls something. Cameras do not zoom then.</summary>
+    /// <summary>True if the wheel scrolls something. Cameras do not zoom then. A caught mouse points at nothing.</summary>
     public static bool IsScrollInputUsedByUI() =>
-        UDocUIManager.IsValid && UDocUIManager.Instance.IsWheelOverUI(SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition);
+        UDocUIManager.IsValid && SceneHost.Current.Service<DisplayService>().Display.Cursor != CursorMode.Locked &&
+        UDocUIManager.Instance.IsWheelOverUI(SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition);
 }
