@@ -2,6 +2,7 @@ using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.GameMode;
@@ -58,13 +59,7 @@ public sealed class FreeForAllTests : IDisposable
     public void With_three_starts_for_nine_nobody_appears_in_anybody()
     {
         BattleRoad.Choose("ffa", ("BotCount", 8));
-        var mode = new FreeForAllGameMode();
-        _field.Game.OpenForm(mode);
-        _field.Game.Confirm();
-        Transform[] starts = mode.GetSpawnPoints(ESpawnPointType.OnGround);
-        for (int i = 3; i < starts.Length; i++)
-            starts[i].Position = starts[i % 3].Position;
-        _field.Game.Deploy();
+        BeginWithThreeStarts();
 
         var seen = new HashSet<BaseInitSystem>();
         _field.Game.RunUntil(() =>
@@ -74,6 +69,33 @@ public sealed class FreeForAllTests : IDisposable
                 Assert.DoesNotContain(units, other => other != unit && Vector3.Distance(other.GetPosition(), unit.GetPosition()) < 5);
             return seen.Select(static unit => unit.OwnerBattlePlayer).Distinct().Count() == 9;
         }, atMostSeconds: 120);
+    }
+
+    [Fact]
+    public void Who_waits_for_a_start_is_told_so()
+    {
+        BattleRoad.Choose("ffa", ("BotCount", 3));
+        BeginWithThreeStarts();
+        _field.Game.RunUntil(static () => BattleRoad.Players.Count(static player => player.IsAlive) == 3, atMostSeconds: 20);
+        BattleRoad.Truce();
+        BattleRoad.Player.Kill();
+
+        // The bot that has waited takes his place.
+        _field.Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && BattleRoad.Players.Count(static player => player.IsAlive) == 3, atMostSeconds: 60);
+        _field.Game.Deploy();
+        GameModePanel_ViewBinding view = _field.Game.View<GameModePanel_ViewBinding>();
+        _field.Game.RunUntil(() => _field.Game.IsSeen(view.CenterInfoLabel) && view.CenterInfoLabel.Text == LocalizationManager.Get("WaitingForStart"), atMostSeconds: 5);
+    }
+
+    private void BeginWithThreeStarts()
+    {
+        _mode = new FreeForAllGameMode();
+        _field.Game.OpenForm(_mode);
+        _field.Game.Confirm();
+        Transform[] starts = _mode.GetSpawnPoints(ESpawnPointType.OnGround);
+        for (int i = 3; i < starts.Length; i++)
+            starts[i].Position = starts[i % 3].Position;
+        _field.Game.Deploy();
     }
 
     private AbstractBattlePlayer[] Begin(int killTarget)
