@@ -14,17 +14,14 @@ public sealed partial class GameSettingGraphicXmlComponent
     {
         ShaderMaterialManager shaders = ShaderMaterialManager.Instance;
         List<CustomShaderData> custom = shaders.GetVehicleShaderDataList().FindAll(shader => shaders.GetVerifiedCustomShaderData(shader.guid) is not null);
-
-        // Its package has gone, and vehicles have had the plain look since.
-        if (Picture.vehicleShader == EVehicleShader.Custom && !custom.Exists(IsChosen))
-            Picture.vehicleShader = EVehicleShader.Lit;
-        rows.AddOption("VehicleShader", "VehicleShader", () => ref Picture.vehicleShader, () =>
+        rows.AddChoice("VehicleShader", "VehicleShader", InForce, chosen =>
         {
-            if (Picture.vehicleShader == EVehicleShader.Custom && custom.Count > 0 && !custom.Exists(IsChosen))
+            Picture.vehicleShader = chosen;
+            if (chosen == EVehicleShader.Custom && !custom.Exists(IsChosen))
                 Picture.vehicleShaderOverrideGuid = custom[0].guid;
             ShadeAnew();
-        }, custom.Count > 0 ? null : [EVehicleShader.UnLit, EVehicleShader.SimpleLit, EVehicleShader.Lit]);
-        rows.AddGroup("CustomShaderRow", () => Picture.vehicleShader == EVehicleShader.Custom, () => rows.AddChoice("CustomShader", "CustomShader",
+        }, Enum.GetValues<EVehicleShader>().Where(shader => shader != EVehicleShader.Custom || custom.Count > 0).Select(static shader => (shader, LocalizationManager.Get(shader.ToString()))));
+        rows.AddGroup("CustomShaderRow", () => InForce() == EVehicleShader.Custom, () => rows.AddChoice("CustomShader", "CustomShader",
             () => (custom.Find(IsChosen) ?? custom.FirstOrDefault())?.guid ?? "", UseCustomShader,
             custom.Select(static shader => (shader.guid, shader.displayName.GetDisplayName()))));
         rows.AddGroup("ToonModeRow", () => !IsToon && shaders.GetVerifiedCustomShaderData(ShaderMaterialManager.ToonGuid) is not null,
@@ -37,6 +34,9 @@ public sealed partial class GameSettingGraphicXmlComponent
         rows.AddButton("CompileShader", "CompileShader", "PrepareShaders", () => CompileShaders().Forget("Preparing shaders"));
 
         static bool IsChosen(CustomShaderData shader) => shader.guid == Picture.vehicleShaderOverrideGuid;
+
+        // Without its package, vehicles have the plain look. It may come back.
+        EVehicleShader InForce() => Picture.vehicleShader == EVehicleShader.Custom && !custom.Exists(IsChosen) ? EVehicleShader.Lit : Picture.vehicleShader;
     }
 
     private static void UseCustomShader(string guid)
