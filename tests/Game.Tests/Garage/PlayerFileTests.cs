@@ -105,7 +105,7 @@ public sealed class PlayerFileTests : IDisposable
         Texture?[] own = Shown();
         Put("skin/paint.png", Png());
         string folder = Path.Combine(_home.Mods.FullName, "skin");
-        Skins.SelectLocalCustomTexture(tank.VehicleName, folder);
+        Skins.SelectLocalCustomTexture(tank.ChoiceKey, folder);
         await game.Finish(tank.ApplyLocalCustomTexture(folder));
         TextureRef.Ref place = tank.GetSkinSlots()[0].refs[0];
         Material Paint() => place.meshRenderer!.Materials[place.materialId];

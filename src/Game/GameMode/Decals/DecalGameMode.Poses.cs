@@ -26,14 +26,14 @@ public sealed partial class DecalGameMode
     /// <summary>Above -180 and up to 180.</summary>
     public static float NormalizeAngle(float angle) => angle - 360 * MathF.Ceiling((angle - 180) / 360);
 
-    /// <summary>The first plate along a ray, or a barrel: that is a module, like what lies inside.</summary>
+    /// <summary>The first plate along a ray, or a barrel: that is a module, as if it lay inside.</summary>
     public static bool TryHitArmour(Ray ray, out RayHit hit)
     {
         Span<RayHit> hits = new RayHit[MostHits];
         foreach (RayHit met in hits[..Physics.RaycastAll(ray.Origin, ray.Direction, hits, RayLength, RayUtil.ArmourMask)])
         {
             hit = met;
-            if (BaseArmorMono.GetFromCollider(met.ColliderId) is not InternalModule { moduleType: not EInternalModuleType.Barrel })
+            if (met.Collider?.Object.Layer == SceneLayers.HitBoxLayer || BaseArmorMono.GetFromCollider(met.ColliderId) is InternalModule { moduleType: EInternalModuleType.Barrel })
                 return true;
         }
 
