@@ -20,8 +20,9 @@ public static class InformationUtil
     }
 
     /// <summary>The player's next unit finds no free place to start from. Stays for two seconds, so whoever waits longer says it again.</summary>
+    /// <param name="hasStarts">False if the map has none at all for such units, so that he would wait for ever.</param>
     [NotForLua]
-    public static void SendWaitingForStart() => SendCenterInformation(LocalizationManager.Get("WaitingForStart"));
+    public static void SendWaitingForStart(bool hasStarts) => SendCenterInformation(LocalizationManager.Get(hasStarts ? "WaitingForStart" : "VehicleNotForMap"));
 
     public static void SendRewardInformation(string information)
     {

@@ -18,7 +18,7 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
             _waiting.Clear();
         _waiting.RemoveAll(one => TrySpawn(one.Vehicle, one.Player));
         if (_waiting.Exists(static one => one.Player.IsLocalPlayer()))
-            InformationUtil.SendWaitingForStart();
+            InformationUtil.SendWaitingForStart(hasStarts: true);
     }
 
     protected override void OnStart() { }

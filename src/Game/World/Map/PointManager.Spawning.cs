@@ -33,7 +33,7 @@ public sealed partial class PointManager
             if (FindFreePoint(request) is not { } point)
             {
                 if (request.IsForPlayer)
-                    InformationUtil.SendWaitingForStart();
+                    InformationUtil.SendWaitingForStart(hasStarts: PlacesOf(request).Length > 0);
                 i++;
                 continue;
             }
@@ -44,10 +44,12 @@ public sealed partial class PointManager
         }
     }
 
+    private SceneObject[] PlacesOf(SpawnPointInfo request) => PlacesFor(request.SpawnPointType, request.Points ?? GetSpawnPoints(request.Team));
+
     private SceneObject? FindFreePoint(SpawnPointInfo request)
     {
         _tmpPoints.Clear();
-        foreach (SceneObject point in PlacesFor(request.SpawnPointType, request.Points ?? GetSpawnPoints(request.Team)))
+        foreach (SceneObject point in PlacesOf(request))
         {
             if (!IsOccupied(point))
                 _tmpPoints.Add(point);
