@@ -94,7 +94,7 @@ public class OrbitCamera : SceneComponent
 
     protected override void OnFrame(float dt)
     {
-        if (IsLocked || TransformGizmoManager.IsValid && TransformGizmoManager.Instance.IsDragging)
+        if (IsLocked || TransformGizmoManager.IsHeld)
             return;
 
         Mouse mouse = Devices.Mouse;

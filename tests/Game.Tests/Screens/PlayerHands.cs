@@ -56,11 +56,17 @@ internal static class PlayerHands
         game.Run(Frame);
     }
 
-    public static void Drag(this HeadlessGame game, Vector2 from, Vector2 to)
+    /// <param name="game">The game.</param>
+    /// <param name="from">Where the button goes down.</param>
+    /// <param name="to">Where it comes up.</param>
+    /// <param name="before">Done before it comes up.</param>
+    public static void Drag(this HeadlessGame game, Vector2 from, Vector2 to, Action? before = null)
     {
         foreach ((InputEventKind kind, Vector2 at) in (ReadOnlySpan<(InputEventKind, Vector2)>)
             [(InputEventKind.MouseMove, from), (InputEventKind.MouseDown, from), (InputEventKind.MouseMove, to), (InputEventKind.MouseUp, to)])
         {
+            if (kind == InputEventKind.MouseUp)
+                before?.Invoke();
             game.Host.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at });
             game.Run(Frame);
         }

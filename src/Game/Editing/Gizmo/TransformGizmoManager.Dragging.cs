@@ -34,6 +34,9 @@ public sealed partial class TransformGizmoManager
     public RuntimeHandleAxis DragAxis { get; private set; }
     public bool IsDragging => DragAxis != RuntimeHandleAxis.None;
 
+    /// <summary>The player holds a handle, in whatever editor. Taps and keys do not mean the scene then, and no step of a history is whole.</summary>
+    public static bool IsHeld => IsValid && Instance.IsDragging;
+
     /// <summary>So far, in degrees.</summary>
     public float DragRotationDelta { get; private set; }
 

@@ -23,12 +23,12 @@ public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) wh
         RolledCommands.Clear();
     }
 
-    /// <summary>Undoes the last change; false if there is none.</summary>
+    /// <summary>Undoes the last change. False if there is none, or while the player drags something: that is no step yet, and relies on all before it.</summary>
     public bool RollCommand(out string commandName) => RollCommand(out commandName, out _);
 
     public bool RollCommand(out string commandName, [NotNullWhen(true)] out TCommand? rolledCommand)
     {
-        (commandName, rolledCommand) = ("", ExecutedCommands.LastOrDefault());
+        (commandName, rolledCommand) = ("", TransformGizmoManager.IsHeld ? null : ExecutedCommands.LastOrDefault());
         if (rolledCommand is null)
             return false;
 
@@ -39,12 +39,12 @@ public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) wh
         return true;
     }
 
-    /// <summary>Makes the last undone change again; false if there is none.</summary>
+    /// <summary>Makes the last undone change again. False as for undoing.</summary>
     public bool ReDoCommand(out string commandName) => ReDoCommand(out commandName, out _);
 
     public bool ReDoCommand(out string commandName, [NotNullWhen(true)] out TCommand? redoneCommand)
     {
-        (commandName, redoneCommand) = ("", RolledCommands.LastOrDefault());
+        (commandName, redoneCommand) = ("", TransformGizmoManager.IsHeld ? null : RolledCommands.LastOrDefault());
         if (redoneCommand is null)
             return false;
 

@@ -136,7 +136,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
         else if (e.Pointer == _primary)
         {
             _primaryPos = PlaceOf(e);
-            bool isTap = _tapCandidate && IsPress(e);
+            bool isTap = _tapCandidate && IsPress(e) && !TransformGizmoManager.IsHeld;
             Reset();
             if (isTap)
                 onTap?.Invoke(_primaryPos);

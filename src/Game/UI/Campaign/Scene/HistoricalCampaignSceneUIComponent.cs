@@ -19,7 +19,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
     /// <summary>Of the drag that goes on.</summary>
     private CampaignSceneObjectEditCommand? _gizmoCommand;
 
-    public bool IsDraggingHandle => TransformGizmoManager.IsValid && Gizmo.IsDragging;
+    public bool IsDraggingHandle => TransformGizmoManager.IsHeld;
     public bool IsEditingSurfaceActive => Context.IsAdvancedView && gameMode.CurStage.Get() == HistoricalGameModeStage.Editor;
 
     private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;

@@ -18,7 +18,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
     private bool _useWorldSpace;
     private (DIYMapItemComponent[] Items, MapDIYTransformCommand.TransformSnapshot[] Before)? _dragged;
 
-    public bool IsDraggingHandle => TransformGizmoManager.IsValid && Gizmo.IsDragging;
+    public bool IsDraggingHandle => TransformGizmoManager.IsHeld;
 
     private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
 

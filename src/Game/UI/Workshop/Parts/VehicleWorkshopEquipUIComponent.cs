@@ -119,6 +119,9 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         SetVisible(view.EquipLoadButton, isEmpty && UserDIYDataManager.IsValid && UserDIYDataManager.Instance.yamlVehicleInfos.Count > 0);
         SetVisible(view.EquipShareButton, isEmpty && VehicleWorkshopSettingUIComponent.OpenShareCentre is not null);
         SetVisible(view.EquipCloseButton, !isEmpty);
+
+        // What cannot be closed leaves the bar free, where the last steps can be taken back.
+        view.EquipOverlay.Classes.Set("ed-below-bar", isEmpty);
         RefreshList();
     }
 }

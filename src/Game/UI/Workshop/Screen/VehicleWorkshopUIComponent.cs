@@ -15,8 +15,12 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent
     /// <summary>The screen is laid out for fingers.</summary>
     protected bool IsMobileMode => ctrl.IsMobileMode;
 
-    /// <summary>The keys mean the vehicle, and not what lies in front of it.</summary>
-    protected bool AreKeysFree => !gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && !EditorDialog.IsEditorCovered && !view.EquipOverlay.IsVisible;
+    /// <summary>The keys mean the vehicle, and not what lies in front of it, nor a handle that the player holds.</summary>
+    protected bool AreKeysFree => AreHistoryKeysFree && !view.EquipOverlay.IsVisible;
+
+    /// <summary>Those for steps back and forth also work below the catalogue: without a hull it cannot be closed, and only they bring the lost one back.</summary>
+    protected bool AreHistoryKeysFree => !gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && !EditorDialog.IsEditorCovered && !TransformGizmoManager.IsHeld &&
+        (!view.EquipOverlay.IsVisible || gameMode.GetRules().Count == 0);
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
 

@@ -77,10 +77,11 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
     private void OnBeforeDrag()
     {
+        (_dragFrom, _hasMoved) = (HandlePose, false);
+        gameMode.FreeCamSystem?.AddLockInput(this);
         if (IsModelling)
         {
             BeginMeshDrag();
-            gameMode.FreeCamSystem?.AddLockInput(this);
             return;
         }
 
@@ -88,20 +89,21 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         _parameterCommand = _roots.Count > 0 ? new VehicleDIYParameterCommand([.. _roots.Select(static root => root.Rule)]) : null;
         if (_roots.Count > 1)
             _group.BeginDrag();
-        (_dragFrom, _hasMoved) = (HandlePose, false);
-        gameMode.FreeCamSystem?.AddLockInput(this);
     }
 
     private void OnDragging()
     {
+        _hasMoved |= IsAwayFrom(_dragFrom);
+        if (!_hasMoved)
+            return;
+
         if (IsModelling)
         {
             DragMesh();
             return;
         }
 
-        _hasMoved |= IsAwayFrom(_dragFrom);
-        if (!_hasMoved || _roots.Count == 0 || !AreRootsThere)
+        if (_roots.Count == 0 || !AreRootsThere)
             return;
 
         if (_roots.Count > 1)
@@ -118,14 +120,14 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
     private void OnAfterDrag()
     {
-        if (IsModelling)
-            EndMeshDrag();
-        else if (_hasMoved)
-            gameMode.SetDirty();
-
         // A mere click is no step to undo.
-        if (_hasMoved && _parameterCommand is { } command)
+        if (_hasMoved && IsModelling)
         {
+            EndMeshDrag();
+        }
+        else if (_hasMoved && _parameterCommand is { } command)
+        {
+            gameMode.SetDirty();
             command.RefreshTargetProperties();
             gameMode.ExecuteCommand(command, isReDo: false);
         }

@@ -59,7 +59,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
 
     public void Update(float dt)
     {
-        if (!AreKeysFree || Gizmo.IsDragging || gameMode.CurEditType.Get() != EEditType.Object)
+        if (!AreKeysFree || gameMode.CurEditType.Get() != EEditType.Object)
             return;
 
         switch (WorkshopGizmoHotkeys.Poll())

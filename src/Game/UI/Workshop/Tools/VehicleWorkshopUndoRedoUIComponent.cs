@@ -28,7 +28,7 @@ public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUICompon
 
     public void Update(float dt)
     {
-        if (!AreKeysFree)
+        if (!AreHistoryKeysFree)
             return;
 
         switch (WorkshopUndoRedoHotkeys.Poll())
