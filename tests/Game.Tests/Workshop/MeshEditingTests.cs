@@ -82,6 +82,7 @@ public sealed class MeshEditingTests
         // The nearest edge of the face under the pointer; the same with the key held lets go of it again.
         for (int i = 0; i < 3; i++)
             mode.RollCommand();
+        Assert.True((editor.GetPosition() - from).Length() < 1e-4f);
         editor.CurEditType.Set(EPlyformEditType.Edge);
         Vector3 nearEdge = mesh.Transform.ToWorld(new Vector3(0.45f, 1, 0));
         Click(nearEdge, isAdditive: false);
@@ -89,6 +90,12 @@ public sealed class MeshEditingTests
         Assert.All(operation.GetSelectedIndexes(), index => Assert.Equal(0.5f, mesh.Shape.Positions[index].X));
         Click(nearEdge, isAdditive: true);
         Assert.Empty(operation.GetSelectedIndexes());
+
+        // Where two faces meet, the player sees one edge.
+        editor.ReverseSelect();
+        Assert.Equal((12, 6), (operation.SelectedCount, editor.GetSelectedFace().Count));
+        Click(nearEdge, isAdditive: true);
+        Assert.Equal((11, 4), (operation.SelectedCount, editor.GetSelectedFace().Count));
 
         editor.CurEditType.Set(EPlyformEditType.Vert);
         Click(mesh.Transform.ToWorld(new Vector3(0.5f, 1, 0.5f)), isAdditive: false);
@@ -135,14 +142,17 @@ public sealed class MeshEditingTests
         DIYUserDefined.Rule other = mode.GetRules()[2];
         (other.deltaPos, other.scaleSize) = (new SerializeVector3(3, 0, 0), new SerializeVector3(-1, 2, 1));
         home.Equip(PartsHome.Item, other.ruleGuid);
+        DIYUserDefined.Rule mounted = mode.GetRules()[3];
+        mounted.deltaPos = new SerializeVector3(0.2f, 0, 0);
         home.Game.Finish(mode.AsyncApplyRuleChanges(isIncrement: true));
-        byte[] alone = Stored(mesh);
+        (byte[] alone, Vector3 place) = (Stored(mesh), PlaceOf(mounted));
 
         var merge = new VehicleDIYMergePlyformCommand(target, [hull, other], mode);
         Assert.True(merge.HasMerged);
         mode.ExecuteCommand(merge, isReDo: false);
         Settle();
-        Assert.Equal([hull, target], mode.GetRules());
+        Assert.Equal([hull, target, mounted], mode.GetRules());
+        Assert.Equal((target.ruleGuid, true), (mounted.parentRuleGuid, Vector3.Distance(place, PlaceOf(mounted)) < 1e-4f));
         Assert.Equal(12, MeshOf(mode, 1).Shape.Faces.Count);
         Assert.Equal(3, Volume(MeshOf(mode, 1).Shape), 1e-4f);
         Assert.Equal(3.5f, MeshOf(mode, 1).Shape.Positions.Max(static position => position.X), 1e-4f);
@@ -151,6 +161,7 @@ public sealed class MeshEditingTests
         Settle();
         Assert.Equal(4, mode.GetRules().Count);
         Assert.Equal(alone, Stored(MeshOf(mode, 1)));
+        Assert.Equal((other.ruleGuid, true), (mounted.parentRuleGuid, Vector3.Distance(place, PlaceOf(mounted)) < 1e-4f));
         mode.ReDoCommand();
         Settle();
 
@@ -158,8 +169,8 @@ public sealed class MeshEditingTests
         mesh = MeshOf(mode, 1);
         mode.ExecuteCommand(new VehicleDIYSplitPlyformCommand(mode, target, mesh, [.. mesh.Shape.Faces.Skip(6)]), isReDo: false);
         Settle();
-        Assert.Equal(3, mode.GetRules().Count);
-        Assert.Equal((1f, 2f), (MathF.Round(Volume(MeshOf(mode, 1).Shape), 3), MathF.Round(Volume(MeshOf(mode, 2).Shape), 3)));
+        Assert.Equal(4, mode.GetRules().Count);
+        Assert.Equal((1f, 2f), (MathF.Round(Volume(MeshOf(mode, 1).Shape), 3), MathF.Round(Volume(MeshOf(mode, 3).Shape), 3)));
         mode.RollCommand();
         Settle();
         Assert.Equal(3, Volume(MeshOf(mode, 1).Shape), 1e-4f);
@@ -179,6 +190,8 @@ public sealed class MeshEditingTests
         Assert.Empty(home.Game.Errors);
 
         void Settle() => home.Game.RunUntil(() => !mode.IsBusy, atMostSeconds: 10);
+
+        Vector3 PlaceOf(DIYUserDefined.Rule rule) => mode.GetBinding(rule.ruleGuid)!.instanceObject!.Transform.Position;
     }
 
     private static (VehicleDIYGameMode, PlyformMesh) EditCube(PartsHome home)

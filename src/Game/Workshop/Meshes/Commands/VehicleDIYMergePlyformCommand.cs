@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Puts the meshes of other parts into one part, where they stand, and removes those parts.</summary>
+/// <summary>Puts the meshes of other parts into one part, where they stand, and removes those parts. What is mounted on them stays where it is, and hangs on the one part.</summary>
 public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 {
     /// <summary>A merged mesh has fewer corners than this.</summary>
@@ -8,6 +8,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 
     private readonly List<VehicleDIYPlyformMeshCommand> _meshCommands = [];
     private readonly List<VehicleDIYDeleteCommand> _deleteCommands = [];
+    private VehicleDIYParameterCommand? _carried;
 
     /// <param name="currentRule">Takes the others in.</param>
     public VehicleDIYMergePlyformCommand(DIYUserDefined.Rule currentRule, IEnumerable<DIYUserDefined.Rule> rules, VehicleDIYGameMode gameMode)
@@ -40,6 +41,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 
         var change = new VehicleDIYPlyformMeshCommand(gameMode, currentRule.ruleGuid);
         _meshCommands.Add(change);
+        _carried = TakeOver(gameMode, currentRule, [.. merged.Select(static other => other.Rule)]);
         _deleteCommands.Add(new VehicleDIYDeleteCommand(gameMode.GetRules(), [.. merged.Select(static other => other.Rule)]));
         foreach ((_, PlyformMesh mesh) in merged)
             target.Shape.Add(mesh.Shape, mesh.Transform.Matrix * toTarget);
@@ -66,12 +68,14 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
     {
+        _carried?.OnExecute(gameMode, isReDo);
         _meshCommands.ForEach(command => command.OnExecute(gameMode, isReDo));
         _deleteCommands.ForEach(command => command.OnExecute(gameMode, isReDo));
     }
 
     public override void OnRollExecute(VehicleDIYGameMode gameMode)
     {
+        _carried?.OnRollExecute(gameMode);
         _deleteCommands.ForEach(command => command.OnRollExecute(gameMode));
         _meshCommands.ForEach(command => command.OnRollExecute(gameMode));
     }
@@ -80,7 +84,34 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
     {
         _meshCommands.Clear();
         _deleteCommands.Clear();
+        _carried = null;
     }
 
     public override string GetName() => nameof(VehicleDIYMergePlyformCommand);
+
+    /// <summary>Hangs what others carry onto one part, and leaves it where it stands.</summary>
+    private static VehicleDIYParameterCommand TakeOver(VehicleDIYGameMode gameMode, DIYUserDefined.Rule carrier, DIYUserDefined.Rule[] others)
+    {
+        HashSet<string> gone = [.. others.Select(static rule => rule.ruleGuid)];
+        DIYUserDefined.Rule[] carried = [.. gameMode.GetRules().Where(rule => gone.Contains(rule.parentRuleGuid) && !gone.Contains(rule.ruleGuid))];
+        var change = new VehicleDIYParameterCommand(carried);
+        DIYRuntimeBindingData binding = gameMode.GetBinding(carrier.ruleGuid)!;
+
+        // Without a slot of its own, the carrier has them beside it.
+        (string parent, int index, Transform? slot) = binding.runtimeSlotInfos is [var first, ..]
+            ? (carrier.ruleGuid, 0, first.slotTransform)
+            : (carrier.parentRuleGuid, carrier.targetSlotIndex, binding.attachedSlot);
+        foreach (DIYUserDefined.Rule rule in carried)
+        {
+            (rule.parentRuleGuid, rule.targetSlotIndex) = (parent, index);
+            if (gameMode.GetBinding(rule.ruleGuid) is not { hasInstanceObject: true, instanceObject.Transform: var place })
+                continue;
+
+            place.SetParent(slot);
+            (rule.deltaPos, rule.localEulerAngles, rule.scaleSize) = (new SerializeVector3(place.LocalPosition), new SerializeVector3(place.LocalAngles), new SerializeVector3(place.LocalScale));
+        }
+
+        change.RefreshTargetProperties();
+        return change;
+    }
 }

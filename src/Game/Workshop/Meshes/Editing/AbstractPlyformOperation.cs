@@ -27,7 +27,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         SelectionMeshRenderer = _selectionGo.Add<MeshRenderer>(static renderer => renderer.Shadows = ShadowMode.Off);
     }
 
-    public Vector3 Position { get => _lastPosition; set => MoveTo(value); }
+    public Vector3 Position { get => _lastPosition = MiddleOfSelection() ?? _lastPosition; set => MoveTo(value); }
     public abstract Quaternion Rotation { get; set; }
     public Vector3 Scale { get => Vector3.One; set => ScaleTo(value); }
 
@@ -96,9 +96,9 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         if (!SelectOne(camera, screenPosition, out T? element))
             return;
 
-        if (!_selectedItems.Remove(element))
+        // Clicked from the other side, it is another element in the same place.
+        if (_selectedItems.RemoveAll(selected => PlaceOf(selected).Equals(PlaceOf(element))) == 0)
             _selectedItems.Add(element);
-        RefreshSelectedInfos();
     }
 
     public void ClearSelect() => _selectedItems.Clear();
@@ -146,21 +146,6 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         Prune();
     }
 
-    protected void RefreshSelectedInfos()
-    {
-        Prune();
-        Vector3 sum = Vector3.Zero;
-        int count = 0;
-        foreach (int index in GetIndexes(_selectedItems))
-        {
-            sum += Shape.Positions[index];
-            count++;
-        }
-
-        if (count > 0)
-            _lastPosition = Mesh.Transform.ToWorld(sum / count);
-    }
-
     /// <summary>How the handles on a face stand in the world.</summary>
     protected Quaternion OrientationOf(PolyFace? face) => face is null ? Quaternion.Identity : Mesh.Transform.Rotation * Shape.Orientation(face);
 
@@ -181,6 +166,20 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
     {
         if (VehicleDIYGameMode.TryGetActive(out VehicleDIYGameMode? mode))
             mode.ExecuteCommand(command, isReDo: false);
+    }
+
+    /// <summary>Asked for anew each time: steps of the history and tools move corners as well. Null if there are none.</summary>
+    private Vector3? MiddleOfSelection()
+    {
+        Vector3 sum = Vector3.Zero;
+        int count = 0;
+        foreach (int index in GetSelectedIndexes())
+        {
+            sum += Shape.Positions[index];
+            count++;
+        }
+
+        return count > 0 ? Mesh.Transform.ToWorld(sum / count) : null;
     }
 
     private void MoveTo(Vector3 value) => Place(world => world + value - _initialPosition);
@@ -211,13 +210,11 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         Shape.SetPositions(positions);
         Mesh.ShowDrag();
         RebuildHighlightMesh();
-        RefreshSelectedInfos();
     }
 
     private void RecordMeshPosition()
     {
         RebuildMesh();
-        RefreshSelectedInfos();
         Record(new VehicleDIYPlyformMeshPositionCommand(_initialIndexes, _initialLocalPositions, Array.ConvertAll(_initialIndexes, index => Shape.Positions[index])));
     }
 }

@@ -49,20 +49,20 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
     /// <summary>Removes the faces beside the edges.</summary>
     public override void Delete()
     {
-        HashSet<PolyEdge> selected = [.. _selectedItems];
-        Shape.Delete([.. Shape.Wings().Where(side => selected.Contains(side.Local)).Select(static side => side.Face)]);
+        HashSet<object> selected = SelectedPlaces();
+        Shape.Delete([.. Shape.Wings().Where(side => selected.Contains(PlaceOf(side.Local))).Select(static side => side.Face)]);
         RebuildMesh();
     }
 
     /// <summary>Closes each opening that has a selected edge, with a face like those around it.</summary>
     public void FillHoles()
     {
-        HashSet<PolyEdge> selected = [.. _selectedItems];
+        HashSet<object> selected = SelectedPlaces();
         HashSet<int> everywhere = [.. Enumerable.Range(0, Shape.Positions.Count)];
         HashSet<PolyFace> appended = [];
         foreach (List<PolyEdge> hole in ElementSelectionUtil.FindHoles(Shape, everywhere))
         {
-            if (hole.Exists(selected.Contains) && Shape.CreatePolygon([.. hole.Select(static edge => edge.A)]) is { } face)
+            if (hole.Exists(edge => selected.Contains(PlaceOf(edge))) && Shape.CreatePolygon([.. hole.Select(static edge => edge.A)]) is { } face)
                 appended.Add(face);
         }
 
@@ -79,8 +79,8 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
     public override List<PolyFace> GetSelectedFace()
     {
         Prune();
-        HashSet<PolyEdge> selected = [.. _selectedItems];
-        return [.. Shape.Faces.Where(face => Shape.EdgesOf(face).All(selected.Contains))];
+        HashSet<object> selected = SelectedPlaces();
+        return [.. Shape.Faces.Where(face => Shape.EdgesOf(face).All(edge => selected.Contains(PlaceOf(edge))))];
     }
 
     protected override object PlaceOf(PolyEdge element)
@@ -96,7 +96,6 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
         others.ExceptWith(Shape.Coincident(GetIndexes(_selectedItems)));
         _selectedItems.Clear();
         _selectedItems.AddRange(GetEdges(others));
-        RefreshSelectedInfos();
     }
 
     /// <summary>Lines that always face the viewer, in front of everything.</summary>
@@ -124,4 +123,7 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
     protected override IEnumerable<int> GetIndexes(IEnumerable<PolyEdge> elements) => elements.SelectMany(static edge => (int[])[edge.A, edge.B]);
 
     protected override IEnumerable<PolyEdge> All() => Shape.Wings().Select(static side => side.Local);
+
+    /// <summary>Each face has edges of its own, and the player sees one where two of them meet.</summary>
+    private HashSet<object> SelectedPlaces() => [.. _selectedItems.Select(PlaceOf)];
 }

@@ -59,7 +59,6 @@ public sealed class FacePlyformOperation : AbstractPlyformOperation<PolyFace>
         PolyFace[] others = [.. Shape.Faces.Except(_selectedItems)];
         _selectedItems.Clear();
         _selectedItems.AddRange(others);
-        RefreshSelectedInfos();
     }
 
     public override void RebuildHighlightMesh()

@@ -50,7 +50,6 @@ public sealed class VertPlyformOperation(RuntimePlyformContainer container) : Ab
         int[] others = [.. Shape.Coincident(Shape.Faces.SelectMany(static face => face.Indexes)).Where(index => !selected.Contains(index))];
         _selectedItems.Clear();
         _selectedItems.AddRange(others);
-        RefreshSelectedInfos();
     }
 
     public override void RebuildHighlightMesh()
