@@ -5,6 +5,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
 using Vantrel.Core.Delegate;
 using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.VehicleDIY;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Xunit;
@@ -66,7 +67,8 @@ public sealed class DesignStoreTests
         home.Ask(mode.SaveVehicleAsync("First", overwrite: true, thumbnail: false));
         Assert.Equal(first, mode.CurUserDefined.Get().guid);
         home.Ask(mode.SaveVehicleAsync("Second", overwrite: false, thumbnail: false));
-        Assert.NotEqual(first, mode.CurUserDefined.Get().guid);
+        string second = mode.CurUserDefined.Get().guid;
+        Assert.NotEqual(first, second);
 
         // The history still knows the parts.
         home.Ask(mode.UndoAsync());
@@ -85,6 +87,33 @@ public sealed class DesignStoreTests
         Assert.True(home.Ask(mode.LoadVehicleAsync("First")).Ok);
         mode.GetRules().Clear();
         Assert.Equal("ok loaded 'First' rules=3", home.Ask(mode.LoadVehicleAsync("First")).Message);
+
+        // Over another design it takes that one's place in queues, campaigns and collections.
+        home.Ask(mode.SaveVehicleAsync("Second", overwrite: true, thumbnail: false));
+        Assert.Equal(("Second", second), (mode.CurUserDefined.Get().definedName, mode.CurUserDefined.Get().guid));
+        Assert.Equal(second, UserDIYDataManager.Instance.GetYamlVehicleInfo("Second")!.GetLoadGUID());
+    }
+
+    /// <summary>Whoever reads a design unpacks no more than that.</summary>
+    [Fact]
+    public void Models_that_nobody_could_unpack_do_not_get_into_a_design()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        DIYUserDefined.Rule gun = mode.GetRules()[^1];
+        gun.SetCustomBuffer(new byte[35 << 20]);
+        int steps = mode.GetCommands().ExecutedCommands.Count;
+        mode.ExecuteCommand(new VehicleDIYSymmetryCommand(ESymmetryAxis.XAxis, gun), isReDo: false);
+        Assert.Equal((3, steps), (mode.GetRules().Count, mode.GetCommands().ExecutedCommands.Count));
+        Assert.True(home.Ask(mode.SaveVehicleAsync("Heavy", overwrite: false, thumbnail: false)).Ok);
+        mode.GetRules()[1].SetCustomBuffer(new byte[35 << 20]);
+        Assert.False(home.Ask(mode.SaveVehicleAsync("Heavy", overwrite: true, thumbnail: false)).Ok);
+
+        home.Restart();
+        DIYUserDefined saved = home.Ask(UserDIYDataManager.Instance.GetYamlVehicleInfo("Heavy")!.AsyncGetUserDefined())!;
+        Assert.True(saved.rules[^1].TryGetCustomBuffer(out byte[]? model));
+        Assert.Equal(35 << 20, model.Length);
     }
 
     [Fact]
@@ -186,13 +215,16 @@ public sealed class DesignStoreTests
         WriteDesign("loop", static made => made.rules[1].parentRuleGuid = made.rules[2].ruleGuid);
         WriteDesign("double", static made => made.rules[1].ruleGuid = made.rules[2].ruleGuid);
         WriteDesign("orphan", static made => made.rules[1].parentRuleGuid = "nobody");
+
+        // In an older version, the part had more of them.
         WriteDesign("slot", static made => made.rules[1].targetSlotIndex = 99);
+
         WriteDesign("nowhere", static made => made.rules[1].deltaPos = new SerializeVector3(float.NaN, 0, 0));
         WriteDesign("heap", static made => made.rules.AddRange(Enumerable.Range(0, 6000).Select(i => new DIYUserDefined.Rule { ruleGuid = $"{i}", itemGuid = PartsHome.Item })));
 
         home.Restart();
-        Assert.Equal(["By hand", "Sound"], UserDIYDataManager.Instance.yamlVehicleInfos.Select(static info => info.GetDefinedName()).Order());
-        foreach (string name in (string[])["cut-off", "short", "garbage", "loop", "double", "orphan", "slot", "nowhere", "heap"])
+        Assert.Equal(["By hand", "Sound", "slot"], UserDIYDataManager.Instance.yamlVehicleInfos.Select(static info => info.GetDefinedName()).Order());
+        foreach (string name in (string[])["cut-off", "short", "garbage", "loop", "double", "orphan", "nowhere", "heap"])
             Assert.Contains(home.Game.Errors, error => $"{error}".Contains($"{name}.yaml"));
 
         void Write(string name, byte[] content) => File.WriteAllBytes(Path.Combine(DIYFileUtil.DesignFolder, name + ".yaml"), content);

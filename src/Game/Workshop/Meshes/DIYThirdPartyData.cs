@@ -10,7 +10,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
 
     public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizeThirdPartyProperty();
 
-    /// <summary>The file's bytes. Null without a path or a file.</summary>
+    /// <summary>The file's bytes. Null without a path or a file, or if it cannot be read now.</summary>
     /// <param name="filePath">On phones below "Installs" in the mod folder.</param>
     public static async Task<byte[]?> AsyncImportMesh(string filePath)
     {
@@ -25,8 +25,20 @@ public sealed class DIYThirdPartyData : DIYBaseData
                 return null;
         }
 
-        // A longer one could not be stored in a design.
-        return await Work.Run(() => new FileInfo(filePath) is { Exists: true, Length: <= Wire.LongestRecord } ? File.ReadAllBytes(filePath) : null, "reading a model");
+        return await Work.Run(() => ReadModel(filePath), "reading a model");
+    }
+
+    private static byte[]? ReadModel(string path)
+    {
+        try
+        {
+            // A longer one could not be stored in a design.
+            return new FileInfo(path) is { Exists: true, Length: <= Wire.LongestRecord } ? PatientFile.ReadAllBytes(path) : null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
     }
 
     public override async Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents)
@@ -43,13 +55,12 @@ public sealed class DIYThirdPartyData : DIYBaseData
         reference.ShowArmour();
     }
 
-    /// <summary>Builds the model that the rule holds, if it is not there yet.</summary>
+    /// <summary>Builds the model that the rule holds, if it is not there yet. An undone import leaves none.</summary>
     public async Task AsyncLoadMesh(DIYUserDefined.Rule rule, DIYThirdPartyReference reference)
     {
-        if (rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? property) && rule.TryGetCustomBuffer(out byte[]? buffer) &&
-            reference.CheckIfRefreshNode(property.modelPath.GetValue(), buffer))
-        {
+        if (!rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? property) || !rule.TryGetCustomBuffer(out byte[]? buffer))
+            reference.CheckIfRefreshNode("");
+        else if (reference.CheckIfRefreshNode(property.modelPath.GetValue(), buffer))
             await reference.AsyncLoadModel(buffer);
-        }
     }
 }

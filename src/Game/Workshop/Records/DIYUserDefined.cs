@@ -8,6 +8,9 @@ public sealed partial class DIYUserDefined
 {
     private const int LargestBuffers = 64 << 20;
 
+    /// <summary>More than the name of a part takes beside its bytes.</summary>
+    private const int BytesPerBuffer = 64;
+
     /// <summary>Empty until it is saved for the first time.</summary>
     public string guid = "";
     public List<Rule> rules = [];
@@ -104,6 +107,12 @@ public sealed partial class DIYUserDefined
         copy.extraInfos = [.. extraInfos.Select(static info => info.Clone())];
         return copy;
     }
+
+    /// <summary>Whether its parts may keep so many bytes more. What is longer could be packed, and nobody could unpack it.</summary>
+    public bool HasRoomFor(long bytes) => rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? own) ? own.LongLength + BytesPerBuffer : 0) + bytes <= LargestBuffers;
+
+    /// <summary>For the player who wants more.</summary>
+    public static string DescribeFull() => string.Format(LocalizationManager.Get("DesignIsFull"), LargestBuffers >> 20);
 
     /// <summary>Packs what its parts keep as bytes. There is always something to pack, if only that there is nothing.</summary>
     public bool TryGetCustomBuffer(out byte[] buffer)

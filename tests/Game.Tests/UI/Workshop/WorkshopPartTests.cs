@@ -84,6 +84,19 @@ public sealed class WorkshopPartTests : IDisposable
         Game.Click(new Vector2(roof.X, roof.Y));
         Assert.Single(_mode.Plyform.GetSelectedFace());
         Game.Click(View.PfExtrudeButton);
+
+        // The handles go with it. A mere click on them is neither a step nor a click on what lies behind.
+        _mode.CurGizmoType.Set(EGizmoType.Position);
+        Game.Run(0.1f);
+        roof = place.ToWorld(Vector3.UnitY * 1.2f);
+        Assert.InRange(Vector3.Distance(roof, TransformGizmoManager.Instance.Target!.Position), 0, 1e-3f);
+        float handle = 0.045f * Vector3.Distance(roof, _mode.FreeCamSystem.RenderCamera.Transform.Position);
+        Vector3 grip = _mode.FreeCamSystem.RenderCamera.WorldToScreen(roof + TransformGizmoManager.Instance.Target.Forward * handle);
+        Game.Click(new Vector2(grip.X, grip.Y));
+        Assert.Equal((1, 1), (_mode.GetCommands().ExecutedCommands.Count, _mode.Plyform.GetSelectedFace().Count));
+        Game.Drag(new Vector2(grip.X, grip.Y), new Vector2(grip.X, grip.Y + 20));
+        Assert.Equal(2, _mode.GetCommands().ExecutedCommands.Count);
+        _mode.RollCommand();
         Game.Click(View.PfObjectButton);
         Game.RunUntil(() => _mode.CurEditType.Get() == EEditType.Object && !_mode.IsBusy, atMostSeconds: 5);
         Assert.Equal(1.2f, ((DIYPlyformReference)_mode.GetBinding(cube)!.reference!).plyformMesh!.Shape.Positions.Max(static corner => corner.Y), 1e-4f);
@@ -97,6 +110,10 @@ public sealed class WorkshopPartTests : IDisposable
         string part = Pick(_home.Equip(MeshPartTests.Holder, _home.Equip(PartsHome.Hull)));
         File.WriteAllBytes(path, MeshPartTests.WriteModel("HitBox/Front_80"));
         Game.Finish(PlayerHands.Part<VehicleWorkshopThirdPartyUIComponent>().AsyncImportModel(_mode.GetRule(part)!, path, isAsked: true));
+        WaitForArmor(80);
+        _mode.RollCommand();
+        Game.RunUntil(() => !_mode.IsBusy && _mode.GetBinding(part)!.reference!.HitBoxs.Length == 0, atMostSeconds: 10);
+        _mode.ReDoCommand();
         WaitForArmor(80);
 
         // The workshop looks at the file from time to time.

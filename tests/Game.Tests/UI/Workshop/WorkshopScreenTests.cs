@@ -40,6 +40,14 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.False(Game.IsSeen(View.EquipTurretButton));
         Mount("T-34-85");
         Assert.False(Game.IsSeen(View.EquipOverlay));
+
+        // One step too far back, and forth again.
+        Undo();
+        Assert.Equal((0, true), (_mode.GetRules().Count, Game.IsSeen(View.EquipOverlay)));
+        Game.Click(View.RedoButton);
+        Game.RunUntil(() => _mode.bindings.Length == 1 && !_mode.IsBusy, atMostSeconds: 10);
+        Game.Run(0.2f);
+        Assert.False(Game.IsSeen(View.EquipOverlay));
         Assert.Equal(["1", "2", "3", "4"], Markers().Select(static marker => (string)marker.Content!));
 
         Game.Click(Markers()[0]);
@@ -58,15 +66,12 @@ public sealed class WorkshopScreenTests : IDisposable
         Transform place = _mode.GetBinding(gun.ruleGuid)!.instanceObject!.Transform;
         Game.Run(0.2f);
         Vector3 grip = place.Position + place.Right * (0.045f * Vector3.Distance(place.Position, _mode.FreeCamSystem!.RenderCamera!.Transform.Position));
-        Game.Drag(At(grip), At(grip + place.Right * 0.5f));
+        Game.Drag(At(grip), At(grip + place.Right * 0.5f), before: Undo);
         Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 5);
         Assert.Equal(0.5f, gun.deltaPos.x, 0.05f);
         Assert.Equal(gun.deltaPos.x.ToString("0.000", CultureInfo.InvariantCulture), UDocUIUtil.FindElement<TextField>(View.InspectorFields, "row-x-field")!.Value);
-        Game.Hold(Key.LeftCtrl);
-        Game.Press(Key.Z);
-        Game.LetGo(Key.LeftCtrl);
-        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 5);
-        Assert.Equal(0, gun.deltaPos.x);
+        Undo();
+        Assert.Equal((0, gun), (gun.deltaPos.x, _mode.GetRules()[^1]));
         Assert.True(Game.IsSeen(View.RedoButton));
 
         // It has to have a name before it can be driven.
@@ -120,6 +125,32 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void What_was_copied_can_be_pasted_when_it_is_gone()
+    {
+        _home.BuildTank();
+        DIYUserDefined.Rule[] tank = [.. _mode.GetRules()];
+        VehicleWorkshopCopyPasteUIComponent clipboard = PlayerHands.Part<VehicleWorkshopCopyPasteUIComponent>();
+        _mode.PickInHierarchy(tank[1].ruleGuid);
+        clipboard.Copy();
+        Assert.True(_home.Ask(_mode.RemovePartAsync(tank[1].ruleGuid)).Ok);
+        _mode.PickSlot("", tank[0].ruleGuid, 1);
+        Assert.Equal((true, false), (clipboard.CanPaste(), clipboard.CanCut()));
+        clipboard.Paste();
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
+        Assert.Equal(tank.Select(static rule => rule.itemGuid).Order(), _mode.GetRules().Select(static rule => rule.itemGuid).Order());
+        Assert.Equal([(tank[0].ruleGuid, 1)], _mode.GetRules().Where(rule => rule.itemGuid == PartsHome.Turret).Select(static rule => (rule.parentRuleGuid, rule.targetSlotIndex)));
+        Assert.Empty(Game.Errors);
+    }
+
+    private void Undo()
+    {
+        Game.Hold(Key.LeftCtrl);
+        Game.Press(Key.Z);
+        Game.LetGo(Key.LeftCtrl);
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 5);
+    }
+
     private void Mount(string part)
     {
         int before = _mode.bindings.Length;
@@ -134,7 +165,8 @@ public sealed class WorkshopScreenTests : IDisposable
 
     private Button? More() => View.EquipList.GetLogicalDescendants().OfType<Button>().FirstOrDefault(button => button.Name == "group-more" && Game.IsSeen(button));
 
-    private static Button[] Markers() => [.. View.WorldLayer.GetLogicalDescendants().OfType<Button>().Where(static marker => marker.FindLogicalAncestorOfType<Panel>() is { Opacity: > 0 })];
+    private static Button[] Markers() => [.. View.WorldLayer.GetLogicalDescendants().OfType<Button>().Where(static marker => marker.FindLogicalAncestorOfType<Panel>() is { Opacity: > 0 })
+        .OrderBy(static marker => (string)marker.Content!, StringComparer.Ordinal)];
 
     private static Control MenuItem(string text) =>
         PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>().root.GetLogicalDescendants().OfType<Button>().Single(item => item.Classes.Contains("ctx-item") && item.Content as string == text);

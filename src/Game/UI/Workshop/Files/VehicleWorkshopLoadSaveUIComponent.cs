@@ -51,7 +51,12 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     private async Task LoadAsync(YamlDIYVehicleInfo saved)
     {
         DIYUserDefined? design = await saved.AsyncGetUserDefined();
-        if (IsAlive && design is not null)
+        if (!IsAlive)
+            return;
+
+        if (design is null)
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DesignIsBroken"), saved.GetDefinedName()), null, hasCancel: false);
+        else
             await gameMode.AsyncLoadNewUserDefined(design.GetDeepCopied());
     }
 }

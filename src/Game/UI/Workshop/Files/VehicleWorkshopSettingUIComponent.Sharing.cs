@@ -27,7 +27,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         if (_enableNewShareCode)
         {
             form.AddButton("ImportShareCode", "Import", ImportBinaryShareCode);
-            form.AddButton("ExportShareCode", "Export", () => upload(gameMode.CurUserDefined.Get()));
+            form.AddButton("ExportShareCode", "Export", () => upload(ShownDesign));
             return;
         }
 
@@ -45,7 +45,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
 
     private void ExportShareCode()
     {
-        DIYUserDefined design = gameMode.CurUserDefined.Get();
+        DIYUserDefined design = ShownDesign;
         if (design.definedName.Length == 0 || design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)))
         {
             Toast(design.definedName.Length == 0 ? "PopSaveFileName" : "BinaryShareNotSupportYet", ToastMs);

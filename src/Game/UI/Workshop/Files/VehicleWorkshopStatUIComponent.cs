@@ -43,7 +43,9 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
 
         string path = Path.GetFullPath(saved.yamlFilePath);
         form.AddButton(string.Format(LocalizationManager.Get("FileSavedPath"), path), "Copy", () => Display.Clipboard = path);
-        if (!GameDataManager.isMobile)
+
+        // One with meshes or models is no text: an editor would spoil it.
+        if (!GameDataManager.isMobile && saved.IsText())
         {
             form.AddButton("OpenFileInSystem", "Edit", () => GameDialog.ShowConfirm(LocalizationManager.Get("PopupFileEditCaution"), isConfirmed =>
             {

@@ -11,6 +11,9 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
 {
     private const string SlotKeySeparator = "#slot#", SubKeySeparator = "#sub#";
 
+    /// <summary>For what hangs on a slot that its parent had in an older version.</summary>
+    private const int GoneSlot = -1;
+
     private static readonly EVehicleSubObject[] SubObjectKinds = Enum.GetValues<EVehicleSubObject>();
 
     /// <summary>The names of the kinds of parts in the player's language.</summary>
@@ -148,6 +151,8 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     /// <summary>Counted from 1 for the player.</summary>
     private static string GetSlotName(int slotIndex) => $"{LocalizationManager.Get("Slot")} {slotIndex + 1}";
 
+    private static int CountSlots(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetSlotInfos()?.Length ?? 0;
+
     private static string GetTypeBadge(DIYDataEnum type)
     {
         if (!TypeBadges.TryGetValue(type, out string? badge))
@@ -163,6 +168,9 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         _groupKeys.Clear();
         _generation++;
 
+        Dictionary<string, int> slots = [];
+        foreach (DIYUserDefined.Rule rule in gameMode.GetRules())
+            slots[rule.ruleGuid] = CountSlots(rule);
         foreach (DIYUserDefined.Rule rule in gameMode.GetRules())
         {
             if (string.IsNullOrEmpty(rule.parentRuleGuid))
@@ -171,7 +179,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
                 continue;
             }
 
-            string slot = GetSlotKey(rule.parentRuleGuid, rule.targetSlotIndex);
+            string slot = GetSlotKey(rule.parentRuleGuid, (uint)rule.targetSlotIndex < slots.GetValueOrDefault(rule.parentRuleGuid) ? rule.targetSlotIndex : GoneSlot);
             if (!_childrenBySlot.TryGetValue(slot, out List<DIYUserDefined.Rule>? children))
                 _childrenBySlot.Add(slot, children = []);
             children.Add(rule);
@@ -181,13 +189,14 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     private void BuildRule(HierarchyBuilder builder, DIYUserDefined.Rule rule)
     {
         DIYBaseData? data = DIYDataManager.Instance.GetData(rule.itemGuid);
-        int slotCount = data?.GetSlotInfos()?.Length ?? 0;
+        int slotCount = CountSlots(rule);
+        List<DIYUserDefined.Rule> loose = _childrenBySlot.GetValueOrDefault(GetSlotKey(rule.ruleGuid, GoneSlot)) ?? [];
         SubObjectInfo inside = GetSubObjectInfo(rule);
         RuleRef node = Take(_ruleRefs, rule.ruleGuid);
         (node.rule, node.badge) = (rule, GetTypeBadge(data?.GetDataType() ?? DIYDataEnum.Undefined));
 
         string name = rule.GetDisplayName();
-        if (slotCount == 0 && !inside.HasAny)
+        if (slotCount == 0 && loose.Count == 0 && !inside.HasAny)
         {
             builder.AddLeaf(rule.ruleGuid, name, node);
             return;
@@ -196,6 +205,8 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         Push(builder, rule.ruleGuid, name, node);
         for (int slot = 0; slot < slotCount; slot++)
             BuildSlot(builder, rule, slot);
+        foreach (DIYUserDefined.Rule child in loose)
+            BuildRule(builder, child);
         foreach (EVehicleSubObject kind in SubObjectKinds)
         {
             if (inside.Counts[(int)kind] != SubObjectInfo.Absent)

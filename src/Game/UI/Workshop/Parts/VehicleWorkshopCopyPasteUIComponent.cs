@@ -8,11 +8,14 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
 {
     private const float ToastMs = 2000;
 
-    /// <summary>The rules themselves; what hangs on them is gathered when they are pasted.</summary>
+    /// <summary>The parts as they were when they were copied, without what hangs on them.</summary>
     private readonly List<DIYUserDefined.Rule> _copiedRules = [];
 
-    /// <summary>Where they come from: the player may load another design and paste into that.</summary>
-    private DIYUserDefined? _copiedUserDefined;
+    /// <summary>Those and all that hung on them. The player may delete the parts, or load another design, and paste all the same.</summary>
+    private readonly DIYUserDefined _copiedUserDefined = new();
+
+    /// <summary>Those of the copied parts that are still there, and so can be moved.</summary>
+    private List<DIYUserDefined.Rule> LeftRules => [.. _copiedRules.Select(copied => gameMode.GetRule(copied.ruleGuid)).OfType<DIYUserDefined.Rule>()];
 
     private bool IsEditingObjects => gameMode.CurEditType.Get() == EEditType.Object;
 
@@ -69,11 +72,15 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
 
     public void Copy()
     {
-        _copiedRules.Clear();
-        _copiedRules.AddRange(gameMode.CurPickedSlot.Get() is { } slot
+        ForgetCopies();
+        foreach (DIYUserDefined.Rule rule in gameMode.CurPickedSlot.Get() is { } slot
             ? gameMode.GetRules().Where(rule => rule.parentRuleGuid == slot.Rule.ruleGuid && rule.targetSlotIndex == slot.SlotIndex)
-            : gameMode.GetLooseRoots());
-        _copiedUserDefined = gameMode.CurUserDefined.Get();
+            : gameMode.GetLooseRoots())
+        {
+            _copiedUserDefined.rules.AddRange(gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, rule.ruleGuid).Select(static part => part.GetDeepCopied()));
+            _copiedRules.Add(_copiedUserDefined.rules[^1]);
+        }
+
         RefreshLayouts();
         if (_copiedRules.Count > 0)
             GameDialog.ShowToast(string.Format(LocalizationManager.Get("CopyRules"), _copiedRules.Count), ToastMs);
@@ -84,19 +91,19 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     public void Paste()
     {
         if (CanPaste() && TryGetCurrentPicked(out string target, out int slotIndex))
-            gameMode.ExecuteCommand(new VehicleDIYDuplicateCommand(_copiedUserDefined!, [.. _copiedRules], target, slotIndex), isReDo: false);
+            gameMode.ExecuteCommand(new VehicleDIYDuplicateCommand(_copiedUserDefined, _copiedRules, target, slotIndex), isReDo: false);
         CancelPickOps();
     }
 
     /// <summary>A part cannot hang on itself, nor on anything that hangs on it now.</summary>
-    public bool CanCut() => CanPaste() && TryGetCurrentPicked(out string target, out _) &&
-        _copiedRules.TrueForAll(rule => !ContainsRule(gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, rule.ruleGuid), target));
+    public bool CanCut() => CanPaste() && TryGetCurrentPicked(out string target, out _) && LeftRules is { Count: > 0 } left &&
+        left.TrueForAll(rule => !ContainsRule(gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, rule.ruleGuid), target));
 
     /// <summary>Moves the copied parts themselves.</summary>
     public void Cut()
     {
         if (CanCut() && TryGetCurrentPicked(out string target, out int slotIndex))
-            gameMode.ExecuteCommand(new VehicleDIYCutCommand([.. _copiedRules], target, slotIndex), isReDo: false);
+            gameMode.ExecuteCommand(new VehicleDIYCutCommand(LeftRules, target, slotIndex), isReDo: false);
         CancelPickOps();
     }
 
@@ -104,8 +111,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
 
     public void CancelPickOps()
     {
-        _copiedRules.Clear();
-        _copiedUserDefined = null;
+        ForgetCopies();
         RefreshLayouts();
     }
 
@@ -124,6 +130,12 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     public static bool IsHull(DIYUserDefined.Rule rule) => VehicleDIYGameMode.IsHull(rule);
 
     public static bool ContainsRule(IEnumerable<DIYUserDefined.Rule> rules, string ruleGuid) => rules.Any(rule => rule.ruleGuid == ruleGuid);
+
+    private void ForgetCopies()
+    {
+        _copiedRules.Clear();
+        _copiedUserDefined.rules.Clear();
+    }
 
     private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayouts();
 

@@ -45,24 +45,25 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
     /// <param name="rule">The part, whatever is picked by the time the file is read.</param>
     /// <param name="path">The file.</param>
     /// <param name="isAsked">The player waits for it.</param>
-    public async Task AsyncImportModel(DIYUserDefined.Rule rule, string path, bool isAsked)
+    /// <returns>False if the file could not be read: whoever writes it may still hold it.</returns>
+    public async Task<bool> AsyncImportModel(DIYUserDefined.Rule rule, string path, bool isAsked)
     {
         byte[]? bytes = await DIYThirdPartyData.AsyncImportMesh(path);
         bool isModel = bytes is not null && await GltfManager.Instance.AsyncImport(bytes) is not null;
-        if (AliveToken.IsCancellationRequested || gameMode.GetRule(rule.ruleGuid) != rule)
-            return;
+        if (AliveToken.IsCancellationRequested || gameMode.GetRule(rule.ruleGuid) != rule || (bytes is null && !isAsked))
+            return bytes is not null;
 
         if (!isModel)
         {
             GameLog.Error(LogModule.UI, $"Failed to import mesh from path: {path}");
             if (isAsked)
                 GameDialog.ShowToast(string.Format(LocalizationManager.Get("ModelNotTaken"), Path.GetFileName(path)), ToastMs);
-            return;
+            return bytes is not null;
         }
 
         ChosenPaths.Add(path);
-        if (rule.TryGetCustomBuffer(out byte[]? before) && before.AsSpan().SequenceEqual(bytes))
-            return;
+        if ((rule.TryGetCustomBuffer(out byte[]? before) && before.AsSpan().SequenceEqual(bytes)) || !gameMode.HasRoomFor(bytes!.Length - (before?.Length ?? 0)))
+            return true;
 
         var command = new VehicleDIYParameterCommand([rule]);
         if (VehicleDIYSubObjects.TryGetProperties(rule, out DIYUserCustomizeBaseProperty? properties) && properties is DIYUserCustomizeThirdPartyProperty model)
@@ -76,6 +77,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         gameMode.ExecuteCommand(command, isReDo: false);
         gameMode.SetDirty();
         Entity.Get<VehicleWorkshopInspectorUIComponent>()!.RefreshInspector();
+        return true;
     }
 
     private static (DateTime Written, long Length) StampOf(string path) => new FileInfo(path) is { Exists: true } file ? (file.LastWriteTimeUtc, file.Length) : default;
@@ -101,11 +103,10 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
             (DateTime, long) now = await Work.Run(() => StampOf(path));
             if (path != followed)
                 (followed, taken, last) = (path, now, now);
-            if (now == last && now != taken && now != default)
+            if (now == last && now != taken && now != default && await AsyncImportModel(rule, path, isAsked: false))
             {
                 taken = now;
                 GameLog.Info(LogModule.UI, $"Reimport model for {path} due to file changes");
-                await AsyncImportModel(rule, path, isAsked: false);
             }
 
             last = now;

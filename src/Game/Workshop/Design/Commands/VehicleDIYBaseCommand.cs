@@ -3,9 +3,14 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 /// <summary>A change to a design that can be undone. Names of commands are text keys.</summary>
 public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGameMode>
 {
+    /// <summary>What the copies of parts that it brings keep as bytes, such as models.</summary>
+    public virtual long AddedBytes => 0;
+
     protected static string NewGuid() => Guid.NewGuid().ToString();
 
     protected static bool IsPastedSelected() => VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.AutoSelectPastedObject, true);
+
+    protected static long BytesOf(DIYUserDefined.Rule rule) => rule.TryGetCustomBuffer(out byte[]? bytes) ? bytes.LongLength : 0;
 
     /// <summary>Parts come into the design, and the vehicle with them.</summary>
     protected static async Task Add(VehicleDIYGameMode mode, IReadOnlyList<DIYUserDefined.Rule> rules)

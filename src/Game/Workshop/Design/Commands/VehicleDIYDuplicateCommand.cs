@@ -38,6 +38,8 @@ public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
         }
     }
 
+    public override long AddedBytes => _newRules.Sum(BytesOf);
+
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), async () =>
     {
         await Add(gameMode, _newRules);

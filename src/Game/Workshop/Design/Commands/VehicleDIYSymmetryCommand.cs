@@ -21,6 +21,8 @@ public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
             _symmetryRule.scaleSize = Flipped(_symmetryRule.scaleSize, axis);
     }
 
+    public override long AddedBytes => BytesOf(_symmetryRule);
+
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), async () =>
     {
         await Add(gameMode, [_symmetryRule]);

@@ -6,7 +6,7 @@ namespace Vantrel.Core.GameMode;
 // Two histories: one of the whole vehicle, and one of the surface that is being modelled, which ends with that.
 public sealed partial class VehicleDIYGameMode
 {
-    private const float NoticeMilliseconds = 500;
+    private const float NoticeMilliseconds = 500, RefusalMilliseconds = 4000;
 
     private readonly VehicleDIYCommandContainer _objectCommands, _meshCommands;
     private Task _lastEdit = Task.CompletedTask;
@@ -23,8 +23,12 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>The history of what is being edited.</summary>
     public VehicleDIYCommandContainer GetCommands() => CurEditType.Get() == EEditType.Object ? _objectCommands : _meshCommands;
 
+    /// <summary>Nothing happens if the design has no room for what would come into it. The player is told.</summary>
     public void ExecuteCommand(VehicleDIYBaseCommand command, bool isReDo)
     {
+        if (!HasRoomFor(command.AddedBytes))
+            return;
+
         GetCommands().ExecuteCommand(command, isReDo);
         Tell("ExecuteCommand", command.GetName());
     }
@@ -39,6 +43,16 @@ public sealed partial class VehicleDIYGameMode
     {
         if (!IsBusy && GetCommands().ReDoCommand(out string name))
             Tell("ReDoCommand", name);
+    }
+
+    /// <summary>Tells the player if there is none for so many bytes of models.</summary>
+    public bool HasRoomFor(long bytes)
+    {
+        if (bytes <= 0 || CurUserDefined.Get().HasRoomFor(bytes))
+            return true;
+
+        GameDialog.ShowToast(DIYUserDefined.DescribeFull(), RefusalMilliseconds);
+        return false;
     }
 
     /// <summary>Lets commands do their work one after the other: each relies on what the one before has left.</summary>

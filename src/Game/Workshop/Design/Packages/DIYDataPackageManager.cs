@@ -128,10 +128,13 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     /// <summary>An older archive of this name is replaced when the new one is whole.</summary>
     private static async Task CreateZip(string packageName, List<(string Name, byte[] Content)> files)
     {
-        DirectoryInfo folder = AssetBundleManager.GetExportPackageFolder();
-        string path = Path.Combine(folder.FullName, $"Universal_{packageName}{ArchiveEnding}"), fresh = path + ".new";
+        DirectoryInfo folder;
+        string path, fresh = "";
         try
         {
+            folder = AssetBundleManager.GetExportPackageFolder();
+            path = Path.Combine(folder.FullName, $"Universal_{packageName}{ArchiveEnding}");
+            fresh = path + ".new";
             await Work.Run(() =>
             {
                 using (ZipArchive archive = ZipFile.Open(fresh, ZipArchiveMode.Create, Encoding.UTF8))

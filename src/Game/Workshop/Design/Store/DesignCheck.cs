@@ -26,21 +26,13 @@ public static class DesignCheck
                 return $"the part {rule.ruleGuid} lies nowhere";
         }
 
-        return design.rules.Select(rule => FindLooseEnd(rule, byGuid)).FirstOrDefault(static fault => fault is not null) ?? FindLoop(byGuid);
+        // A part that has lost slots in a newer version still carries what hung there.
+        return design.rules.Find(rule => rule.parentRuleGuid.Length > 0 && !byGuid.ContainsKey(rule.parentRuleGuid)) is { } loose
+            ? $"the part {loose.ruleGuid} hangs on {loose.parentRuleGuid}, which is not there"
+            : FindLoop(byGuid);
     }
 
     private static bool IsPlace(SerializeVector3 vector) => MathF.Abs(vector.x) <= Furthest && MathF.Abs(vector.y) <= Furthest && MathF.Abs(vector.z) <= Furthest;
-
-    private static string? FindLooseEnd(DIYUserDefined.Rule rule, Dictionary<string, DIYUserDefined.Rule> byGuid)
-    {
-        if (rule.parentRuleGuid.Length == 0)
-            return null;
-        if (!byGuid.TryGetValue(rule.parentRuleGuid, out DIYUserDefined.Rule? parent))
-            return $"the part {rule.ruleGuid} hangs on {rule.parentRuleGuid}, which is not there";
-
-        int slots = DIYDataManager.Instance.GetData(parent.itemGuid)?.GetSlotInfos().Length ?? int.MaxValue;
-        return (uint)rule.targetSlotIndex < slots ? null : $"the part {rule.ruleGuid} hangs on slot {rule.targetSlotIndex} of {parent.ruleGuid}, which has {slots}";
-    }
 
     private static string? FindLoop(Dictionary<string, DIYUserDefined.Rule> byGuid)
     {

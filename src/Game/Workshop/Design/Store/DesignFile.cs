@@ -5,20 +5,27 @@ using YamlDotNet.Serialization;
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// The file of a saved design: a mark, the length of a text, the design as YAML, then what its parts keep as bytes. A file
-/// without the mark is only the text, as somebody may have written it by hand.
+/// The file of a saved design: its text in YAML, which players may change by hand. If parts keep bytes, such as a mesh, a mark and
+/// the length of the text come before it, and the bytes after it.
 /// </summary>
 public static class DesignFile
 {
     private const long Magic = 0x4259414D4C;
     private const int HeaderBytes = sizeof(long) + sizeof(int);
 
+    /// <summary>The lines around a text that the game has written: one that begins and does not end was cut off.</summary>
+    private const string Start = "---", End = "...";
+
     /// <summary>Readers of old versions know no references.</summary>
     private static readonly ISerializer Writer = Yaml.NewWriter().DisableAliases().Build();
 
     public static byte[] Write(DIYUserDefined design)
     {
-        byte[] text = Encoding.UTF8.GetBytes(Writer.Serialize(design));
+        string yaml = Writer.Serialize(design);
+        if (!design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)))
+            return Encoding.UTF8.GetBytes($"{Start}\n{yaml}{End}\n");
+
+        byte[] text = Encoding.UTF8.GetBytes(yaml);
         design.TryGetCustomBuffer(out byte[] buffers);
         byte[] file = new byte[HeaderBytes + text.Length + buffers.Length];
         BinaryPrimitives.WriteInt64LittleEndian(file, Magic);
@@ -33,7 +40,7 @@ public static class DesignFile
     {
         if (file.Length < sizeof(long))
             throw new BadDataException("it is too short");
-        if (BinaryPrimitives.ReadInt64LittleEndian(file) != Magic)
+        if (IsText(file))
             return ReadText(file);
 
         int length = file.Length < HeaderBytes ? -1 : BinaryPrimitives.ReadInt32LittleEndian(file[sizeof(long)..]);
@@ -47,5 +54,15 @@ public static class DesignFile
         return design;
     }
 
-    private static DIYUserDefined? ReadText(ReadOnlySpan<byte> text) => Yaml.Read<DIYUserDefined>(Encoding.UTF8.GetString(text));
+    /// <summary>Any editor can open it, and the game reads it again.</summary>
+    public static bool IsText(ReadOnlySpan<byte> file) => file.Length >= sizeof(long) && BinaryPrimitives.ReadInt64LittleEndian(file) != Magic;
+
+    private static DIYUserDefined? ReadText(ReadOnlySpan<byte> bytes)
+    {
+        // Some editors put a mark of their own before the text.
+        string text = Encoding.UTF8.GetString(bytes).TrimStart('\uFEFF');
+        return text.StartsWith(Start, StringComparison.Ordinal) && !text.TrimEnd().EndsWith($"\n{End}", StringComparison.Ordinal)
+            ? throw new BadDataException("it ends before its text does")
+            : Yaml.Read<DIYUserDefined>(text);
+    }
 }

@@ -41,7 +41,7 @@ public sealed partial class UserDIYDataManager
     public async Task<bool> SetDIYUserDefined(DIYUserDefined userDefined, bool isCreateThumbnail, bool overwriteWithoutConfirm)
     {
         string name = userDefined.definedName;
-        if (DesignCheck.FindFault(userDefined) is { } fault)
+        if ((userDefined.HasRoomFor(0) ? DesignCheck.FindFault(userDefined) : DIYUserDefined.DescribeFull()) is { } fault)
         {
             TellFailure("DesignNotSaved", name, new BadDataException(fault));
             return false;
@@ -75,11 +75,11 @@ public sealed partial class UserDIYDataManager
     }
 
     /// <summary>
-    /// Gives a design that somebody has shared a GUID of its own, or that of the player's design which it would replace. With its
-    /// author's, only one of the two could publish it.
+    /// Gives a design a GUID of its own, or that of the player's design which it would replace. Of one that somebody has shared, with
+    /// its author's, only one of the two could publish it.
     /// </summary>
-    public void MakeOwn(DIYUserDefined shared) =>
-        shared.guid = GetYamlVehicleInfo(shared.definedName)?.meta.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
+    public void MakeOwn(DIYUserDefined design) =>
+        design.guid = GetYamlVehicleInfo(design.definedName)?.meta.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
 
     private static void MarkMain(IEnumerable<DIYUserDefined.Rule> rules)
     {

@@ -22,11 +22,23 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
     /// <summary>Reads the file once. What could not be read is tried again the next time.</summary>
     public override async Task<DIYUserDefined?> AsyncGetUserDefined()
     {
-        if (_userDefined is not null || await Work.Run(Read, $"reading the design {meta.definedName}") is not { } design)
+        if (_userDefined is not null)
             return _userDefined;
 
-        if (DesignCheck.FindFault(design) is not { } fault)
-            return _userDefined = design;
+        string? fault;
+        try
+        {
+            if (await Work.Run(Read, $"reading the design {meta.definedName}") is not { } design)
+                return null;
+
+            fault = DesignCheck.FindFault(design);
+            if (fault is null)
+                return _userDefined = design;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            fault = e.Message;
+        }
 
         GameLog.Error(LogModule.DIY, $"The design '{meta.definedName}' cannot be built: {fault}");
         return null;

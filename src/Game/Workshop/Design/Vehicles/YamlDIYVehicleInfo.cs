@@ -25,5 +25,20 @@ public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
         return null;
     }
 
+    /// <summary>The player can change the file in any editor.</summary>
+    public bool IsText()
+    {
+        try
+        {
+            using FileStream file = File.OpenRead(yamlFilePath);
+            Span<byte> start = stackalloc byte[sizeof(long)];
+            return DesignFile.IsText(start[..file.ReadAtLeast(start, start.Length, throwOnEndOfStream: false)]);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
     protected override DIYUserDefined? Read() => ParseUserDefinedFromFile(yamlFilePath);
 }
