@@ -117,5 +117,16 @@ public sealed class TransformGizmoTests : IDisposable
         Assert.Equal((Start, false), (_thing.Position, Gizmo.IsShown));
     }
 
+    [Fact]
+    public void The_pointer_of_a_gamepad_takes_handles_too()
+    {
+        var hands = new OtherHands(Game, isTouch: false);
+        hands.PickUp();
+        Vector3 grab = Start + Vector3.UnitX * (0.8f * Length);
+        hands.Drag(At(grab), At(grab + Vector3.UnitX * 2));
+        Assert.Equal(["before X", "after"], _heard);
+        Assert.Equal(Start.X + 2, _thing.Position.X, 0.1f);
+    }
+
     private static Vector2 At(Vector3 place) => CommanderRoad.OnScreen(place);
 }

@@ -22,6 +22,9 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
 
     public bool IsPressed { get; private set; }
 
+    /// <summary>The press has come in this frame.</summary>
+    public bool WasPressed { get; private set; }
+
     public static bool IsMovedBy(InputControl control) => control.Device is Gamepad && control.Name.Split('/')[0] == "leftStick";
 
     /// <summary>The press or release of a mouse that an event of a gamepad stands for, if any.</summary>
@@ -32,6 +35,7 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
     /// <summary>Call it when the frame's events have arrived, before the screens look at them.</summary>
     public void Step(float seconds, Int2 screen)
     {
+        WasPressed = false;
         Vector2 point = default, scroll = default;
         for (int i = 0; i < devices.Gamepads.Count; i++)
         {
@@ -44,9 +48,9 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
         Scroll = scroll * NotchesPerSecond * seconds;
         Position = Vector2.Clamp(Position + Delta, Vector2.Zero, new Vector2(screen.X, screen.Y));
         if (Delta != default)
-            Send(InputEventKind.MouseMove);
+            input.Take(Now(InputEventKind.MouseMove));
         if (Scroll != default)
-            input.Take(new InputEvent(InputEventKind.MouseWheel) { Position = Position, Delta = Scroll });
+            input.Take(Now(InputEventKind.MouseWheel) with { Delta = Scroll });
 
         ReadOnlySpan<InputEvent> events = devices.Events;
         for (int i = 0; i < events.Length; i++)
@@ -57,7 +61,7 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
     }
 
     /// <summary>Ends a drag without a click, when the pointer goes.</summary>
-    public void LetGo() => Click(new InputEvent(InputEventKind.MouseUp) { Position = Position, IsCancelled = true });
+    public void LetGo() => Click(Now(InputEventKind.MouseUp) with { IsCancelled = true });
 
     private bool Click(in InputEvent click)
     {
@@ -66,10 +70,12 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
             return false;
 
         IsPressed = isPress;
+        WasPressed |= isPress;
         if (isPress)
-            Send(InputEventKind.MouseMove);
+            input.Take(Now(InputEventKind.MouseMove));
         return input.Take(click);
     }
 
-    private void Send(InputEventKind kind) => input.Take(new InputEvent(kind) { Position = Position });
+    /// <summary>Without its time, a press that moves a little would seem to last since the start of the game.</summary>
+    private InputEvent Now(InputEventKind kind) => new(kind) { Position = Position, Time = devices.Host.RealNow };
 }

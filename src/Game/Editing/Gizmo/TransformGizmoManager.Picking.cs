@@ -35,7 +35,7 @@ public sealed partial class TransformGizmoManager
         return MathF.Min(first, MathF.Min(second, third)) >= 0 || MathF.Max(first, MathF.Max(second, third)) <= 0;
     }
 
-    /// <summary>The first finger, also in the frame in which it is lifted; otherwise the mouse.</summary>
+    /// <summary>The first finger, also in the frame in which it is lifted; otherwise the mouse or the gamepad's pointer, whichever has moved last.</summary>
     private void ReadPointer()
     {
         bool isTouched = Devices.Touch.IsTouched;
@@ -43,10 +43,11 @@ public sealed partial class TransformGizmoManager
         if (isTouched)
             _pointerPos = Devices.Touch.Fingers.FirstOrDefault(new Finger { Position = _pointerPos }).Position;
         else if (!_wasTouched)
-            _pointerPos = Devices.Mouse.Position;
+            _pointerPos = SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition;
 
-        _pointerDown = _pointerIsTouch ? !_wasTouched : Devices.Mouse.WasPressed(MouseButton.Left);
-        _pointerUp = _pointerIsTouch ? !isTouched : !Devices.Mouse.IsDown(MouseButton.Left);
+        VirtualMouse? gamepad = VirtualCursorComponent.Shown;
+        _pointerDown = _pointerIsTouch ? !_wasTouched : Devices.Mouse.WasPressed(MouseButton.Left) || gamepad is { WasPressed: true };
+        _pointerUp = _pointerIsTouch ? !isTouched : !Devices.Mouse.IsDown(MouseButton.Left) && gamepad is not { IsPressed: true };
         _wasTouched = isTouched;
     }
 

@@ -11,7 +11,7 @@ namespace Vantrel.Tests.UI.Toolkit;
 
 public sealed class UiControlTests : IDisposable
 {
-    private const int Enter = 40;
+    private const int Enter = 40, Escape = 41;
 
     private readonly UiRig _ui = new();
 
@@ -99,6 +99,14 @@ public sealed class UiControlTests : IDisposable
         Assert.Equal(expected, field.Value);
         Assert.Equal(expected == 1 ? [] : [expected], seen);
         Assert.Equal(expected == 1 ? "1" : expected.ToString(System.Globalization.CultureInfo.InvariantCulture), field.Text);
+
+        // Escape gives up what has been typed.
+        seen.Clear();
+        field.SelectAll();
+        _ui.Type("7");
+        _ui.Press(Escape);
+        _ui.Ui.Root.FocusManager!.Focus(null);
+        Assert.Equal((expected, 0), (field.Value, seen.Count));
 
         // It shows this one as "1". Nobody has typed that.
         field.SetQuietly(1.00004f);

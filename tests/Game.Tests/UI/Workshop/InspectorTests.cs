@@ -53,6 +53,8 @@ public sealed class InspectorTests : IDisposable
         Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
         Type(row, "wide");
         Assert.Equal("90.500", Named<TextField>(row, "row-field").Value);
+        Type(row, "30", Key.Escape);
+        Assert.Equal("90.500", Named<TextField>(row, "row-field").Value);
         Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
 
         // All of a drag is one step.
@@ -83,9 +85,16 @@ public sealed class InspectorTests : IDisposable
         Assert.Equal(LocalizationManager.Get("TypeMismatch"), Dialog.ToastLabel.Text);
         _expectedErrors = ["Type mismatch during deserialization."];
 
+        // A friend's values come by way of the clipboard.
         Pick(_turret);
         Game.ScrollAndClick(Button("CopyProperty"));
+        Type(Row("InputProperty"), "");
         Type(Row("maxTurretAngle"), "20");
+        TextField field = Named<TextField>(Row("InputProperty"), "row-field");
+        Game.ScrollAndClick(field);
+        field.Paste();
+        Game.Run(0.1f);
+        Game.Press(Key.Enter);
         Paste();
         Assert.Equal(70, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
         Undo();
@@ -144,6 +153,76 @@ public sealed class InspectorTests : IDisposable
         Game.ScrollAndClick(Named<Toggle>(Row("HideModule"), "row-enable"));
         Game.Run(0.1f);
         Assert.Empty(Rows("isOverrideCrewTypes"));
+    }
+
+    [Fact]
+    public void Form_and_tree_show_things_as_they_are_after_each_change()
+    {
+        Pick(_gun);
+        Type(Row("name"), "Old Betsy");
+        Settle();
+        Assert.EndsWith("/Old Betsy", View.InspectorPathLabel.Text, StringComparison.Ordinal);
+        Assert.NotNull(Node("Old Betsy"));
+
+        // A module of another kind, and none at all.
+        int gunner = Array.FindIndex(_mode.GetBinding(_turret.ruleGuid)!.reference!.InternalModules, static module => module.moduleType == EInternalModuleType.Crew);
+        Named<TextField>(View.HierarchyPanel, "hier-search").Value = $"{gunner + 1} ";   // or its group is closed
+        Game.Run(0.5f);
+        PickInside(_turret, EVehicleSubObject.Module, gunner);
+        string man = HeaderOf(gunner);
+        Game.ScrollAndClick(Named<Toggle>(Row("isOverrideModuleType"), "row-enable"));
+        Game.ScrollAndClick(Named<Toggle>(Row("moduleType"), "row-enable"));
+        Game.ScrollAndClick(Named<Button>(Row("moduleType"), "row-next"));
+        Settle();
+        Assert.NotEqual(man, HeaderOf(gunner));
+        Assert.Empty(Rows("isOverrideCrewTypes"));
+        Assert.NotNull(Node(HeaderOf(gunner)));
+        Game.ScrollAndClick(Named<Toggle>(Row("isOverrideModuleType"), "row-enable"));
+        Settle();
+        Assert.Equal(man, HeaderOf(gunner));
+        Assert.Single(Rows("isOverrideCrewTypes"));
+        Game.ScrollAndClick(Named<Toggle>(Row("HideModule"), "row-enable"));
+        Settle();
+        Assert.Contains("g-hier-node--off", Node(man)!.GetLogicalAncestors().OfType<Control>().SelectMany(static row => row.Classes));
+
+        // What is chosen goes with its step: the list of all shells is left.
+        PickInside(_gun, EVehicleSubObject.Ammo, -1);
+        Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
+        Game.Click(Button("AddHEATBullet"));
+        Assert.Empty(Rows("Add"));
+        Undo();
+        Assert.Single(Rows("Add"));
+    }
+
+    [Fact]
+    public void A_build_that_ends_while_the_player_types_leaves_his_letters()
+    {
+        Pick(_turret);
+        Game.ScrollAndClick(Named<Toggle>(Row("maxTurretAngle"), "row-enable"));
+        TextField field = Named<TextField>(Row("maxTurretAngle"), "row-field");
+        Game.ScrollAndClick(field);
+        field.SelectAll();
+        Game.Type("4");
+        _mode.SetDirty();
+        Settle();
+        Game.Type("5");
+        Game.Press(Key.Enter);
+        Settle();
+        Assert.Equal(45, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
+    }
+
+    [Fact]
+    public void A_hull_changes_its_size_and_nothing_else()
+    {
+        Pick(_mode.GetRules()[0]);
+        Assert.Empty(Rows("Position"));
+        Assert.Single(Rows("Scale"));
+        _mode.CurGizmoType.Set(EGizmoType.Position);
+        Game.Run(0.1f);
+        Assert.Null(TransformGizmoManager.Instance.Target);
+        _mode.CurGizmoType.Set(EGizmoType.Scale);
+        Game.Run(0.1f);
+        Assert.NotNull(TransformGizmoManager.Instance.Target);
     }
 
     [Fact]
@@ -234,6 +313,21 @@ public sealed class InspectorTests : IDisposable
     /// <summary>One with this text, in the form or a menu.</summary>
     private static Button Button(string key) => View.root.GetLogicalDescendants().OfType<Button>().Single(button => button.IsEffectivelyVisible && button.Content as string == LocalizationManager.Get(key));
 
+    /// <summary>In the tree.</summary>
+    private static TextBlock? Node(string name) => View.HierarchyPanel.GetLogicalDescendants().OfType<TextBlock>().FirstOrDefault(label => label.Name == "hier-node-name" && label.Text == name);
+
+    /// <summary>What the form says about the module that is chosen, as in "3 Gunner".</summary>
+    private static string HeaderOf(int module) => View.InspectorFields.GetLogicalDescendants().OfType<TextBlock>()
+        .First(label => label.Name == "row-label" && label.IsEffectivelyVisible && label.Text!.StartsWith($"{module + 1} ", StringComparison.Ordinal)).Text!;
+
+    /// <summary>Until the vehicle stands that the change makes.</summary>
+    private void Settle()
+    {
+        Game.Run(0.1f);
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
+        Game.Run(0.1f);
+    }
+
     private void Pick(DIYUserDefined.Rule rule)
     {
         _mode.PickInHierarchy(rule.ruleGuid);
@@ -260,13 +354,16 @@ public sealed class InspectorTests : IDisposable
         Game.Run(0.2f);
     }
 
-    private void Type(Panel row, string text)
+    private void Type(Panel row, string text, Key end = Key.Enter)
     {
         TextField field = Named<TextField>(row, "row-field");
         Game.ScrollAndClick(field);
         field.SelectAll();
-        Game.Type(text);
-        Game.Press(Key.Enter);
+        if (text.Length > 0)
+            Game.Type(text);
+        else
+            Game.Press(Key.Delete);
+        Game.Press(end);
         Game.Run(0.1f);
     }
 

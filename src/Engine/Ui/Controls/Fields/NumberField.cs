@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// A field for a number. What the player types counts when Enter is pressed or the field loses the focus; what is no number
-/// by then gives way to the one that was there before.
+/// by then gives way to the one that was there before, as does all that he has typed when he presses Escape.
 /// </summary>
 public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
 {
@@ -45,6 +45,8 @@ public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
     {
         if (e.Key == Avalonia.Input.Key.Enter)
             Commit();
+        else if (e.Key == Avalonia.Input.Key.Escape)
+            Text = Format(_value);
         base.OnKeyDown(e);
     }
 

@@ -13,7 +13,7 @@ public sealed class TextField : TextBox
     /// <summary>Raised with each letter and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<string>? Changed;
 
-    /// <summary>A new text counts only when the player is done with it: at Enter, or when the field loses the focus.</summary>
+    /// <summary>A new text counts only when the player is done with it: at Enter, or when the field loses the focus. Escape gives it up.</summary>
     public bool IsDelayed { get; set; }
 
     /// <summary>Gets each new text before anybody else, and answers what is to stand there instead.</summary>
@@ -45,6 +45,8 @@ public sealed class TextField : TextBox
     {
         if (IsDelayed && e.Key == Avalonia.Input.Key.Enter)
             Take();
+        else if (IsDelayed && e.Key == Avalonia.Input.Key.Escape)
+            SetQuietly(_known);
         base.OnKeyDown(e);
     }
 

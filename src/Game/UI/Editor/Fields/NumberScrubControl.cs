@@ -14,6 +14,9 @@ public sealed class NumberScrubControl
     /// <summary>After so much movement it is clear whether the player drags or scrolls.</summary>
     private const double GestureSlopPx = 4;
 
+    /// <summary>Below this, three decimals say too little.</summary>
+    private const float Small = 0.1f;
+
     private readonly Control _scrub;
     private readonly TextField _field;
     private readonly TextFieldCommitRelay _commitRelay;
@@ -21,7 +24,7 @@ public sealed class NumberScrubControl
     private GesturePhase _phase;
     private Point _last;
     private double _movedX, _movedY;
-    private float _dragValue, _dragSensitivity = 1;
+    private float _dragValue, _dragPace = 1;
     private bool _interactable = true;
     private float? _displayedFloat;
 
@@ -40,6 +43,9 @@ public sealed class NumberScrubControl
     public bool isWholeNumber { get; set; }
 
     public float dragScale { get; set; } = 2;
+
+    /// <summary>A number below one goes by shares of itself: the thickness of fog is a thousandth. A place does not, or nobody could drag it away from zero.</summary>
+    public bool isFine { get; set; }
 
     /// <summary>Asked at each press: a setting of the player's.</summary>
     public Func<float>? sensitivityProvider { get; set; }
@@ -93,7 +99,7 @@ public sealed class NumberScrubControl
         if (value == _displayedFloat)
             return;
 
-        ShowText(value.ToString("0.000", CultureInfo.InvariantCulture));
+        ShowText(value.ToString(MathF.Abs(value) < Small ? "0.000###" : "0.000", CultureInfo.InvariantCulture));
         _displayedFloat = value;
     }
 
@@ -121,8 +127,12 @@ public sealed class NumberScrubControl
         if (!_interactable || !e.Properties.IsLeftButtonPressed)
             return;
 
-        _dragSensitivity = sensitivityProvider?.Invoke() ?? 1;
-        _ = TryRead(_field.Value, out _dragValue);
+        // The field may show fewer digits than the value has.
+        if (_displayedFloat is { } shown)
+            _dragValue = shown;
+        else
+            _ = TryRead(_field.Value, out _dragValue);
+        _dragPace = dragScale * (sensitivityProvider?.Invoke() ?? 1) * (isFine && _dragValue != 0 ? MathF.Min(MathF.Abs(_dragValue), 1) : 1);
         (_phase, _last, _movedX, _movedY) = (GesturePhase.Undecided, e.GetPosition(null), 0, 0);
         e.Pointer.Capture(_scrub);
         e.Handled = true;
@@ -168,7 +178,7 @@ public sealed class NumberScrubControl
     private void Scrub(double way)
     {
         double width = Math.Max(1, TopLevel.GetTopLevel(_scrub)?.ClientSize.Width ?? 1);
-        _dragValue += (float)(way / width) * dragScale * _dragSensitivity;
+        _dragValue += (float)(way / width) * _dragPace;
         if (isWholeNumber)
             SetDisplayValue((int)_dragValue);
         else

@@ -97,6 +97,7 @@ public sealed class InspectorBuilder : IDisposable
     {
         InspectorNumberRow row = Add(_number, static clone => new InspectorNumberRow(clone), searchKey, labelText);
         Prepare(row.scrub, PropertyDragScale, whole, isOn != false);
+        row.scrub.isFine = !whole;
         Prepare(row, isOn);
         row.SetInputVisible(hasField);
         return row;

@@ -21,7 +21,11 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
     {
         rows.AddSection("Garage", "map_garage");
         rows.AddOption("GarageDefaultVehicle", "GarageDefaultVehicle", () => ref Setting.garageDefaultVehicleType);
-        rows.AddOption("VehicleBrowseType", "VehicleList", () => ref Setting.vehicleBrowseType, VtrEventManager.FastDispatchEvent<GarageVehicleBrowseChangedEvent>);
+        rows.AddChoice("VehicleBrowseType", "VehicleList", static () => Setting.vehicleBrowseType, static type =>
+        {
+            Setting.vehicleBrowseType = type;
+            VtrEventManager.FastDispatchEvent<GarageVehicleBrowseChangedEvent>();
+        }, [(EVehicleBrowseType.Auto, LocalizationManager.Get("Auto")), (EVehicleBrowseType.Simple, LocalizationManager.Get("NamesOnly")), (EVehicleBrowseType.Full, LocalizationManager.Get("Full"))]);
         List<BackgroundSoundData> sounds = SoundBankManager.Instance.GetGarageSoundList();
         rows.AddGroup("BackgroundSoundRow", () => sounds.Count > 1, () => rows.AddChoice("BackgroundSound", "GarageSound",
             static () => SoundBankManager.Instance.TryGetGarageSound(out BackgroundSoundData? sound) ? sound.guid : "", ChooseSound,

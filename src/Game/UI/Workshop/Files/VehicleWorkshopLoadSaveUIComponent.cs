@@ -40,7 +40,25 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
         }
     }
 
-    public void HandleLoad(int index) => LoadAsync(_filterUserDefines[index]).Forget("a saved design");
+    /// <summary>Nothing brings back what has been built and not saved.</summary>
+    public void HandleLoad(int index)
+    {
+        YamlDIYVehicleInfo saved = _filterUserDefines[index];
+        if (gameMode.GetRules().Count == 0)
+        {
+            Load();
+            return;
+        }
+
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OpenSaveFile"), saved.GetDefinedName()), isConfirmed =>
+        {
+            if (isConfirmed && IsAlive)
+                Load();
+        }, hasCancel: true);
+
+        void Load() => LoadAsync(saved).Forget("a saved design");
+    }
+
     public void HandleDelete(int index) => UserDIYDataManager.Instance.DeleteDIYUserDefined(_filterUserDefines[index].GetDefinedName());
     public void HandleSave(string name) => gameMode.SaveUserDefined(name, overwriteWithoutConfirm: false, createThumbnail: true).Forget("saving a design");
     public string GetDefaultSaveName() => gameMode.CurUserDefined.Get().definedName;

@@ -1,3 +1,4 @@
+using Vantrel.Core.GameMode;
 using static Vantrel.Core.VehicleDIYSettingKeys;
 
 namespace Vantrel.Core.VehicleWorkshop;
@@ -48,7 +49,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
         AddSwitch(form, "AutoSelectPastedObject", AutoSelectPastedObject);
         AddSwitch(form, "SymmetryWithScale", SymmetryWithScale, usual: false);
         AddNumber(form, "HitBoxTransparency", HitBoxTransparency, 0.3f, 0, 1, () => RebuildPlatesAsync().Forget("plates of another transparency"));
-        form.AddDropdown("BackgroundMap", MapDataManager.Instance.currentMap?.GetDisplayName() ?? "", [.. _diyMaps.Select(static map => map.GetDisplayName())], ChooseMap);
+        form.AddDropdown("BackgroundMap", VehicleDIYGameMode.GetScene(out _)?.GetDisplayName() ?? "", [.. _diyMaps.Select(static map => map.GetDisplayName())], ChooseMap);
         AddSwitch(form, "SceneVisibility", SceneVisibility, saved: gameMode.RefreshSceneVisibility);
 
         form.AddSection("Share");

@@ -49,7 +49,7 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
         Hear(gameMode.OnSubObjectsChanged, OnRuleChanged);
         Hear(gameMode.OnRuleRemoved, OnRuleChanged);
         Hear(gameMode.OnRuleReparent, OnRuleChanged);
-        Hear(gameMode.OnBindingSetChanged, ReloadHierarchy);
+        Hear(gameMode.OnBindingChanged, OnBindingChanged);
         Hear(gameMode.CurUserDefined, OnDesignChanged);
         Hear(gameMode.OnPickedChanged, MirrorPicks);
         Hear(gameMode.CurEditType, OnEditTypeChanged);
@@ -95,7 +95,18 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
         base.OnDeactivate();
     }
 
+    /// <inheritdoc cref="VehicleDIYHierarchySource.BuildPath"/>
+    public string GetPath(string key) => _source.BuildPath(key);
+
     private void OnRuleChanged(string ruleGuid) => ReloadHierarchy();
+
+    /// <summary>Names, and what is switched off, may be others after any change. While something is only moved they are not.</summary>
+    private void OnBindingChanged(bool isIncrement)
+    {
+        if (!TransformGizmoManager.Instance.IsDragging)
+            ReloadHierarchy();
+    }
+
     private void OnDesignChanged(DIYUserDefined before, DIYUserDefined now) => ReloadHierarchy();
     private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();
 

@@ -26,7 +26,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void CopyProperties()
     {
-        string text = YamlUtil.SerializeYaml(new CopyJsonContainer
+        // All in one line, which is what a field takes from the clipboard.
+        string text = RecordJson.Write(new CopyJsonContainer
         {
             typeName = _properties!.GetType().FullName!,
             values = Convert.ToBase64String(GZipUtil.Compress(Encoding.UTF8.GetBytes(RecordJson.Designs.Write(_properties))))
@@ -126,6 +127,6 @@ public sealed class ConnectPickedModules(VehicleDIYGameMode gameMode, IConnected
 
     /// <summary>What the player has modelled becomes a module only in battle.</summary>
     private static bool IsModulePart(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule) =>
-        (rule.GetCustomProperties(out DIYUserCustomizePlyformProperty? mesh) && mesh.IsModule) ||
+        (rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) && values is DIYUserCustomizePlyformProperty { IsModule: true }) ||
         (DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Item && gameMode.GetBinding(rule.ruleGuid)?.reference is { InternalModules.Length: > 0 });
 }

@@ -15,10 +15,10 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void DrawBulletPropertyField(List<BaseBulletProperty> ammo)
     {
-        if (SubFocus is not { Kind: EVehicleSubObject.Ammo, Index: >= 0 and var index })
-            DrawBulletList(ammo);
-        else if (index < ammo.Count)
+        if (SubFocus is { Kind: EVehicleSubObject.Ammo, Index: >= 0 and var index } && index < ammo.Count)
             DrawPickedBullet(ammo, index);
+        else
+            DrawBulletList(ammo);
     }
 
     private void DrawBulletList(List<BaseBulletProperty> ammo)

@@ -43,7 +43,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             (_properties.internalModuleProperties[i] ??= new InternalModuleProperty()).CheckValid(modules[i]);
 
         (InternalModule module, InternalModuleProperty own) = (modules[index], _properties.internalModuleProperties[index]);
-        MapDefaultFields(own, model.GetOwnModule(index));
+        InternalModuleProperty usual = model.GetOwnModule(index);
+        MapDefaultFields(own, usual);
 
         DrawButton($"{index + 1} {module.GetModuleName()}", LocalizationManager.Get("Focus"), () => gameMode.FocusItem(module.Object));
         DrawSwitchField("HideModule", own.hidden!);
@@ -58,7 +59,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         if (own.isOverrideModuleType!.isEnabled)
             DrawEnumListField("moduleType", own.overrideModuleType!, ModuleEnum, refreshOnChanged: true);
 
-        switch (own.isOverrideModuleType.isEnabled ? own.overrideModuleType!.GetValue() : module.moduleType)
+        switch ((own.isOverrideModuleType.isEnabled ? own : usual).overrideModuleType!.GetValue())
         {
             case EInternalModuleType.Crew: DrawCrewProperties(index, own); break;
             case EInternalModuleType.AmmoShell: DrawAmmoRackProperties(own); break;

@@ -1,3 +1,5 @@
+using Avalonia.Interactivity;
+using Avalonia.VisualTree;
 using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
@@ -9,11 +11,14 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private readonly VehicleDIYInspectorProperty _inspectorProperty = new();
 
     private VehicleDIYParameterCommand? _parameterCommand;
-    private string _pickedDisplayName = "";
     private bool _isScrubbing;
 
-    /// <summary>Rows must not go from under the pointer: they are drawn anew when the drag ends.</summary>
+    /// <summary>The rows are drawn anew when the player's hand has left them.</summary>
     private bool _isRefreshDeferred;
+
+    /// <summary>Rows must not go from under the pointer, nor letters while they are being typed.</summary>
+    private bool IsHandInRows => _isScrubbing || TransformGizmoManager.Instance.IsDragging ||
+        UDocUIManager.FocusedTextField(view.InspectorFields) is { } typedIn && view.InspectorFields.IsVisualAncestorOf(typedIn);
 
     /// <summary>A drawing beside the rows is dragged.</summary>
     public void BeginParameterDrag() => HandleOnBeginDrag();
@@ -37,11 +42,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         _isScrubbing = false;
         gameMode.SetDirty();
         ExecuteParameterModifiedCommand();
-        if (!_isRefreshDeferred)
-            return;
-
-        _isRefreshDeferred = false;
-        RefreshInspector();
+        RefreshIfFree();
     }
 
     public void HandlePreValueChange(bool isDragging)
@@ -88,12 +89,6 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         if (!_isScrubbing)
             gameMode.SetDirty();
 
-        if (rule.GetDisplayName() is var name && name != _pickedDisplayName)
-        {
-            _pickedDisplayName = name;
-            Entity.Get<VehicleWorkshopHierarchyUIComponent>()?.ReloadHierarchy();
-        }
-
         RefreshAmmoCardOnSave();
         _featureModules.ForEach(static module => module.OnPropertiesSaved());
         if (isForced)
@@ -112,11 +107,18 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             RefreshInspector();
     }
 
-    private void OnBindingSetChanged()
+    /// <summary>Each change of the design ends here, with the vehicle that it makes.</summary>
+    private void OnBindingChanged(bool isIncrement)
     {
-        if (_isScrubbing)
-            _isRefreshDeferred = true;
-        else
+        _isRefreshDeferred = true;
+        RefreshIfFree();
+    }
+
+    private void OnFieldLeft(object? sender, RoutedEventArgs e) => RefreshIfFree();
+
+    private void RefreshIfFree()
+    {
+        if (_isRefreshDeferred && !IsHandInRows)
             RefreshInspector();
     }
 }

@@ -47,10 +47,9 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void DrawSteerDataPropertyField(List<TireProperty> tires)
     {
-        if (SubFocus is { Kind: EVehicleSubObject.Tire, Index: >= 0 and var index })
+        if (SubFocus is { Kind: EVehicleSubObject.Tire, Index: >= 0 and var index } && index < tires.Count)
         {
-            if (index < tires.Count)
-                DrawTire(tires[index], index);
+            DrawTire(tires[index], index);
             return;
         }
 

@@ -21,6 +21,9 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
     /// <summary>The values of the chosen part. They are the rule's own from the first change on.</summary>
     private DIYUserCustomizeBaseProperty? _properties;
 
+    /// <summary>What the rows are about.</summary>
+    private (DIYUserDefined.Rule? Part, VehicleDIYPickedSubObject? Inside, VehicleDIYPickedSlot? Slot) _drawn;
+
     private VehicleDIYPickedSubObject? SubFocus => gameMode.CurPickedSubObject.Get();
     private bool IsEditingObjects => gameMode.CurEditType.Get() == EEditType.Object;
     private DIYUserDefined.Rule? PickedRule => gameMode.CurPickedRule.Get()?.Rule;
@@ -49,8 +52,9 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         Hear(_searchHint.Attach, _searchHint.Detach);
         (_shellSchematic = CreateShellSchematic()).Attach();
         Hear(gameMode.OnPickedChanged, RefreshInspector);
-        Hear(gameMode.OnBindingSetChanged, OnBindingSetChanged);
+        Hear(gameMode.OnBindingChanged, OnBindingChanged);
         Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(() => view.InspectorFields.LostFocus += OnFieldLeft, () => view.InspectorFields.LostFocus -= OnFieldLeft);
     }
 
     public override void RemoveListeners()
@@ -74,10 +78,11 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         base.OnDeactivate();
     }
 
-    /// <summary>Draws everything anew. What the player looks at stays in sight.</summary>
+    /// <summary>Draws everything anew. As long as the same is chosen, what the player looks at stays in sight.</summary>
     public void RefreshInspector()
     {
         Avalonia.Vector offset = view.InspectorScroll.Offset;
+        _isRefreshDeferred = false;
         _builder.Begin();
         _inspectorProperty.Clear();
         _ammoCardDrawn = false;
@@ -107,7 +112,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         if (!_ammoCardDrawn)
             SetVisible(view.AmmoCardOverlay, false);
         RefreshFilterFields();
-        view.InspectorScroll.Offset = offset;
+        view.InspectorScroll.Offset = _drawn == (single, SubFocus, slot) ? offset : default;
+        _drawn = (single, SubFocus, slot);
     }
 
     private void HookButtons()
@@ -132,18 +138,22 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
 
     private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshInspector();
 
-    private static string Tail(string path) => string.IsNullOrWhiteSpace(path) ? "" : path.Length > PathMaxLength ? path[^PathMaxLength..] : path;
+    /// <summary>As things are called now: the player may have renamed one since he chose this.</summary>
+    private void ShowPath(string key)
+    {
+        string path = Entity.Get<VehicleWorkshopHierarchyUIComponent>()!.GetPath(key);
+        view.InspectorPathLabel.Text = path.Length > PathMaxLength ? path[^PathMaxLength..] : path;
+    }
 
     private void DrawSlot(VehicleDIYPickedSlot slot)
     {
-        view.InspectorPathLabel.Text = Tail(slot.FullPath);
+        ShowPath(VehicleDIYHierarchySource.GetSlotKey(slot.Rule.ruleGuid, slot.SlotIndex));
         DrawButtonField("DIY_Equip", ">", () => Entity.Get<VehicleWorkshopEquipUIComponent>()?.PickSlot(slot.Rule.ruleGuid, slot.SlotIndex));
     }
 
     private void DrawPickedRule(DIYUserDefined.Rule rule)
     {
-        view.InspectorPathLabel.Text = Tail(gameMode.CurPickedRule.Get()!.FullPath);
-        _pickedDisplayName = rule.GetDisplayName();
+        ShowPath(rule.ruleGuid);
         if (DIYDataManager.Instance.GetData(rule.itemGuid) is not { } part || !VehicleDIYSubObjects.TryGetProperties(rule, out _properties))
             return;
 
@@ -180,8 +190,12 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         if (gameMode.GetBinding(rule.ruleGuid) is { hasInstanceObject: true, instanceObject: { } instance })
         {
             Transform place = instance.Transform;
-            DrawPlace("Position", rule.deltaPos, value => place.LocalPosition = (rule.deltaPos = value).ToVector3());
-            DrawPlace("Rotation", rule.localEulerAngles, value => place.LocalAngles = (rule.localEulerAngles = value).ToVector3());
+            if (!VehicleDIYGameMode.IsHull(rule))
+            {
+                DrawPlace("Position", rule.deltaPos, value => place.LocalPosition = (rule.deltaPos = value).ToVector3());
+                DrawPlace("Rotation", rule.localEulerAngles, value => place.LocalAngles = (rule.localEulerAngles = value).ToVector3());
+            }
+
             DrawPlace("Scale", rule.scaleSize, value => place.LocalScale = (rule.scaleSize = value).ToVector3());
         }
 

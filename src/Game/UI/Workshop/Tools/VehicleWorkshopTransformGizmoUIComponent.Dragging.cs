@@ -65,10 +65,12 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         Gizmo.Target = _roots.Count switch { 0 => null, 1 => _roots[0].Place, _ => _group.Pivot };
     }
 
+    /// <summary>A hull stands where the vehicle does. Only its size is the player's.</summary>
     private void RefreshRoots()
     {
         _roots.Clear();
-        foreach (DIYUserDefined.Rule rule in gameMode.GetTransformRoots())
+        IEnumerable<DIYUserDefined.Rule> held = gameMode.CurGizmoType.Get() == EGizmoType.Scale ? gameMode.GetTransformRoots() : gameMode.GetLooseRoots();
+        foreach (DIYUserDefined.Rule rule in held)
         {
             if (gameMode.GetBinding(rule.ruleGuid) is { hasInstanceObject: true, instanceObject: { } part })
                 _roots.Add((rule, part.Transform));

@@ -90,7 +90,12 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
             gameMode.CurGizmoType.Set(type);
     }
 
-    private void OnGizmoTypeChanged(EGizmoType before, EGizmoType now) => RefreshGizmo();
+    private void OnGizmoTypeChanged(EGizmoType before, EGizmoType now)
+    {
+        RefreshGizmo();
+        MarkTargetDirty();
+    }
+
     private void OnGizmoEnabledChanged(bool before, bool now) => RefreshGizmo();
     private void OnTestDriveChanged(bool before, bool now) => RefreshOptions();
     private void OnBindingChanged(bool isIncrement) => MarkTargetDirty();

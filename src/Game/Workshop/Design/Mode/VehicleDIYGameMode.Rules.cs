@@ -19,9 +19,6 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>The vehicle has been built anew, or could not be. True if parts that stood were kept.</summary>
     public StableEvent<bool> OnBindingChanged { get; } = new();
 
-    /// <summary>There are other parts than before.</summary>
-    public StableEvent OnBindingSetChanged { get; } = new();
-
     /// <summary>The design that is being edited.</summary>
     public PropValue<DIYUserDefined> CurUserDefined { get; } = new(new DIYUserDefined());
 
@@ -87,7 +84,6 @@ public sealed partial class VehicleDIYGameMode
         // A whole new vehicle has another surface in place of the one that is being modelled.
         if (!isIncrement)
             EditObject();
-        int before = bindings.Length;
         isFullRebuilding.Set(!isIncrement);
         isApplyingRuleChanges.Set(true);
         try
@@ -107,7 +103,7 @@ public sealed partial class VehicleDIYGameMode
         if (!IsRunning)
             return;
 
-        TellBindings(isIncrement, hasOthers: !isIncrement || bindings.Length != before);
+        TellBindings(isIncrement);
     }
 
     /// <summary>Makes another design the edited one, without saving the old one. It is not copied.</summary>
@@ -136,12 +132,10 @@ public sealed partial class VehicleDIYGameMode
         OnCommandsChanged.Invoke();
     }
 
-    private void TellBindings(bool isIncrement, bool hasOthers = true)
+    private void TellBindings(bool isIncrement)
     {
         RefreshGizmoEnabled();
         OnBindingChanged.Invoke(isIncrement);
-        if (hasOthers)
-            OnBindingSetChanged.Invoke();
     }
 
     private void RebuildIfDirty()
