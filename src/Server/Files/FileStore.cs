@@ -23,6 +23,8 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         var bytes = new MemoryStream();
         await CopyAsync(content, bytes, LargestPicture);
         byte[] picture = bytes.ToArray();
+        if (PictureCheck.CountPixels(picture, name) > WebPicture.MostPixels)
+            throw new LimitException($"'{name}' has more than {WebPicture.MostPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
         await uploads.LookAsync(() => PictureCheck.Decode(picture, name), isLarge: true);
         return await AddAsync(ownerId, name, bytes, PictureCheck.TypeOf(picture, name));
     }
@@ -30,7 +32,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     /// <summary>One that this server has made.</summary>
     public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png");
 
-    /// <summary>Throws <see cref="BadDataException"/> if there is no room for it.</summary>
+    /// <summary>Throws <see cref="LimitException"/> if there is no room for it.</summary>
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "");
 
     public async Task RemoveAsync(string id)
@@ -99,7 +101,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             // Once more: of several at the same moment none has seen the others.
             await CheckShareAsync(ownerId, 0);
         }
-        catch (BadDataException)
+        catch (LimitException)
         {
             await RemoveAsync(file.Id);
             throw;
@@ -111,7 +113,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     private async Task CheckShareAsync(string? ownerId, long more)
     {
         if (ownerId is not null && await db.Set<StoredFile>().Where(file => file.OwnerId == ownerId).SumAsync(file => file.Size) + more > (long)settings.Value.MostPerPlayer << 20)
-            throw new BadDataException("this account has no room left here");
+            throw new LimitException("this account has no room left here");
     }
 
     private static async Task CopyAsync(Stream from, Stream to, int most)
@@ -120,7 +122,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         while (await from.ReadAsync(buffer) is > 0 and var count)
         {
             if (to.Length + count > most)
-                throw new BadDataException($"the picture has more than {most >> 20} MB");
+                throw new LimitException($"the picture has more than {most >> 20} MB");
             await to.WriteAsync(buffer.AsMemory(0, count));
         }
     }

@@ -22,7 +22,7 @@ public sealed class GameRequests(RequestDelegate next, WebEnvelope envelope)
         }
         catch (Exception e) when (e is BadHttpRequestException or BadDataException && !request.Response.HasStarted)
         {
-            int code = e is BadHttpRequestException { StatusCode: StatusCodes.Status413PayloadTooLarge } ? WebCode.LimitReached
+            int code = e is LimitException or BadHttpRequestException { StatusCode: StatusCodes.Status413PayloadTooLarge } ? WebCode.LimitReached
                 : Player.IsMissing(request) ? WebCode.Unauthorized : WebCode.BadRequest;
             await Reply.Refuse(code, code == WebCode.Unauthorized ? "Sign in first." : e.Message).ExecuteAsync(request);
         }

@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.IO.Compression;
 using System.Net;
 using System.Text;
@@ -97,7 +98,11 @@ public sealed class PageTests : IAsyncLifetime
         Assert.Equal(100f, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, row.main.guid))).content!.reviewSummary!.recommendationRate);
 
         await author.OpenAsync("/publish");
-        Assert.Contains("no PNG or JPEG", await author.SendAsync("/publish", [("archive", "x.zip", MapWithoutDescription()), ("pictures", "page.png", Encoding.UTF8.GetBytes("<script>"))], ("name", "x")));
+        byte[] huge = Picture();
+        BinaryPrimitives.WriteInt32BigEndian(huge.AsSpan(16), 6000);
+        BinaryPrimitives.WriteInt32BigEndian(huge.AsSpan(20), 4000);
+        foreach ((byte[] file, string fault) in new[] { (Encoding.UTF8.GetBytes("<script>"), "no PNG or JPEG"), (huge, "million pixels") })
+            Assert.Contains(fault, await author.SendAsync("/publish", [("archive", "x.zip", MapWithoutDescription()), ("pictures", "page.png", file)], ("name", "x")));
     }
 
     [Fact]

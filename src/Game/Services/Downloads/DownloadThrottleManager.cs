@@ -104,7 +104,8 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     {
         _now = now;
         double frameMs = frameSeconds * 1000;
-        if (frameMs is > 0 and <= 1000)   // longer ones are the loading of a scene
+        bool isSeen = SceneHost.Current.Service<DisplayService>().Display.Focused;   // behind other windows the game rests, and its frames are long
+        if (isSeen && frameMs is > 0 and <= 1000)   // longer ones are the loading of a scene
             _smoothedFrameMs += (frameMs - _smoothedFrameMs) * FrameAlpha;
         if (now - _lastSampleTime >= SampleIntervalSec)
             SampleSlow();
@@ -129,7 +130,10 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         else
         {
             CurrentTier = Tier.Menu;
-            Adapt();
+            if (isSeen)
+                Adapt();
+            else
+                ResetAdaptive();
             Apply(_cap, ConnectionsFor(_cap), Unlimited);
         }
     }

@@ -13,7 +13,7 @@ public sealed class RemoteImageCache
     /// <summary>Edges that screens ask for, in pixels.</summary>
     public const int SizeThumb = 256, SizeCard = 512, SizeHero = 1024;
     public const int DefaultCapacity = 96;
-    private const int RequestTimeoutSeconds = 15, LargestFile = 16 << 20;
+    private const int PatienceSeconds = 15, LargestFile = 16 << 20;
     private const long NormalBudgetBytes = 48 << 20, ElevatedBudgetBytes = 24 << 20, HighBudgetBytes = 12 << 20, CriticalBudgetBytes = 4 << 20;
 
     private static readonly AttachedProperty<string?> WantedProperty = AvaloniaProperty.RegisterAttached<RemoteImageCache, Icon, string?>("Wanted");
@@ -32,11 +32,7 @@ public sealed class RemoteImageCache
     public RemoteImageCache(int capacity, Func<HttpMessageHandler> handler)
     {
         _capacity = Math.Max(1, capacity);
-        _http = new Lazy<HttpClient>(() => new HttpClient(handler())
-        {
-            Timeout = TimeSpan.FromSeconds(RequestTimeoutSeconds),
-            MaxResponseContentBufferSize = LargestFile
-        });
+        _http = new Lazy<HttpClient>(() => new HttpClient(handler()) { Timeout = Timeout.InfiniteTimeSpan, MaxResponseContentBufferSize = LargestFile });
         VtrEventManager.AddListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
     }
 
@@ -84,8 +80,7 @@ public sealed class RemoteImageCache
         maxSize = RemoteImageDecoder.ClampEdge(maxSize);
         if (_entries.TryGetValue(url, out Entry? known))
         {
-            bool isTooSmall = known.MaxSize < maxSize && known is { Holds: 0, IsSettled: true };
-            if (!isTooSmall)
+            if (known.MaxSize >= maxSize)
             {
                 Touch(url);
                 return known.Task;
@@ -94,10 +89,10 @@ public sealed class RemoteImageCache
             Discard(known.Node);
         }
 
-        var entry = new Entry { Node = _lru.AddLast(url), MaxSize = maxSize };
+        var entry = new Entry { Node = _lru.AddLast(url), MaxSize = maxSize, Holds = _holders.Values.Count(held => held == url) };
         _entries.Add(url, entry);
         Trim(_capacity, BudgetBytes);
-        return entry.Task = LoadAsync(url, entry);
+        return entry.Task = LoadAsync(url, entry, known?.Task);
     }
 
     /// <summary>Shows the picture in the element as soon as it is there, unless the element is to show another one by then.</summary>
@@ -160,17 +155,24 @@ public sealed class RemoteImageCache
 
     internal void Close() => VtrEventManager.RemoveListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
 
-    private async Task<UiSprite?> LoadAsync(string url, Entry entry)
+    /// <param name="smaller">What there was before. It still serves if no larger one comes.</param>
+    private async Task<UiSprite?> LoadAsync(string url, Entry entry, Task<UiSprite?>? smaller)
     {
         UiSprite? sprite = await Work.Aside(() => FetchAsync(url, entry.MaxSize));
+        bool isKept = _entries.GetValueOrDefault(url) == entry;   // or a larger one has taken its place
         if (sprite is null)
         {
             // Not remembered: the next one who asks tries again.
-            _entries.Remove(url);
-            _lru.Remove(entry.Node);
-            return null;
+            if (isKept)
+                Discard(entry.Node);
+            return smaller is null ? null : await smaller;
         }
 
+        if (!isKept)
+            return sprite;
+
+        if (Math.Max(sprite.Width, sprite.Height) < entry.MaxSize)
+            entry.MaxSize = RemoteImageDecoder.MaxEdge;   // there is no more of it
         entry.Bytes = sprite.Width * sprite.Height * 4;
         Bytes += entry.Bytes;
         SettleAsync(entry).Forget("picture cache");
@@ -189,10 +191,11 @@ public sealed class RemoteImageCache
     {
         try
         {
-            byte[] body = await _http.Value.GetByteArrayAsync(url).ConfigureAwait(false);
+            using var request = new HttpRequestMessage(HttpMethod.Get, url);
+            byte[] body = await _http.Value.AskPatientlyAsync(request, PatienceSeconds).ConfigureAwait(false);
             return body.Length == 0 ? null : RemoteImageDecoder.Decode(body, AccountManager.WithoutQuery(url), maxSize);
         }
-        catch (Exception e) when (e is HttpRequestException or OperationCanceledException)
+        catch (Exception e) when (e is HttpRequestException or IOException or TimeoutException)
         {
             GameLog.Error(LogModule.Network, $"[RemoteImageCache] fetch failed: {e.Message} url={AccountManager.WithoutQuery(url)}");
         }

@@ -5,8 +5,7 @@ public static class RemoteImageDecoder
 {
     public const int MinEdge = 32, MaxEdge = 1024, Max32BitEdge = 512;
 
-    /// <summary>A header may promise any size; beyond this nothing is decoded.</summary>
-    public const long MaxSourcePixels = 16777216;
+    public const long MaxSourcePixels = WebPicture.MostPixels;
 
     public static int ClampEdge(int edge) => Math.Clamp(edge, MinEdge, MemoryPressureManager.Is32Bit ? Max32BitEdge : MaxEdge);
 

@@ -1,4 +1,5 @@
 using Vantrel.Core;
+using Vantrel.Engine;
 using Xunit;
 
 namespace Vantrel.Tests.Services;
@@ -58,6 +59,13 @@ public sealed class DownloadThrottleTests : IDisposable
             Assert.NotEqual(DownloadThrottleManager.Unlimited, Throttle.AppliedBytesPerSecond);
             Frames(12, 10, 4 * MiB);
             Assert.Equal(DownloadThrottleManager.Unlimited, Throttle.AppliedBytesPerSecond);
+
+            // Behind other windows the game rests.
+            var display = (HeadlessDisplay)SceneHost.Current.Service<DisplayService>().Display;
+            display.Focused = false;
+            Frames(10, 100, 4 * MiB);
+            Assert.Equal(DownloadThrottleManager.Unlimited, Throttle.AppliedBytesPerSecond);
+            display.Focused = true;
 
             Frames(0.1, 10, 0, isInBattle: true);
             Assert.Equal((MiB, 1, 16 * MiB), (DownloadThrottle.Transfer.Limit, DownloadThrottle.MaxConnections, DownloadThrottle.Verify.Limit));

@@ -23,7 +23,7 @@ public sealed class RemoteImageCacheTests : IDisposable
     }
 
     [Fact]
-    public void One_address_is_fetched_once_and_anew_only_for_a_larger_picture_that_nobody_holds()
+    public void One_address_is_fetched_once_and_anew_only_for_a_larger_picture()
     {
         Task<UiSprite?> first = _cache.GetAsync(_server.Url, 10), second = _cache.GetAsync(_server.Url, 10);
         UiSprite small = Wait(first)!;
@@ -35,13 +35,16 @@ public sealed class RemoteImageCacheTests : IDisposable
         _game.Ui().Documents.Children.Add(element);
         _cache.HoldFor(element, _server.Url);
         _cache.HoldFor(element, _server.Url);
-        Assert.Same(small, Wait(_cache.GetAsync(_server.Url, 4096)));
+        _server.Answer = static request => request.SendAsync("404 Not Found", "nothing"u8.ToArray());
+        Assert.Same(small, Wait(_cache.GetAsync(_server.Url, 512)));
 
-        _cache.ReleaseFor(element);
-        _game.Ui().Documents.Children.Remove(element);
-        UiSprite large = Wait(_cache.GetAsync(_server.Url, 4096))!;
+        _server.Answer = _server.ServeRange;
+        UiSprite large = Wait(_cache.GetAsync(_server.Url, 512))!;
         Assert.Equal((400, 300), (large.Width, large.Height));
-        Assert.Equal(400 * 300 * 4, _cache.Bytes);
+        Assert.Same(large, Wait(_cache.GetAsync(_server.Url, 4096)));   // there is no more of it
+        _game.Run(0.1f);
+        _cache.ClearUnused();
+        Assert.Equal((1, 400 * 300 * 4), (_cache.Count, _cache.Bytes));
     }
 
     [Fact]
