@@ -76,6 +76,10 @@ public sealed class DesignShareTests : IAsyncLifetime
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, (await SendAsync<CmdUploadUgc, RspUploadUgc>(WebPaths.UgcUpload, upload, null)).ErrorCode);
         string code = (await SendAsync<CmdUploadUgc, RspUploadUgc>(WebPaths.UgcUpload, upload, _author)).ShareCode;
 
+        var huge = new RoomUserDefined { DefinedName = "Maus", Guid = "m" };
+        huge.Rules.AddRange(Enumerable.Range(0, 5001).Select(static number => new RoomUserDefinedRule { RuleGuid = $"{number}", ItemGuid = "hull" }));
+        Assert.Equal(ErrorCode.ErrorCodeOverSizeLimit, (await SendAsync<CmdUploadUgc, RspUploadUgc>(WebPaths.UgcUpload, new CmdUploadUgc { BinaryFile = Wire.Write(huge), UgcType = EUgcType.EUgcTypeVehicle }, _author)).ErrorCode);
+
         TestPlayer voter = await _server.RegisterAsync("Voter");
         foreach (EVoteType vote in new[] { EVoteType.EVoteTypeDislike, EVoteType.EVoteTypeLike, EVoteType.EVoteTypeLike })
             await SendAsync<CmdVote, RspVote>(WebPaths.UgcVote, new CmdVote { Guid = code, VoteType = vote, Email = _author.Email }, voter);

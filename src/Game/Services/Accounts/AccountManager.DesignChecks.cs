@@ -23,6 +23,13 @@ public sealed partial class AccountManager
         return missing.Count == 0 ? new ImportMapUserDefineCallback(design, null, "") : new ImportMapUserDefineCallback(null, missing, LocalizationManager.Get("MismatchContent"));
     }
 
+    /// <summary>Tells the player what a design needs and he lacks. The workshop looks for the packages that bring it.</summary>
+    public static void AskForMissing(List<BridgeSharedContent> missing)
+    {
+        VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = missing });
+        GameDialog.ShowConfirm(string.Join('\n', missing.Select(static content => content.Comment).Prepend(LocalizationManager.Get("MismatchContent"))), onCompleted: null, hasCancel: false);
+    }
+
     private static BridgeSharedContent Missing(string textKey, string itemGuid, string? name, string ruleGuid) =>
         new() { Guid = itemGuid, Comment = string.Format(LocalizationManager.Get(textKey), string.IsNullOrEmpty(name) ? itemGuid : name, ruleGuid) };
 }

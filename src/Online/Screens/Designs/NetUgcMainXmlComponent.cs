@@ -13,8 +13,8 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
     private EUgcQueryType _queryType;
     private EUgcType _ugcType;
 
-    /// <summary>Lists that are on their way.</summary>
-    private int _pendingQueries;
+    /// <summary>Counts the lists that were asked for. Only the newest shows.</summary>
+    private int _asked;
     private IUgcShareProvider? _shareProvider;
 
     private UgcXmlCtrl Ctrl => (UgcXmlCtrl)RootUI;
@@ -28,7 +28,6 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
             (View.HomeTabButton, EUgcQueryType.EUgcQueryTypeHome), (View.NewestTabButton, EUgcQueryType.EUgcQueryTypeNewest),
             (View.TopLikesTabButton, EUgcQueryType.EUgcQueryTypeTopLikes), (View.MineTabButton, EUgcQueryType.EUgcQueryTypeOwn)
         ];
-        _pendingQueries = 0;
         _ugcType = Ctrl.Category switch { UgcCategory.Vehicle => EUgcType.EUgcTypeVehicle, UgcCategory.Map => EUgcType.EUgcTypeMap, _ => EUgcType.EUgcTypeAny };
         View.UgcList.MakeRow = MakeRow;
         View.UgcList.BindRow = (row, index) => Bind(row, _list[index]);
@@ -114,16 +113,15 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
     private async Task LoadAsync(EUgcQueryType query, string keyword)
     {
         CancellationToken alive = AliveToken;
-        _pendingQueries++;
+        int own = ++_asked;
         View.EmptyHintLabel.IsVisible = false;
         List<UgcInfo> found = await Designs.QueryUgc(query, _ugcType, keyword);
-        if (alive.IsCancellationRequested)
+        if (alive.IsCancellationRequested || own != _asked)
             return;
 
-        _pendingQueries--;
         _list.Clear();
         _list.AddRange(found);
         View.UgcList.ShowRows(_list.Count);
-        View.EmptyHintLabel.IsVisible = _list.Count == 0 && _pendingQueries == 0;
+        View.EmptyHintLabel.IsVisible = _list.Count == 0;
     }
 }

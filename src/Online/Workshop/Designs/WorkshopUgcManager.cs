@@ -138,7 +138,7 @@ public sealed class WorkshopUgcManager
         if (design is not null)
             onImported(design);
         else
-            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = [.. missing!.DistinctBy(static content => content.Guid)] });
+            AccountManager.AskForMissing(missing!);
     }
 
     /// <summary>The design, or what is not installed here of it. Neither, if it did not come or is none.</summary>

@@ -25,9 +25,14 @@ public static class DesignEndpoints
                 return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidUser };
             if (command.BinaryFile is not { Length: > 0 } content || command.UgcType is not (EUgcType.EUgcTypeVehicle or EUgcType.EUgcTypeMap))
                 return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile };
-            if (content.Length > SharedDesigns.Largest)
+            try
+            {
+                return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeSuccess, ShareCode = (await designs.ShareAsync(me.Id, DesignForm.Record, command.UgcType, content)).Code };
+            }
+            catch (LimitException)
+            {
                 return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeOverSizeLimit };
-            return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeSuccess, ShareCode = (await designs.ShareAsync(me.Id, DesignForm.Record, command.UgcType, content)).Code };
+            }
         }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest)).RequireRateLimiting(WebLimits.Uploads);
 
         server.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>

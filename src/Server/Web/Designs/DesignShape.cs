@@ -27,8 +27,10 @@ public sealed record DesignShape(string Guid, string Name, string Description)
         (DesignShape shape, List<Part> parts) = form == DesignForm.Json ? ReadJson(content) : kind == EUgcType.EUgcTypeMap ? ReadMap(content) : ReadVehicle(content);
         if (shape.Name.Length is 0 or > LongestName || shape.Name.Any(char.IsControl))
             throw new BadDataException("it has no name, or too long a one");
-        if (parts.Count == 0 || parts.Count > (kind == EUgcType.EUgcTypeMap ? MostMapParts : MostParts))
-            throw new BadDataException($"it has {parts.Count} parts");
+        if (parts.Count == 0)
+            throw new BadDataException("it has no parts");
+        if (parts.Count > (kind == EUgcType.EUgcTypeMap ? MostMapParts : MostParts))
+            throw new LimitException($"it has {parts.Count} parts");
         if (shape.Guid.Length > 0 && !PortableName.IsValid(shape.Guid))
             throw new BadDataException("its GUID is none");
 
@@ -91,8 +93,10 @@ public sealed record DesignShape(string Guid, string Name, string Description)
     {
         protected override void InsertItem(int index, JsonPart part)
         {
-            if (part is null || index >= MostMapParts)
-                throw new BadDataException(part is null ? "a part is missing" : $"it has more than {MostMapParts} parts");
+            if (part is null)
+                throw new BadDataException("a part is missing");
+            if (index >= MostMapParts)
+                throw new LimitException($"it has more than {MostMapParts} parts");
             base.InsertItem(index, part);
         }
     }

@@ -8,19 +8,19 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
 {
     public const int Largest = CmdUploadUgc.LargestFile;
 
-    private const int MostPerPlayer = 500, MostListed = 50;
+    private const int MostPerPlayer = 500, MostListed = MostPerPlayer;
 
     /// <summary>Nothing that looks like another letter when it is read out or typed.</summary>
     private const string CodeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
 
-    /// <summary>Throws <see cref="BadDataException"/> with the reason if it is refused.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> with the reason if it is refused, <see cref="LimitException"/> if it is too much.</summary>
     public async Task<SharedDesign> ShareAsync(string? ownerId, DesignForm form, EUgcType kind, byte[] content)
     {
         if (content.Length > Largest)
-            throw new BadDataException($"it has more than {Largest >> 20} MB");
+            throw new LimitException($"it has more than {Largest >> 20} MB");
         DesignShape shape = await uploads.LookAsync(() => DesignShape.Read(content, form, kind), isLarge: content.Length > 1 << 20);
         if (ownerId is not null && await db.Set<SharedDesign>().CountAsync(design => design.OwnerId == ownerId) >= MostPerPlayer)
-            throw new BadDataException($"you share {MostPerPlayer} designs already");
+            throw new LimitException($"you share {MostPerPlayer} designs already");
 
         StoredFile file = await files.AddAsync(ownerId, "design", new MemoryStream(content));
         var design = new SharedDesign

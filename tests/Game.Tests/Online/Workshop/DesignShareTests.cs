@@ -72,6 +72,7 @@ public sealed class DesignShareTests : IDisposable
         _game.RunUntil(() => missing is not null, atMostSeconds: 20);
         VtrEventManager.RemoveListener<WorkshopBridgeQuerySharedContent>(Note);
         Assert.Equal("from elsewhere", Assert.Single(missing!).Guid);
+        Assert.Contains(missing![0].Comment, _game.View<GameDialog_ViewBinding>().MessageLabel.Text);
         Assert.Null(Saved);
     }
 

@@ -1,4 +1,3 @@
-using System.Text;
 using Avalonia.Controls;
 using Vantrel.Core.Delegate;
 
@@ -114,9 +113,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
             }
             else if (answer.MismatchContents is { Count: > 0 } missing)
             {
-                var text = new StringBuilder().AppendLine(answer.ErrorReason);
-                missing.ForEach(content => text.AppendLine(content.Comment));
-                GameDialog.ShowConfirm(text.ToString(), null, hasCancel: false);
+                AccountManager.AskForMissing(missing);
             }
             else
             {

@@ -1,4 +1,3 @@
-using System.Text;
 using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core.VehicleWorkshop;
@@ -83,10 +82,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         }
         else if (answer.MismatchContents is { Count: > 0 } missing)
         {
-            var text = new StringBuilder().AppendLine(answer.ErrorReason);
-            missing.ForEach(content => text.AppendLine(content.Comment));
-            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = missing });
-            GameDialog.ShowConfirm(text.ToString(), onCompleted: null, hasCancel: false);
+            AccountManager.AskForMissing(missing);
         }
         else
         {
