@@ -19,12 +19,12 @@ public sealed class Account : IdentityUser
     public long BannedUntil { get; set; }
     public long CreatedAt { get; set; }
 
-    public static string KeyOf(string nickName) => nickName.Trim().ToUpperInvariant();
+    public static string KeyOf(string name) => Lookalikes.Fold(name).ToUpperInvariant();
 
     /// <summary>Letters and figures of any language, and what may stand between them.</summary>
     public static bool IsNickName(string text) =>
         text.Length is >= ShortestNickName and <= LongestNickName && text == text.Trim() && text.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '_' or '-' or '.')
-        && text.Any(char.IsLetterOrDigit);
+        && text.Any(char.IsLetterOrDigit) && !Lookalikes.AreIn(text);
 }
 
 public sealed class AccountTable : IEntityTypeConfiguration<Account>

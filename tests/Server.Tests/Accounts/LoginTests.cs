@@ -38,6 +38,19 @@ public sealed class LoginTests : IAsyncLifetime
     }
 
     [Theory]
+    [InlineData("Жук-7 bis", true)]
+    [InlineData("T\u0430rnhold", false)]
+    [InlineData("\u3164\u3164", false)]
+    [InlineData("O  Neill", false)]
+    [InlineData("Ｏ neill", false)]
+    public async Task No_name_passes_for_another(string name, bool isFree)
+    {
+        await _server.RegisterAsync("O Neill");
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        Assert.Equal(isFree, (await scope.ServiceProvider.GetRequiredService<SignIn>().RegisterAsync("new@example.org", name, TestServer.Password)).Succeeded);
+    }
+
+    [Theory]
     [InlineData(1)]
     [InlineData(16)]
     public async Task Guessing_stops_after_some_tries_even_for_the_right_password(int atOnce)

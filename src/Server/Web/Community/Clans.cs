@@ -55,7 +55,7 @@ public sealed class Clans(ServerDb db, TimeProvider time)
     public async Task<int> FoundAsync(string userId, string name, string description, string color)
     {
         name = name.Trim();
-        if (name.Length is < 2 or > Clan.LongestName || name.Any(char.IsControl) || description.Length > Clan.LongestDescription || !IsColor(color))
+        if (name.Length is < 2 or > Clan.LongestName || Lookalikes.AreIn(name) || description.Length > Clan.LongestDescription || !IsColor(color))
             return WebCode.BadRequest;
 
         var clan = new Clan { Name = name, NameKey = Account.KeyOf(name), Description = description.Trim(), Color = color, MemberCount = 1, CreatedAt = Now };
