@@ -29,7 +29,7 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
         _home.Drop("download.zip", OwnHome.Zip((Archive, example.Modpack)));
         using var field = new Battlefield();
         HeadlessGame game = field.Game;
-        Assert.Equal((true, "Tarnhold", 640), (Example!.isExtraFile, Example.GetLoadedBundleInfo()!.author, Example.thumbnail!.Width));
+        Assert.Equal((true, "Tarnhold", 640, 1u), (Example!.isExtraFile, Example.GetLoadedBundleInfo()!.author, Example.thumbnail!.Width, Example.GetVersion()));
         Assert.Single(BuiltInVehicleQueueManager.Instance.MatchVehicleQueue, queue => queue.isReadOnly && queue.vehicleGuids.Contains(Tank));
 
         CommonDataManager.Instance.GetBaseGraphic().poolOverrideGuid = "example.su85m.effects";

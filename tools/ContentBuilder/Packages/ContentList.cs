@@ -17,6 +17,8 @@ public static class ContentList
         _ => []
     })];
 
+    public static bool IsVehicleOrMap(string file) => Path.GetExtension(file) is ".vehicleinfo" or ".xvehicleinfo" or ".mapdata";
+
     private static IEnumerable<JsonNode> Record(byte[] content)
     {
         using var bundle = new BundleFile(new MemoryStream(content));

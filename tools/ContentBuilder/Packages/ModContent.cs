@@ -44,7 +44,8 @@ public static class ModContent
     }
 
     /// <summary>The files of the package by their names: what the jobs have made, and what lies ready in "files".</summary>
-    public static SortedDictionary<string, byte[]> Collect(string source, string built)
+    /// <param name="version">The package's. Its vehicles and maps get it too: rooms tell by it whether two players have the same.</param>
+    public static SortedDictionary<string, byte[]> Collect(string source, string built, int version)
     {
         var files = new SortedDictionary<string, byte[]>(StringComparer.OrdinalIgnoreCase);
         foreach (string path in new[] { built, Path.Combine(source, "files") }.Where(Directory.Exists).SelectMany(LooseBundleJob.FilesBelow))
@@ -59,18 +60,26 @@ public static class ModContent
             files[$"{id}.vehicleinfo"] = AsEntryOfMod(files[$"{id}.vehicleinfo"], picture!);
         }
 
+        foreach (string entry in files.Keys.Where(ContentList.IsVehicleOrMap).ToArray())
+            files[entry] = Change(files[entry], (record, _) => record[nameof(VehicleInfo.version)] = version);
         return files;
     }
 
     /// <summary>The entry carries its picture itself, and does not claim to have come with the game.</summary>
-    private static byte[] AsEntryOfMod(byte[] entry, byte[] thumbnail)
+    private static byte[] AsEntryOfMod(byte[] entry, byte[] thumbnail) => Change(entry, (record, bundle) =>
     {
-        using BundleFile before = new(new MemoryStream(entry)), picture = new(new MemoryStream(thumbnail));
-        var after = new BundleContent(before.Main);
-        var record = (JsonObject)JsonNode.Parse(before.Read(before.Main))!;
-        record[nameof(VehicleInfo.thumbnail)] = after.Add(EmbeddedPicture, picture.Read(picture.Main));
+        using var picture = new BundleFile(new MemoryStream(thumbnail));
+        record[nameof(VehicleInfo.thumbnail)] = bundle.Add(EmbeddedPicture, picture.Read(picture.Main));
         record.Remove(nameof(VehicleInfo.streamingThumnail));
         record.Remove(nameof(VehicleInfo.internalIdentifier));
+    });
+
+    private static byte[] Change(byte[] entry, Action<JsonObject, BundleContent> change)
+    {
+        using var before = new BundleFile(new MemoryStream(entry));
+        var after = new BundleContent(before.Main, [.. before.Needs]);
+        var record = (JsonObject)JsonNode.Parse(before.Read(before.Main))!;
+        change(record, after);
         after.Add(before.Main, record);
         foreach (string path in before.Paths.Where(path => path != before.Main && path != LooseBundleJob.Manifest))
             after.Add(path, before.Read(path));

@@ -48,7 +48,7 @@ public sealed class ModPacker(string source, string output)
             if (await new JobRunner(settings, ModContent.JobsIn(source, pipeline.configPaths), terminal).Run() is { Count: > 0 } problems)
                 return problems;
 
-            SortedDictionary<string, byte[]> files = ModContent.Collect(source, settings.Output);
+            SortedDictionary<string, byte[]> files = ModContent.Collect(source, settings.Output, mod.modVersion);
             ModPackageInfo info = InfoOf(mod);
             info.contents = ContentList.Of(files);
             AddManifest(files, info, asBundle: WithManifestBundle || mod.isLoadManifest || pipeline.isLoadManifest);
