@@ -18,6 +18,7 @@ internal static class TestHome
     internal static void Prepare()
     {
         GamePaths.Configure(["--home", Folder]);
+        _ = KeyValueStore.Shared;   // it keeps the folder of its first use, and some tests have one of their own
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Remove();
     }
 

@@ -34,7 +34,7 @@ public sealed class PackageResolverTests : IDisposable
     }
 
     [Fact]
-    public void Of_two_with_one_guid_the_place_decides_and_then_the_order()
+    public void Of_two_with_one_guid_the_place_decides_then_the_version_and_then_the_order()
     {
         RawPackage old = _packages.Add("SteamApps/tank", TestPackages.Info("tank"));
         RawPackage first = _packages.Add("first/tank", TestPackages.Info("tank")), second = _packages.Add("second/tank", TestPackages.Info("tank"));
@@ -43,6 +43,10 @@ public sealed class PackageResolverTests : IDisposable
         Assert.Same(first, Winner(old, first, second));
         Assert.Same(second, Winner(second, first));
         Assert.Same(mine, Winner(first, mine, old));
+
+        second.Metadata.modVersion++;
+        Assert.Same(second, Winner(first, second));
+        Assert.Same(mine, Winner(second, mine));
 
         static RawPackage Winner(params RawPackage[] raws) => Assert.Single(PackageResolver.Resolve(raws).Resolved).Raw;
     }
