@@ -52,5 +52,5 @@ public static class DelegateHandler
     }
 
     private static void HandleSubscribeModPackage(string guid) =>
-        SendWorkshopMessageHelper.CmdQueryModPackageUrl(new ModPackageFileMeta { Guid = guid, Platform = LobbyExtension.AssetTargets[0] }).Forget("Subscribing");
+        WorkshopService.Instance.Remote.DownloadAll([new ModPackageFileMeta { Guid = guid, Platform = LobbyExtension.AssetTargets[0] }]).Forget("Subscribing");
 }

@@ -169,7 +169,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private void OnSearchChanged(string text)
     {
-        _roomFilter = text.ToLowerInvariant();
+        _roomFilter = text.Trim().ToLowerInvariant();
         _searchDebounce?.Pause();
         _searchDebounce = view.RoomOverlay.After(SearchDebounceMs, RefreshRoomList);
     }

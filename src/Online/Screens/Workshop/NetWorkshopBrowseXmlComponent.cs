@@ -67,7 +67,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         ClampPage();
         ShowLoading(true);
         UiTimer? asked = _loadingTimeout;
-        SendWorkshopMessageHelper.CmdQueryModPackage(_page, view.SearchField.Text ?? "", onFailed: () =>
+        SendWorkshopMessageHelper.CmdQueryModPackage(_page, view.SearchField.Text?.Trim() ?? "", onFailed: () =>
         {
             if (asked == _loadingTimeout)   // or the player has asked for something else since
                 GiveUp();
@@ -175,7 +175,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         WorkshopCardBindings.BindRatePill(Find<Control>(card, "mod-rate-box"), Find<TextBlock>(card, "mod-rate"), item?.recommendationRate ?? 0, item?.totalReviews ?? 0);
         WorkshopCardBindings.BuildTagChips(Find<Panel>(card, "mod-tags"), item?.tags, MAX_TAG_CHIPS);
         Control subscribe = Find<Control>(card, "mod-subscribe-btn"), unsubscribe = Find<Control>(card, "mod-unsubscribe-btn");
-        PackageActions.BindButtons(info.FileMeta.Guid, subscribe, unsubscribe, Find<Control>(card, "mod-downloading"));
+        PackageActions.BindButtons(info.FileMeta, subscribe, unsubscribe, Find<Control>(card, "mod-downloading"));
         unsubscribe.IsVisible &= !subscribe.IsVisible;   // there is room for one; the package's page has both
     }
 }

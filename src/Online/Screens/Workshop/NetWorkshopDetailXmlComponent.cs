@@ -110,8 +110,8 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
 
     private void BindButtons()
     {
-        if (_info is not null)
-            PackageActions.BindButtons(Guid, view.DetailSubscribeButton, view.DetailUnsubscribeButton, view.DetailDownloading);
+        if (_info?.FileMeta is { } meta)
+            PackageActions.BindButtons(meta, view.DetailSubscribeButton, view.DetailUnsubscribeButton, view.DetailDownloading);
     }
 
     private async Task LoadAsync()

@@ -110,7 +110,7 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
         Find<TextBlock>(row, "download-progress-text").Text = isDone ? Text("WorkshopDone") : isRunning ? $"{(int)MathF.Round(entry.Progress * 100)}%" : Text("Paused");
         Find<TextBlock>(row, "download-bytes").Text = isRunning ? $"{Megabytes(entry.DownloadedBytes, "F1")}/{Megabytes(entry.TotalBytes, "F1")} {Text("mb")}" : "";
         Find<Button>(row, "download-link-btn").IsVisible = isRunning;
-        Find<Button>(row, "download-pause-btn").IsVisible = !isDone;
+        Find<Button>(row, "download-pause-btn").IsVisible = !isDone && !entry.HasArrived;
         Find<Button>(row, "download-pause-btn").Content = Text(isRunning ? "Pause" : "Resume");
         Find<Button>(row, "download-delete-btn").IsVisible = !isDone;
     }

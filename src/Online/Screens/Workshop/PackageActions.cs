@@ -25,10 +25,10 @@ internal static class PackageActions
             deleted?.Invoke();
         }, hasCancel: true);
 
-    public static void BindButtons(string guid, Control subscribe, Control unsubscribe, Control downloading)
+    public static void BindButtons(ModPackageFileMeta meta, Control subscribe, Control unsubscribe, Control downloading)
     {
-        WorkshopService.Instance.Subs.TryGet(guid, out WorkshopSubscribeInfo? record);
-        subscribe.IsVisible = record is null or { subscriptionStage: WorkshopSubscriptionStage.Unknown };   // what has failed can be tried again
+        WorkshopService.Instance.Subs.TryGet(meta.Guid, out WorkshopSubscribeInfo? record);
+        subscribe.IsVisible = WorkshopService.Instance.Remote.Lacks(meta);
         unsubscribe.IsVisible = record is not null;
         downloading.IsVisible = record is { subscriptionStage: WorkshopSubscriptionStage.Downloading };
     }

@@ -17,6 +17,9 @@ public sealed class WorkshopDownloadEntry
     public required string OutputPath { get; init; }
     public WorkshopDownloadState State { get; set; }
 
+    /// <summary>The archive is whole and is being installed: there is nothing left to pause.</summary>
+    public bool HasArrived { get; set; }
+
     /// <summary>Transfers that have failed. Pausing does not forget them.</summary>
     public int Attempts { get; set; }
 

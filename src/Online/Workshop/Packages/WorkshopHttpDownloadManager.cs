@@ -47,7 +47,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
 
     public void PauseDownloadUrl(string guid)
     {
-        if (!_entries.TryGetValue(guid, out WorkshopDownloadEntry? entry) || entry.State != WorkshopDownloadState.Downloading)
+        if (!_entries.TryGetValue(guid, out WorkshopDownloadEntry? entry) || entry.State != WorkshopDownloadState.Downloading || entry.HasArrived)
             return;
 
         entry.State = WorkshopDownloadState.Paused;
@@ -168,6 +168,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
 
     private static async Task CompleteAsync(WorkshopDownloadEntry entry)
     {
+        (entry.State, entry.HasArrived) = (WorkshopDownloadState.Downloading, true);   // the player may have paused it at the last moment
         try
         {
             await WorkshopService.Instance.Remote.CompleteDownloadAsync(entry.OutputPath, entry.FileMeta);

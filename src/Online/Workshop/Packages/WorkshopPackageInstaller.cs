@@ -16,6 +16,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
     /// <summary>Installed packages that need others which have not arrived yet, by their folders.</summary>
     private readonly Dictionary<string, ModPackageInfo> _waiting = [];
 
+    /// <summary>The newest pass over what waits. The next one begins when it has ended: two in one folder would delete each other's files.</summary>
+    private Task _lastPass = Task.CompletedTask;
+
     public WorkshopPackageInstaller(WorkshopSubscriptionStore store)
     {
         _store = store;
@@ -42,22 +45,22 @@ public sealed class WorkshopPackageInstaller : IDisposable
             ? known.installFolder : GetInstallFolder(fileMeta.Guid);
         WorkshopSubscribeInfo info = _store.Upsert(fileMeta.Guid, fileMeta.Version, folder, "");
         info.modPackFilePath = archive;
-        string end = "installed";
+        info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
+        string end;
         if (IsUpdate(info))
         {
-            info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
             end = "update, applied on next startup";
             Toast("NewContentPendingInstall", info);
         }
         else if (GameModeManager.HasActiveGameMode)
         {
-            info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
             end = "pending mode exit";
             Toast("NewContentAfterMode", info);
         }
-        else if (!await InstallPendingAsync(info, fireInstallEvent: true))
+        else
         {
-            end = "failed";
+            await InstallPendingRowsAsync(fireInstallEvent: true, includeUpdates: false);
+            end = info.subscriptionStage == WorkshopSubscriptionStage.Installed ? "installed" : "not installed yet";
         }
 
         GameLog.Info(LogModule.Network, $"Download {archive} -> {folder} as {end}");
@@ -198,9 +201,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
     private async Task RegisterAsync(string folder, ModPackageInfo manifest)
     {
         _waiting[folder] = manifest;
-        HashSet<string> there = [.. AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Select(static package => package.Metadata.guid)];
+        ModPackageInfo[] there = [.. AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Select(static package => package.Metadata)];
         Dictionary<string, ModPackageInfo> ready = new(_waiting);
-        while (ready.FirstOrDefault(pair => pair.Value.dependencies.Exists(needed => Lacks(needed.packageGuid.Trim()))) is { Key: { } early })
+        while (ready.FirstOrDefault(pair => pair.Value.dependencies.Exists(Lacks)) is { Key: { } early })
             ready.Remove(early);
         if (ready.Count == 0)
             return;
@@ -209,7 +212,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
             _waiting.Remove(known);
         await AssetBundleManager.RegisterExternalPackagesAsync(ready.Keys.Select(static known => new DirectoryInfo(known)), ready.Values.Select(static package => package.guid.Trim()));
 
-        bool Lacks(string guid) => guid.Length > 0 && !there.Contains(guid) && !ready.Values.Any(other => other.guid.Trim() == guid);
+        bool Lacks(ModPackageDependencyData needed) => needed.packageGuid.Trim() is { Length: > 0 } guid
+            && !there.Concat(ready.Values).Any(other => other.guid.Trim() == guid && other.modVersion >= needed.packageMiniVersion);
     }
 
     /// <summary>False if it is not installed afterwards; the log and the player know why.</summary>
@@ -264,13 +268,18 @@ public sealed class WorkshopPackageInstaller : IDisposable
         return true;
     }
 
-    private async Task InstallPendingRowsAsync(bool fireInstallEvent, bool includeUpdates)
+    private Task InstallPendingRowsAsync(bool fireInstallEvent, bool includeUpdates) => _lastPass = InstallPendingRowsAsync(_lastPass, fireInstallEvent, includeUpdates);
+
+    private async Task InstallPendingRowsAsync(Task before, bool fireInstallEvent, bool includeUpdates)
     {
+        await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
         bool isChanged = false;
         foreach (WorkshopSubscribeInfo info in _store.OfStage(WorkshopSubscriptionStage.PendingInstall))
         {
             if (!IsProcessable(info) || (!includeUpdates && IsUpdate(info)))
                 continue;
+            if (fireInstallEvent && GameModeManager.HasActiveGameMode)
+                break;   // the player has gone on to the next one meanwhile: the rest comes after that
 
             try
             {

@@ -24,9 +24,12 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     public async Task SubscribeAsync(ModPackageQueryInfo queryInfo)
     {
         await EnsureSubscribedAsync(queryInfo.FileMeta!);
-        foreach (SharedContent needed in queryInfo.Dependencies.Where(static needed => WorkshopService.IsFileInBuiltInBundle(needed.Guid)))
-            await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform });
+        await FetchNeededAsync(queryInfo);
     }
+
+    /// <summary>The package is not here and not on its way, or only in an older version.</summary>
+    public bool Lacks(ModPackageFileMeta meta) =>
+        !store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) || info.subscriptionStage == WorkshopSubscriptionStage.Unknown || !IsAtLeast(info, meta);
 
     public void StartDownloadingModPackage(string url, uint hash, ModPackageFileMeta fileMeta)
     {
@@ -112,8 +115,8 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     {
         List<ModPackageFileMeta> upgrades = _pendingUpgradeFileMetas;
         _pendingUpgradeFileMetas = [];
-        if (upgrades.Count > 0)
-            DownloadAll(upgrades, static meta => GameLog.Info(LogModule.Network, $"Upgrade {meta.Guid} to version {meta.Version}")).Forget("Fetching upgrades");
+        upgrades.ForEach(static meta => GameLog.Info(LogModule.Network, $"Upgrade {meta.Guid} to version {meta.Version}"));
+        DownloadAll(upgrades).Forget("Fetching upgrades");
     }
 
     /// <summary>Asks until there has been one answer.</summary>
@@ -135,7 +138,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     [
         .. WorkshopService.ForceInstallPackageGuids.Where(guid => WorkshopService.IsFileInBuiltInBundle(guid) && !store.TryGet(guid, out _))
             .Select(static guid => new ModPackageFileMeta { Guid = guid, Platform = OwnPlatform })
-    ], started: null).Forget("Fetching the packages that everybody must have");
+    ]).Forget("Fetching the packages that everybody must have");
 
     public bool CheckAllForceFilesInstalled() => WorkshopService.ForceInstallPackageGuids.TrueForAll(guid =>
         store.TryGet(guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.Installed && Directory.Exists(info.installFolder));
@@ -147,14 +150,15 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     /// <summary>Fetches it.</summary>
     public void StartPendingDownloads()
     {
-        foreach (WorkshopSubscribeInfo info in store.All.ToArray())
-        {
-            if (IsNotDownloaded(info))
-                RequestUrl(info, $"Restart to download {info.guid} {info.version}");
-            else if (info.subscriptionStage == WorkshopSubscriptionStage.Installed && HasLostFolder(info))
-                RequestUrl(info, $"Install folder {info.installFolder} is deleted. Restart to download {info.guid} {info.version}");
-        }
+        List<WorkshopSubscribeInfo> missing = [.. store.All.Where(static info => WorkshopService.IsFileInBuiltInBundle(info.guid)
+            && (IsNotDownloaded(info) || info.subscriptionStage == WorkshopSubscriptionStage.Installed && HasLostFolder(info)))];
+        missing.ForEach(static info => GameLog.Info(LogModule.Network, IsNotDownloaded(info) ? $"Restart to download {info.guid} {info.version}"
+            : $"Install folder {info.installFolder} is deleted. Restart to download {info.guid} {info.version}"));
+        DownloadAll(missing.ConvertAll(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = PlatformOf(info) })).Forget("Fetching packages again");
     }
+
+    /// <summary>For which system the installed build was made.</summary>
+    internal static Platform PlatformOf(WorkshopSubscribeInfo info) => info.platform != 0 ? (Platform)info.platform : OwnPlatform;
 
     private static bool IsNotDownloaded(WorkshopSubscribeInfo info) =>
         info.subscriptionStage is not (WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall);
@@ -162,33 +166,31 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private static bool HasLostFolder(WorkshopSubscribeInfo info) => !IsNotDownloaded(info) && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder);
 
     /// <summary>A build for another system counts as up to date: the player has chosen it.</summary>
-    private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => info.platform != (int)meta.Platform || info.version >= meta.Version;
+    private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => PlatformOf(info) != meta.Platform || info.version >= meta.Version;
 
-    private static void RequestUrl(WorkshopSubscribeInfo info, string reason)
+    /// <summary>The newest versions of packages, and what those need.</summary>
+    internal async Task DownloadAll(List<ModPackageFileMeta> packages)
     {
-        if (!WorkshopService.IsFileInBuiltInBundle(info.guid))
+        if (packages.Count == 0)
             return;
 
-        var meta = new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = info.platform != 0 ? (Platform)info.platform : OwnPlatform };
-        SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta).Forget("Fetching a package again");
-        GameLog.Info(LogModule.Network, reason);
-    }
-
-    private static async Task DownloadAll(List<ModPackageFileMeta> packages, Action<ModPackageFileMeta>? started)
-    {
-        await SendWorkshopMessageHelper.CmdQueryModPackageFromMetas(packages);   // or their downloads had no names
+        await SendWorkshopMessageHelper.CmdQueryModPackageFromMetas(packages);   // or their downloads had no names, and nobody knew what they need
+        foreach (ModPackageFileMeta meta in packages)
+            await SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta);
         foreach (ModPackageFileMeta meta in packages)
         {
-            await SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta);
-            started?.Invoke(meta);
+            if (WorkshopService.Instance.ModPackageInfoMap.TryGetValue(meta.Guid, out ModPackageQueryInfo? known))
+                await FetchNeededAsync(known);
         }
     }
 
-    /// <summary>A package that has failed to come is asked for again.</summary>
-    private Task EnsureSubscribedAsync(ModPackageFileMeta meta) =>
-        store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage != WorkshopSubscriptionStage.Unknown && IsAtLeast(info, meta)
-            ? Task.CompletedTask
-            : SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta);
+    private async Task FetchNeededAsync(ModPackageQueryInfo package)
+    {
+        foreach (SharedContent needed in package.Dependencies.Where(static needed => WorkshopService.IsFileInBuiltInBundle(needed.Guid)))
+            await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform });
+    }
+
+    private Task EnsureSubscribedAsync(ModPackageFileMeta meta) => Lacks(meta) ? SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta) : Task.CompletedTask;
 
     private void Unsubscribe(WorkshopSubscribeInfo info)
     {

@@ -1,5 +1,6 @@
 using Frontend.Runtime.Impl.WorkshopImpl.Event;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Frontend.Runtime.Impl.WorkshopImpl.Query;
 using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 using Vantrel.Core.Delegate;
@@ -56,7 +57,7 @@ public static class SendWorkshopMessageHelper
         async Task Ask()
         {
             List<ModPackageFileMeta> installed =
-                [.. Service.Subs.All.Select(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = InstalledPlatform(info) })];
+                [.. Service.Subs.All.Select(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = WorkshopRemoteCoordinator.PlatformOf(info) })];
             WorkshopQueryResult<List<ModPackageFileMeta>> result = await Service.Query.QueryUpgradesAsync(installed);
             if (HandleFailure(result, nameof(CmdQueryUpgrade)))
                 Service.Remote.HandleUpgrade(result.Value);
@@ -160,8 +161,6 @@ public static class SendWorkshopMessageHelper
             GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), WorkshopErrorCodeHelper.ToastMs);
         return HandleFailure(result, operation);
     }
-
-    private static Platform InstalledPlatform(WorkshopSubscribeInfo info) => info.platform != 0 ? (Platform)info.platform : LobbyExtension.AssetTargets[0];
 
     /// <summary>The builds to try, first that which the player has.</summary>
     private static IReadOnlyList<Platform> ResolveAssetTargets(string guid)

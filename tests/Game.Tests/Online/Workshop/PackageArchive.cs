@@ -8,7 +8,7 @@ namespace Vantrel.Tests.WorkshopOnline;
 /// <summary>A package that holds hardly anything, as an author would pack it.</summary>
 internal static class PackageArchive
 {
-    public static byte[] Make(string guid, int version = 1, string? needs = null, string buildTarget = "Universal", string folder = "")
+    public static byte[] Make(string guid, int version = 1, string? needs = null, string buildTarget = "Universal", string folder = "", int needsVersion = 1)
     {
         var info = new ModPackageInfo
         {
@@ -17,7 +17,7 @@ internal static class PackageArchive
             modVersion = version,
             buildTarget = buildTarget,
             author = "Somebody",
-            dependencies = needs is null ? [] : [new ModPackageDependencyData { packageGuid = needs, packageName = needs, packageMiniVersion = 1 }]
+            dependencies = needs is null ? [] : [new ModPackageDependencyData { packageGuid = needs, packageName = needs, packageMiniVersion = needsVersion }]
         };
         var bytes = new MemoryStream();
         using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create))

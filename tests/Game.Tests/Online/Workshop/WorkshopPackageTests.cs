@@ -44,6 +44,12 @@ public sealed class WorkshopPackageTests : IDisposable
         File.WriteAllBytes(archive, PackageArchive.Make("mine", version: 2));
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = 2 }));
         Assert.Equal("mine 1", NotesOf("mine"));
+
+        // What needs it waits, too.
+        string friend = Path.Combine(_local, "friend");
+        File.WriteAllBytes(friend, PackageArchive.Make("friend", needs: "mine", needsVersion: 2));
+        Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(friend, new ModPackageFileMeta { Guid = "friend", Version = 1 }));
+        Assert.Equal(("friend 1", false, 2), (NotesOf("friend"), PackageArchive.InGame.Contains("friend"), _game.Errors.Count));
         Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
         Assert.Equal(("mine 2", WorkshopSubscriptionStage.Installed), (NotesOf("mine"), Subs.All[0].subscriptionStage));
     }
@@ -80,7 +86,9 @@ public sealed class WorkshopPackageTests : IDisposable
         string archive = Install("waiting");
         Assert.Equal((WorkshopSubscriptionStage.PendingInstall, true), (Subs.All[1].subscriptionStage, File.Exists(archive)));
         File.Delete(inTheWay);
-        Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
+        int errors = _game!.Errors.Count;
+        Await(Task.WhenAll(Enumerable.Range(0, 2).Select(static _ => WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false))));
+        Assert.Equal(errors, _game.Errors.Count);
         Assert.Equal(("waiting 1", false), (NotesOf("waiting"), File.Exists(archive)));
 
         string Install(string guid)

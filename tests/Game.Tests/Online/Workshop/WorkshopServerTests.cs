@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using Avalonia.Controls;
 using Frontend.Runtime.Impl.WorkshopImpl;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
@@ -25,6 +26,7 @@ public sealed class WorkshopServerTests : IDisposable
     public void Dispose()
     {
         _game.Dispose();
+        Directory.Delete(WorkshopPackageInstaller.InstallRoot, recursive: true);
         File.Delete(Path.Combine(GamePaths.User, Servers.FileName));
         File.Delete(Path.Combine(GamePaths.User, "preinstall-config.json"));
         Servers.Configure([]);
@@ -66,6 +68,31 @@ public sealed class WorkshopServerTests : IDisposable
         _game.RunUntil(static () => !PackageArchive.InGame.Contains("tank"), 10);
         Assert.Equal("parts", Assert.Single(Workshop.Subs.All).guid);
         Assert.False(Directory.Exists(WorkshopPackageInstaller.GetInstallFolder("tank")));
+    }
+
+    [Fact]
+    public void A_newer_version_is_offered_and_brings_what_it_needs_for_the_first_time()
+    {
+        ZipFile.ExtractToDirectory(new MemoryStream(PackageArchive.Make("tank")), WorkshopPackageInstaller.GetInstallFolder("tank"));
+        Publish("parts");
+        Publish("tank", version: 2, needs: "parts");
+        Start(_server.Address);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
+        _game.RunUntil(() => Screen.ExtraFileDialog.IsVisible && Workshop.ModPackageList.Count == 2, 20);
+        Assert.Equal((true, false, false), Buttons("tank"));
+        _game.Click(Screen.ExtraFileAckButton);
+        _game.RunUntil(static () => Workshop.HttpDownloadMgr.Entries.Any(static entry => entry.HasArrived), 30);
+        WorkshopDownloadEntry arrived = Workshop.HttpDownloadMgr.Entries.First(static entry => entry.HasArrived);
+        Workshop.HttpDownloadMgr.PauseDownloadUrl(arrived.FileMeta.Guid);
+        Assert.NotEqual(WorkshopDownloadState.Paused, arrived.State);
+
+        _game.RunUntil(static () => PackageArchive.InGame.Contains("parts") && Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 2, 30);
+        Assert.Equal((false, true, false), Buttons("tank"));
+
+        Screen.SearchField.Text = " tank\t";   // as it was pasted
+        _game.Click(Screen.SearchButton);
+        _game.RunUntil(static () => Workshop.ModPackageList.Count == 1, 10);
+        Assert.Empty(_game.Errors);
     }
 
     [Fact]

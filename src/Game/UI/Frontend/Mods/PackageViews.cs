@@ -23,5 +23,5 @@ internal static class PackageViews
         string.Join('\n', ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<LuaScriptError>().Select(static error => error.Message));
 
     public static bool Matches(this IModPackageView package, string filter) =>
-        string.IsNullOrWhiteSpace(filter) || package.Title().Contains(filter, StringComparison.OrdinalIgnoreCase);
+        string.IsNullOrWhiteSpace(filter) || package.Title().Contains(filter.Trim(), StringComparison.OrdinalIgnoreCase);
 }
