@@ -28,8 +28,8 @@ public abstract class AbstractStartUp : SceneComponent
 
         CommonDataManager.Instance.ClearProperties(IsPlayersWork);
         CommonDataManager.Instance.SaveStorage();
+        AccountManager.Instance.LeaveSession();   // as long as it is known whose it is
         KeyValueStore.Shared.DeleteAll();
-        AccountManager.Instance.LeaveSession();
         onCleaned();
     }, hasCancel: true);
 

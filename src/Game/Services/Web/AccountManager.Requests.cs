@@ -31,7 +31,7 @@ public sealed partial class AccountManager
 
     /// <inheritdoc cref="GetRawAsync"/>
     public Task<string?> SendJsonAsync(string url, string json, bool isSigned = true) =>
-        AskAsync(url, "POST", new StringContent(WebCrypto.WrapJson(json), Encoding.UTF8, new MediaTypeHeaderValue(MediaTypeNames.Application.Json)), isSigned);
+        AskAsync(url, "POST", MakeJson(json), isSigned);
 
     /// <summary>False if the server did not take the bytes.</summary>
     public async Task<bool> PostBinaryAsync(string path, byte[] bytes)
@@ -96,11 +96,7 @@ public sealed partial class AccountManager
 
         try
         {
-            using var request = new HttpRequestMessage(content is null ? HttpMethod.Get : HttpMethod.Post, url) { Content = content };
-            WebCrypto.ApplyToRequest(request);
-            if (isSigned && url.StartsWith(backendUrl + "/", StringComparison.Ordinal) && TokenStorage.AccessToken is { } token)
-                request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", token);
-
+            using HttpRequestMessage request = MakeRequest(url, content, isSigned);
             return await Work.Aside(async cancel =>
                 WebCrypto.UnwrapResponse(Encoding.UTF8.GetString(await Web.AskPatientlyAsync(request, maxRequestTime, cancel).ConfigureAwait(false))), Object.Token);
         }
@@ -113,6 +109,17 @@ public sealed partial class AccountManager
             GameLog.Error(LogModule.System, $"[{kind}] {WithoutQuery(url)} {(e is HttpRequestException ? "error" : "exception")}: {e.Message}");
             return null;
         }
+    }
+
+    private static StringContent MakeJson(string json) => new(WebCrypto.WrapJson(json), Encoding.UTF8, new MediaTypeHeaderValue(MediaTypeNames.Application.Json));
+
+    private static HttpRequestMessage MakeRequest(string url, HttpContent? content, bool isSigned)
+    {
+        var request = new HttpRequestMessage(content is null ? HttpMethod.Get : HttpMethod.Post, url) { Content = content };
+        WebCrypto.ApplyToRequest(request);
+        if (isSigned && url.StartsWith(backendUrl + "/", StringComparison.Ordinal) && TokenStorage.AccessToken is { } token)
+            request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", token);
+        return request;
     }
 
     /// <summary>The reply; a refusal is noted in the log.</summary>
