@@ -6,7 +6,7 @@ namespace Vantrel.Core.Delegate;
 /// <summary>What the browser of shared designs lists.</summary>
 public enum UgcCategory { Any = 0, Vehicle = 1, Map = 2 }
 
-public enum ELoginResult { Success = 0, NetworkError = 1, AuthError = 2, Banned = 3 }
+public enum ELoginResult { Success = 0, NetworkError = 1, AuthError = 2, Banned = 3, LockedOut = 4 }
 
 public sealed class NetworkLogInResponse
 {

@@ -13,12 +13,13 @@ public sealed class QrLoginTests : IDisposable
     private readonly IDisposable _address;
     private readonly HeadlessGame _game;
     private string _status = "pending";
-    private long _expiresAt = DateTimeOffset.UtcNow.AddMinutes(3).ToUnixTimeMilliseconds();
 
     public QrLoginTests()
     {
+        // The clock of this device runs an hour ahead.
+        long expiresAt = DateTimeOffset.UtcNow.AddMinutes(3 - 60).ToUnixTimeMilliseconds();
         _server = new ScriptedServer(request => request.Response.WriteAsync(request.Request.Path.Value!.EndsWith("create")
-            ? $$$"""{"state":true,"content":{"qrToken":"word","expiresAt":{{{_expiresAt}}}}}"""
+            ? $$$"""{"state":true,"content":{"qrToken":"word","expiresAt":{{{expiresAt}}}}}"""
             : $$$"""{"state":true,"content":{"status":"{{{_status}}}","nickName":"Ana","emailMasked":"a***@home"}}"""));
         _address = _server.ForTheGame();
         _game = SampleScreens.Start();

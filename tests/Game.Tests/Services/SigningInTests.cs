@@ -1,8 +1,10 @@
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Core;
 using Vantrel.Core.FPS;
 using Vantrel.Engine;
+using Vantrel.Server;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -28,7 +30,7 @@ public sealed class SigningInTests : IDisposable
             Assert.False(game.IsSeen(Card.ResumeButton));
             LogIn(game, "wrong horse");
             Assert.Equal(LocalizationManager.Get("ErrorCodeAccountOrPasswordError"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
-            Assert.Equal((null, null, ""), (TokenStorage.Password, TokenStorage.AccessToken, KeyValueStore.Shared.GetString(AccountManager.LastAccountKey)));
+            Assert.Equal((null, null, _player.Email), (TokenStorage.Password, TokenStorage.AccessToken, KeyValueStore.Shared.GetString(AccountManager.LastAccountKey)));
             game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
 
             LogIn(game, TestServer.Password);
@@ -54,8 +56,15 @@ public sealed class SigningInTests : IDisposable
             Assert.Contains("Ana", Card.ResumeAccountLabel.Text);
 
             // Another password is no shortcut into the session.
-            LogIn(game, "wrong horse");
-            Assert.False(AccountManager.IsHttpLoginSucceed);
+            for (int guess = 0; guess < 5; guess++)
+            {
+                LogIn(game, "wrong horse");
+                Assert.False(AccountManager.IsHttpLoginSucceed);
+                game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
+            }
+
+            LogIn(game, TestServer.Password);
+            Assert.Equal(LocalizationManager.Get("WebLockedOut"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
         }
     }
 
@@ -69,7 +78,10 @@ public sealed class SigningInTests : IDisposable
             game.Click(Card.ResumeButton);
             game.RunUntil(() => AccountManager.IsHttpLoginSucceed, atMostSeconds: 20);
             Assert.NotEqual("expired", TokenStorage.AccessToken);
+            game.RunUntil(IsSeenByFriends, atMostSeconds: 20);
         }
+
+        Assert.False(IsSeenByFriends());
 
         _home.Ban(_player);
         using (HeadlessGame game = _home.StartAsPlayer())
@@ -79,6 +91,8 @@ public sealed class SigningInTests : IDisposable
             LogIn(game, TestServer.Password);
             Assert.Equal(LocalizationManager.Get("ErrorCodeBanUser"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
         }
+
+        bool IsSeenByFriends() => _home.Server.App.Services.GetRequiredService<Presence>().Of(_player.Id).online;
     }
 
     [Fact]

@@ -11,7 +11,7 @@ public sealed partial class AccountManager
     /// <summary>Why he did not: another login is under way, or the server did not let him.</summary>
     public const string LoginSourceBusy = "busy", LoginSourceAll = "all";
 
-    /// <summary>The e-mail that the form offers next time.</summary>
+    /// <summary>The e-mail that was typed last. The form offers it next time, also to whoever has mistyped the password.</summary>
     public const string LastAccountKey = "Account";
 
     private const float LoginPatience = 8;
@@ -30,6 +30,7 @@ public sealed partial class AccountManager
             return (Failed(ELoginResult.AuthError), LoginSourceBusy);
 
         IsLoginFlowBusy = true;
+        KeyValueStore.Shared.Set(LastAccountKey, email);
         try
         {
             if (ResumeInfo is not null && IsStored(email, password))
@@ -53,6 +54,7 @@ public sealed partial class AccountManager
             return Failed(ELoginResult.AuthError);
 
         IsLoginFlowBusy = true;
+        KeyValueStore.Shared.Set(LastAccountKey, email);
         try
         {
             return await CheckPasswordAsync(email, password);
@@ -123,7 +125,7 @@ public sealed partial class AccountManager
             _loginEpoch++;
             ResumeInfo = null;
             TokenStorage.SetTokens(confirmed.accessToken, confirmed.refreshToken);
-            TokenStorage.TokenOwnerEmail = null;
+            TokenStorage.TokenOwnerEmail = confirmed.emailMasked;
             ELoginResult result = await AccessLogin();
             return (result, result == ELoginResult.Success ? await GetInfo() : null);
         }
@@ -154,7 +156,6 @@ public sealed partial class AccountManager
         if (response.IsLogIn)
         {
             Email = email;
-            KeyValueStore.Shared.Set(LastAccountKey, email);
             TokenStorage.Password = password;
         }
         else if (response.LoginResult != ELoginResult.NetworkError)

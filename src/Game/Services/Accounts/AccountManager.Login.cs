@@ -64,7 +64,7 @@ public sealed partial class AccountManager
     /// </summary>
     public async Task<(ELoginResult Result, string Ticket)> GetLobbyTicketAsync()
     {
-        if (TokenStorage.AccessToken is null)
+        if (!IsAuthenticated.Get())
             return (ELoginResult.Success, "");
 
         (int code, TicketContent? content) = await PostWithCodeAsync<EmptyRequestBody, TicketContent>(WebPaths.LobbyTicket, new EmptyRequestBody());
@@ -155,7 +155,7 @@ public sealed partial class AccountManager
             return ELoginResult.NetworkError;
 
         if (!reply.state)
-            return reply.code == WebCode.AccountBanned ? ELoginResult.Banned : ELoginResult.AuthError;
+            return reply.code switch { WebCode.AccountBanned => ELoginResult.Banned, WebCode.LockedOut => ELoginResult.LockedOut, _ => ELoginResult.AuthError };
 
         if (reply is { content.accessToken.Length: > 0 } && epoch == _loginEpoch)
             TokenStorage.SetTokens(reply.content.accessToken, reply.content.refreshToken);

@@ -40,7 +40,7 @@ public static class TokenStorage
 
     public static bool HasRefreshToken => !string.IsNullOrEmpty(RefreshToken);
 
-    /// <summary>The e-mail of the account that the tokens belong to.</summary>
+    /// <summary>The e-mail of the account that the tokens belong to; with stars in it if another device has let the player in.</summary>
     public static string? TokenOwnerEmail
     {
         get => IsOfThisServer && Values.GetString(OwnerKey) is { Length: > 0 } owner ? owner : null;

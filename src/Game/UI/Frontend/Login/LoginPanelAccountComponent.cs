@@ -70,6 +70,7 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
         {
             ELoginResult.NetworkError => "NetworkError",
             ELoginResult.Banned => "ErrorCodeBanUser",
+            ELoginResult.LockedOut => "WebLockedOut",
             _ => "ErrorCodeAccountOrPasswordError"
         };
         GameDialog.ShowConfirm(LocalizationManager.Get(text), null, hasCancel: false);

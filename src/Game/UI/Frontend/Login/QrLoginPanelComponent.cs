@@ -86,19 +86,16 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
         _view.QrLoadingSpinner.IsVisible = picture is null;
     }
 
+    /// <summary>Only tells how long it lasts. The server ends it: the clocks of players run ahead or behind.</summary>
     private async Task CountDownAsync(long expiresAt, CancellationToken token)
     {
-        while (true)
+        while (DateTimeOffset.FromUnixTimeMilliseconds(expiresAt) - DateTimeOffset.UtcNow is var left && left > TimeSpan.Zero)
         {
-            TimeSpan left = DateTimeOffset.FromUnixTimeMilliseconds(expiresAt) - DateTimeOffset.UtcNow;
-            if (left <= TimeSpan.Zero)
-                break;
-
             _view.CountdownLabel.Text = $"{(int)left.TotalMinutes}:{left.Seconds:D2}";
             await Frame.DelayReal(1, token);
         }
 
-        End(EQrLoginStatus.Expired);
+        _view.CountdownLabel.IsVisible = false;
     }
 
     private async Task PollAsync(string qrToken, CancellationToken token)
