@@ -162,6 +162,12 @@ public sealed partial class GarageManager : IManager<GarageManager>
         if (!inGarage.Get())
             return;
 
+        // Two maps cannot be loaded at once, and a refusal for that would pass for a damaged map.
+        while (AssetBundleManager.IsLoadingScene)
+            await Frame.Until(static () => !AssetBundleManager.IsLoadingScene);
+        if (!inGarage.Get())
+            return;
+
         // A damaged map that the player has chosen must not shut them out for good: the row that could change it is in here.
         if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap()) &&
             !(MapDataManager.Instance.ForgetGarageMap() && await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap())))

@@ -68,7 +68,8 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
             result = ErrorCode.ErrorCodeInvalidData;
         }
 
-        GameErrorCodeHelper.Handle(result);
+        // It is the room's ticket that is no good, not the player's sign-in.
+        GameErrorCodeHelper.Handle(result, result == ErrorCode.ErrorCodeInvalidAuthTicket ? "JoinTicketExpired" : null);
         BattleKcpClientManager.Instance.DisConnect();
     }
 }

@@ -8,7 +8,8 @@ public static class GameErrorCodeHelper
 {
     private const float ToastTime = 2000;
 
-    public static void Handle(ErrorCode code)
+    /// <param name="textKey">For a refusal that means something else here than usual.</param>
+    public static void Handle(ErrorCode code, string? textKey = null)
     {
         switch (code)
         {
@@ -19,7 +20,7 @@ public static class GameErrorCodeHelper
                 VtrEventManager.FastDispatchEvent<NetworkOldVersionEvent>();
                 break;
             default:
-                GameDialog.ShowToast(LocalizationManager.Get(code.ToString()), ToastTime);
+                GameDialog.ShowToast(LocalizationManager.Get(textKey ?? code.ToString()), ToastTime);
                 break;
         }
 

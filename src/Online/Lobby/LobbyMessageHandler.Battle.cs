@@ -14,7 +14,8 @@ public sealed partial class LobbyMessageHandler
 
     private bool _isConnectingBattleServer;
 
-    private async Task AsyncConnectBattleServer(RspConnectBattleServer answer)
+    /// <param name="endsEditor">The player gives up what he is building.</param>
+    private async Task AsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor = false)
     {
         if (_isConnectingBattleServer)
         {
@@ -26,7 +27,7 @@ public sealed partial class LobbyMessageHandler
         ShowWaiting();
         try
         {
-            await ImplAsyncConnectBattleServer(answer);
+            await ImplAsyncConnectBattleServer(answer, endsEditor);
         }
         catch (BadDataException e)
         {
@@ -46,7 +47,7 @@ public sealed partial class LobbyMessageHandler
     private static void ShowWaiting(string progress = "") =>
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress });
 
-    private static async Task ImplAsyncConnectBattleServer(RspConnectBattleServer answer)
+    private async Task ImplAsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor)
     {
         if (answer.ErrorCode == ErrorCode.ErrorCodeInvalidRoomPassword)
         {
@@ -59,10 +60,14 @@ public sealed partial class LobbyMessageHandler
         if (answer is not { OneRoom: { } room, BattleServer: { } server })
             throw new BadDataException("it has no content or no server");
 
-        // What somebody is building is not thrown away for a battle.
-        if (GameModeManager.HasActiveGameMode && !GameModeManager.HasActiveBattle)
+        // What somebody is building is not thrown away for a battle without asking. The ticket is good for longer than he will think.
+        if (!endsEditor && GameModeManager.HasActiveGameMode && !GameModeManager.HasActiveBattle)
         {
-            GameDialog.ShowToast(LocalizationManager.Get("ExitCurrentModeToJoinNewMatch"), ToastTime);
+            GameDialog.ShowConfirm(LocalizationManager.Get("LeaveEditorForBattle"), isConfirmed =>
+            {
+                if (isConfirmed)
+                    AsyncConnectBattleServer(answer, endsEditor: true).Forget("Entering a battle");
+            }, hasCancel: true);
             return;
         }
 
@@ -114,17 +119,14 @@ public sealed partial class LobbyMessageHandler
         }
     }
 
-    /// <summary>A match may be found in the middle of another battle. That one's field first gives way to a map of its own.</summary>
+    /// <summary>A match may be found in the middle of another battle, or while its map loads. That one's field first gives way to a map of its own.</summary>
     private static async Task LeaveLastBattle()
     {
-        bool wasInBattle = GameModeManager.HasActiveGameMode;
         BattleKcpClientManager.Instance.DisConnect();
         await Frame.Until(static () => GServerSharedLibs.Interface.IService<BattleService>.Registered is null);
         if (GameModeManager.HasActiveGameMode)
             GameModeManager.Instance.ExitGameMode();
-        if (wasInBattle)
-            await Frame.Until(static () => AssetBundleManager.IsLoadingScene);
-        await Frame.Until(static () => !AssetBundleManager.IsLoadingScene);
+        await Frame.Until(static () => !MapDataManager.Instance.IsLeavingBattlefield && !AssetBundleManager.IsLoadingScene);
     }
 
     private static Task<bool> Connect(RspConnectBattleServer answer, BattleServer server)

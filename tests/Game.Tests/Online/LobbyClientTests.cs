@@ -8,6 +8,7 @@ using Frontend.Runtime.Impl.GameImpl.Manager;
 using Microsoft.Extensions.DependencyInjection;
 using Network.Lobby;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Server;
 using Vantrel.Tests.LongRuns;
@@ -128,6 +129,33 @@ public sealed class LobbyClientTests : IDisposable
         room.VehicleInfos[0].Version -= 1;
         SendLobbyMessageHelper.CmdCreateRoom(room, "");
         _game.RunUntil(() => BattleService.G is not null, 60);
+    }
+
+    /// <summary>Whatever the player does while he waits gives way: a map that loads at once, an editor if he says so.</summary>
+    [Fact]
+    public void A_match_is_not_lost_while_a_map_loads_or_an_editor_is_open()
+    {
+        CommonData.GarageMapInfo garage = CommonDataManager.Instance.GetGarageMapInfoList()[0];
+        garage.isSelected = true;
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!;
+        GameModeManager.Instance.StartGameMode(new FreeForAllGameMode());
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("river-valley"), null);
+        SendLobbyMessageHelper.CmdCreateRoom(room, "");
+        _game.RunUntil(static () => BattleService.G is not null, 120);
+        Assert.True(garage.isSelected);
+        GameModeManager.Instance.ExitGameMode();
+        _game.GoOnToGarage();
+
+        GameModeManager.Instance.StartGameMode(new VehicleDIYGameMode());
+        _game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), 60);
+        SendLobbyMessageHelper.CmdCreateRoom(room, "");
+        _game.RunUntil(static () => GameDialog.IsAsking, 20);
+        Assert.Equal(LocalizationManager.Get("LeaveEditorForBattle"), GameDialog.Question);
+        _game.LetSettle();
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+        _game.RunUntil(static () => BattleService.G is not null, 60);
+        Assert.Empty(_game.Errors);
     }
 
     [Fact]

@@ -3,12 +3,28 @@ namespace Vantrel.Core;
 // The way back from a battle.
 public sealed partial class MapDataManager
 {
+    /// <summary>The player is on the way back, and has not arrived yet.</summary>
+    public bool IsLeavingBattlefield { get; private set; }
+
     /// <summary>Shows the player what the battle has brought, if there is anything to show, and otherwise the garage.</summary>
     /// <param name="onLoaded">Called when the player has left the battlefield.</param>
     public void LoadBattleRewardMap(Action? onLoaded)
     {
         BaseInitSystem.CleanAllVehicles();
-        LeaveBattlefieldAsync(onLoaded).Forget("Leaving the battlefield");
+        Run().Forget("Leaving the battlefield");
+
+        async Task Run()
+        {
+            IsLeavingBattlefield = true;
+            try
+            {
+                await LeaveBattlefieldAsync(onLoaded);
+            }
+            finally
+            {
+                IsLeavingBattlefield = false;
+            }
+        }
     }
 
     private async Task LeaveBattlefieldAsync(Action? onLoaded)
