@@ -68,6 +68,9 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         WorkshopKcpClientManager workshop = WorkshopKcpClientManager.Instance;
         (workshop.ip, workshop.port) = (server?.workshopHost ?? "", (ushort)(server?.workshopPort ?? ServerEntry.WorkshopPort));
         GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
+
+        // The chat's lines are another lobby's, and so are the rooms that they invite to.
+        NetworkChatManager.Instance.GlobalContexts.Clear();
     }
 
     /// <summary>Each server has its own list of those that everybody must have.</summary>

@@ -11,7 +11,9 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
 
     private readonly Queue<RspGlobalChat> _lines = new();
     private readonly Pauses _pauses = new(atOnce: 20);
-    private int _lastUid;
+
+    /// <summary>Begins with the time, so that a player who has lines from before a restart gets all that came since.</summary>
+    private int _lastUid = (int)(time.GetUtcNow().ToUnixTimeSeconds() % int.MaxValue);
 
     public void Operate(LobbyPeer peer, CmdOperateGlobalChat operation)
     {
@@ -20,7 +22,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         if (!peer.IsInChat)
             return;
 
-        // A number from before this lobby's start says nothing about its lines.
+        // A number that this lobby has not reached yet is from another one.
         int known = operation.LastRecUid > _lastUid ? 0 : operation.LastRecUid;
         foreach (RspGlobalChat line in _lines.Where(line => line.Uid > known))
             peer.Send(line);

@@ -33,12 +33,13 @@ public sealed partial class Lobby
     {
         var list = new RspListBeReportedUser();
         int left = LinkPeer.LongestReliable - MessageOverhead;
-        foreach (OpenCase report in MayJudge(user) ? await _reports.ListOpenAsync() : [])
-        {
-            // Moderators may still ban after a vote.
-            if (report.UserKey == user.Key || user.Role == UserRole.Player && _votes.Contains((report.Id, user.Home)))
-                continue;
 
+        // Moderators may still ban after a vote.
+        List<OpenCase> open = !MayJudge(user) ? []
+            : user.Role == UserRole.Moderator ? await _reports.ListOpenAsync(user.Key)
+            : await _reports.ListOpenAsync(user.Key, user.Key, [.. _votes.Where(vote => vote.Home == user.Home).Select(static vote => vote.Case)]);
+        foreach (OpenCase report in open)
+        {
             var row = new IndexBeReporter { Id = (uint)report.Id, NickName = report.NickName, AgreePlayerNumber = report.Agreed, DisagreePlayerNumber = report.Disagreed };
             row.Reasons.AddRange(report.Reasons.Where(static reason => reason.Length > 0));
             left -= Wire.Write(row).Length + RowOverhead;

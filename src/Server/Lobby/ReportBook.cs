@@ -59,8 +59,12 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
     });
 
     /// <summary>Those that wait for a verdict, the oldest first.</summary>
-    public Task<List<OpenCase>> ListOpenAsync() => UseAsync(static db => db.Set<ReportCase>()
-        .Where(static report => !report.IsClosed).OrderBy(static report => report.Id).Take(MostCasesShown)
+    /// <param name="accused">Whose own cases are left out,</param>
+    /// <param name="voter">and those in which this one has voted,</param>
+    /// <param name="judged">and these.</param>
+    public Task<List<OpenCase>> ListOpenAsync(string accused = "", string voter = "", params List<int> judged) => UseAsync(db => db.Set<ReportCase>()
+        .Where(report => !report.IsClosed && report.UserKey != accused && !report.Votes.Any(vote => vote.VoterKey == voter) && !judged.Contains(report.Id))
+        .OrderBy(static report => report.Id).Take(MostCasesShown)
         .Select(static report => new OpenCase(report.Id, report.UserKey, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
             report.Votes.Count(static vote => vote.IsAgreed), report.Votes.Count(static vote => !vote.IsAgreed))).ToListAsync());
 

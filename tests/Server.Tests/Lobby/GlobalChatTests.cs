@@ -18,11 +18,18 @@ public sealed class GlobalChatTests : IDisposable
         ScriptedPlayer anna = Join("Anna", lastLine: 0);
         for (int i = 1; i <= 60; i++)
             Say(anna, $"line {i}");
-        RspGlobalChat[] missed = Join("Ben", lastLine: 57).Lobby.TakeAll<RspGlobalChat>();
+        int last = anna.Lobby.TakeAll<RspGlobalChat>()[^1].Uid;
+        RspGlobalChat[] missed = Join("Ben", last - 3).Lobby.TakeAll<RspGlobalChat>();
         Assert.Equal(["line 58", "line 59", "line 60"], missed.Select(static line => line.Text));
 
-        // A number from before the last restart of the lobby.
-        Assert.Equal(50, Join("Cora", lastLine: 5000).Lobby.TakeAll<RspGlobalChat>().Length);
+        // Another lobby has other numbers, and this one has new ones after a restart.
+        Assert.Equal(50, Join("Cora", last + 5000).Lobby.TakeAll<RspGlobalChat>().Length);
+        _town.Time.Advance(TimeSpan.FromMinutes(2));
+        _town.RestartLobby();
+        anna = Join("Anna", last);
+        for (int i = 1; i <= 100; i++)
+            Say(anna, $"new line {i}");
+        Assert.Equal(50, Join("Cora", last).Lobby.TakeAll<RspGlobalChat>().Length);
     }
 
     [Fact]

@@ -128,6 +128,17 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat").Lobby.Take<RspLogIn>().ErrorCode);
     }
 
+    [Fact]
+    public void WhatSomebodyHasJudgedIsNotOfferedAgain()
+    {
+        Report(_town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
+        Judge(Invite(1, home: 1), EReportOp.EReportOpAgree);
+        _town.RestartLobby();
+        ScriptedPlayer[] jury = [Invite(1, home: 2), Invite(2, home: 1)];
+        Array.ForEach(jury, static juror => juror.Tell(new CmdListBeReportedUser()));
+        Assert.Equal([0, 1], jury.Select(static juror => juror.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count));
+    }
+
     /// <summary>One player can make many accounts, but has one address and no past.</summary>
     [Theory]
     [InlineData(8, 1, ErrorCode.ErrorCodeFrequentRequest)]

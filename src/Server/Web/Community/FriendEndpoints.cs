@@ -2,8 +2,6 @@ namespace Vantrel.Server;
 
 public static class FriendEndpoints
 {
-    private const int MostAskedFor = 200;
-
     public static void MapFriends(this IEndpointRouteBuilder server)
     {
         server.MapGet(WebPaths.Friends, static async (Player me, Friends friends) =>
@@ -31,7 +29,7 @@ public static class FriendEndpoints
         // Of strangers nobody learns anything, whoever asks.
         server.MapPost(WebPaths.OnlineStatus, static async (Player me, OnlineStatusRequest request, Friends friends, Presence presence) =>
         {
-            if (request.userIds.Count > MostAskedFor)
+            if (request.userIds.Count > Friends.Most)
                 return Reply.Refuse(WebCode.LimitReached);
             HashSet<string> known = await friends.KnownAsync(me.Id, request.userIds);
             return Reply.Of(new OnlineStatusContent { results = request.userIds.ConvertAll(id => known.Contains(id) || id == me.Id ? presence.Of(id) : new OnlineStatusEntry { userId = id }) });

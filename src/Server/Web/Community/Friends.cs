@@ -3,7 +3,9 @@ namespace Vantrel.Server;
 /// <summary>Friends and the requests that lead there. One for each request.</summary>
 public sealed class Friends(ServerDb db, TimeProvider time)
 {
-    private const int Most = 500, MostFound = 20;
+    public const int Most = 500;
+
+    private const int MostFound = 20;
 
     private IQueryable<Friendship> Of(string userId) => db.Set<Friendship>().Where(friendship => friendship.FirstId == userId || friendship.SecondId == userId);
 
