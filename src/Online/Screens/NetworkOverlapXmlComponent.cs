@@ -36,6 +36,7 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
         Hear(_drag.Register, _drag.Unregister);
         Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
         Hear<NetworkRoomPasswordEvent>(HandleRoomPassword);
+        Hear<NetworkRequireEulaEvent>(HandleRequireEula);
     }
 
     public void QuarterTick(float interval) => view.OverlapButton.IsVisible = IsShowGameOverlap;
@@ -88,6 +89,9 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
 
     /// <summary>The panel would lie over the question for the friend's password.</summary>
     private void HandleRoomPassword(NetworkRoomPasswordEvent refusal) => HideIfVisible();
+
+    /// <summary>So it would over the rules that the player has to agree to first.</summary>
+    private void HandleRequireEula(NetworkRequireEulaEvent question) => HideIfVisible();
 
     private void HideIfVisible()
     {

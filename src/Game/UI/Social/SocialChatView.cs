@@ -12,6 +12,7 @@ internal sealed class SocialChatView
 
     /// <summary>In the order of their arrival.</summary>
     private readonly List<ChatMessage> _messages = [];
+    private string? _with;
 
     /// <param name="template">Of a line.</param>
     /// <param name="send">Sends a text into the conversation.</param>
@@ -24,8 +25,14 @@ internal sealed class SocialChatView
         SocialUIUtil.SendOnEnter(field, Send);
     }
 
-    /// <summary>A new conversation, which is empty until its history arrives.</summary>
-    public void Clear() => Show([], "CommunityFeedLoading");
+    /// <summary>Opens a conversation, which is empty until its history arrives. A line that was begun must not reach anybody else.</summary>
+    public void Open(string with)
+    {
+        if (with != _with)
+            _field.Value = "";
+        _with = with;
+        Show([], "CommunityFeedLoading");
+    }
 
     /// <param name="history">Null if it did not come: what is there stays.</param>
     public void ShowHistory(ChatHistoryAck? history)
@@ -68,8 +75,14 @@ internal sealed class SocialChatView
     /// <summary>The server sends the line back, so it appears for everybody in the same order.</summary>
     private async Task SendAsync(string text)
     {
+        string? with = _with;
         ChatSendAck? answer = await _send(text);
-        if (answer is { ok: true } || !_field.IsEffectivelyVisible)
+        if (answer is { ok: true })
+            return;
+
+        if (with == _with && _field.Value.Length == 0)
+            _field.Value = text;
+        if (!_field.IsEffectivelyVisible)
             return;
 
         bool isClosed = answer?.error?.code is ChatProtocol.ErrBlocked or ChatProtocol.ErrNotFriends or ChatProtocol.ErrNotClanMember;

@@ -37,7 +37,7 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
     {
         With = with;
         SetShown(true);
-        _chat.Clear();
+        _chat.Open(with);
         SocketIOManager.EnsureConnected();
         Focus();
     }

@@ -28,6 +28,12 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         LoadCampaigns().Forget("Loading events");
     }
 
+    protected override void OnSessionChanged()
+    {
+        if (_openSlug is { } slug)
+            LoadDetail(slug).Forget("Showing an event");
+    }
+
     internal static string FormatRemaining(string endAt, DateTimeOffset now)
     {
         if (!DateTimeOffset.TryParse(endAt, System.Globalization.CultureInfo.InvariantCulture, System.Globalization.DateTimeStyles.AssumeLocal, out DateTimeOffset end))
@@ -113,6 +119,11 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         _openSlug = slug;
         (view.EventsListContent.IsVisible, view.EventDetailContent.IsVisible) = (false, true);
         RenderDetail(campaign, campaign.rewardPack, null);
+        await LoadDetail(slug);
+    }
+
+    private async Task LoadDetail(string slug)
+    {
         if (await AccountManager.Instance.GetCampaignDetail(slug) is { campaign: { } known } detail && IsAlive && _openSlug == slug)
             RenderDetail(known, detail.rewardPack, detail.myState);
     }

@@ -50,6 +50,11 @@ public sealed class SocialPanelTests : IDisposable
         // The server is gone for a moment, and so is the chat; then all is there again.
         _player.Server.App.Services.GetRequiredService<ChatSockets>().Drop(_player.Me.Id);
         Game.RunUntil(() => !SocketIOManager.IsConnected, 5);
+        Game.Click(View.FriendChatInputField);
+        Game.Type("wait");
+        Game.Press(Key.Enter);
+        Game.Run(0.1f);
+        Assert.Equal("wait", View.FriendChatInputField.Value);
         Game.RunUntil(() => SocketIOManager.IsConnected && Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 60);
 
         // The first step back ends the typing, the second closes the panel, whatever it shows.
