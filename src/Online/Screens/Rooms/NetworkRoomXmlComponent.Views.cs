@@ -19,7 +19,7 @@ public sealed partial class NetworkRoomXmlComponent
 
     private static void Write(Control parent, string prefix, string mapPart, string countPart, IndexOneRoom room, OneRoomClientInfo info)
     {
-        Set("name", NameOf(room));
+        Set("name", $"#{room.RoomUid}  {NameOf(room)}");
         Set("desc", room.RoomInfo?.RoomDescription);
         Set("mode", LocalizationManager.Get($"{room.BattleMode}"));
         Set("damage", LocalizationManager.Get($"{room.DamageMode.ToQuelt()}"));

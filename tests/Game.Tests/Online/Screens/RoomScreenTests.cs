@@ -39,16 +39,16 @@ public sealed class RoomScreenTests : IDisposable
         VtrEventManager.DispatchEvent(rooms);
         View.RoomOverlay.IsVisible = true;
         Game.Run(0.2f);
-        Assert.Equal(["Loud", "Quiet"], Names());
+        Assert.Equal(["#8  Loud", "#7  Quiet"], Names());
 
         View.ShowInstalledToggle.Value = true;
         Game.Run(0.1f);
-        Assert.Equal(["Quiet"], Names());
+        Assert.Equal(["#7  Quiet"], Names());
         View.ShowInstalledToggle.Value = false;
         Game.Click(View.RoomSearchField);
         Game.Type("LOU");
         Game.Run(0.4f);
-        Assert.Equal(["Loud"], Names());
+        Assert.Equal(["#8  Loud"], Names());
 
         Game.Click(UDocUIUtil.FindElement<Button>(View.RoomList.GetRealizedContainers().First(), "room-join-btn")!);
         Assert.True(View.PasswordOverlay.IsVisible);
@@ -100,7 +100,6 @@ public sealed class RoomScreenTests : IDisposable
     {
         Game.RunUntil(() => _player.Server.App.Services.GetRequiredService<BattleHost>().IsRegistered, 20);
         Assert.True(_player.Await(LobbyKcpClientManager.Instance.AsyncLogInLobby()));
-        LobbyService.AgreeEula();
         var choice = new StandRoomParameter("Locked", "", MapDataManager.Instance.GetMapData("proving-ground")!, [TestField.Info("t34_85")], BotNumber: 0, AviationCd: 0, KillForAviation: 0);
         SendLobbyMessageHelper.CmdCreateRoom(_player.Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(choice, canFire: true))!, "open sesame");
         Game.RunUntil(static () => BattleService.G is not null, 60);
@@ -108,10 +107,11 @@ public sealed class RoomScreenTests : IDisposable
         GameModeManager.Instance.ExitGameMode();
         Game.GoOnToGarage();
 
-        // The panel with the friends would lie over the question.
+        // The panel with the friends would lie over the questions.
         PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL), 10);
         SocialUIUtil.TryJoinRoom(room);
+        Game.Click(View.AgreeEulaButton);
         Answer("open barley");
         Answer("open sesame");
         Game.RunUntil(() => BattleService.RoomUid == room, 60);

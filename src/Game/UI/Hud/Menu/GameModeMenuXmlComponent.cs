@@ -108,9 +108,9 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     private void RefreshStatus()
     {
-        // A battle on a server goes on behind the menu.
+        // A battle on a server goes on behind the menu. Friends join it by its number.
         if (!GameDataManager.OfflineMode.Get() && GameModeManager.Instance.GetGameMode() is { } online)
-            View.MenuTitleLabel.Text = LocalizationManager.Get(online.GetModeName());
+            View.MenuTitleLabel.Text = $"{LocalizationManager.Get(online.GetModeName())}  #{online.GetBattleUid()}";
         View.AbandonButton.IsEnabled = LocalPlayerController.Instance?.Pawn?.InitSystem is { IsAlive: true };
         View.PhotoModeButton.IsVisible = Photo?.CanEnter() == true;
         View.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
