@@ -135,8 +135,8 @@ public sealed class LobbyClientTests : IDisposable
     [Fact]
     public void A_match_is_not_lost_while_a_map_loads_or_an_editor_is_open()
     {
-        CommonData.GarageMapInfo garage = CommonDataManager.Instance.GetGarageMapInfoList()[0];
-        garage.isSelected = true;
+        var garage = new CommonData.GarageMapInfo { mapGuid = "garage", isSelected = true };
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(garage);
         Assert.True(Await(Lobby.AsyncLogInLobby()));
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!;
         GameModeManager.Instance.StartGameMode(new FreeForAllGameMode());
