@@ -17,6 +17,7 @@ public static class ContentJobs
         if (withFonts || !FontJob.SystemHasFaces())
             jobs.Add(new FontJob(Path.Combine(source, "fonts"), isRequired: withFonts));
         jobs.Add(new LanguageJob(Path.Combine(source, "lang"), [.. jobs.OfType<FontJob>()]));
+        jobs.Add(new DescriptionJob(Path.Combine(source, "lang", "EN"), [.. Files(source, "vehicles", "*.json")], [.. Files(source, "aircraft", "*.json")]));
         jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")], [.. Files(source, "aircraft", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));

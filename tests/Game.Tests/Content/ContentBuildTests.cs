@@ -114,6 +114,16 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Matches(expected, Assert.Single(await Run(readers, quality: 128)));
     }
 
+    [Fact]
+    public async Task A_description_that_is_nowhere_is_named_with_its_vehicle()
+    {
+        string file = Path.Combine(ContentSources, "vehicles", "bastion.json");
+        File.WriteAllText(Path.Combine(_folder, "vehicles.txt"), "vehicle_gepard=Anti-aircraft tank.");
+        string problem = Assert.Single(await Run([new DescriptionJob(_folder, [file], [])], quality: 128));
+        Assert.StartsWith(Path.GetFullPath(file), problem);
+        Assert.Contains("'vehicle_bastion'", problem);
+    }
+
     [Theory]
     [InlineData(@"""tanks"": .*", @"""tanks"": [],", "no module of the kind OilTank")]
     [InlineData(@"-0\.4, -7\.0\]", "-0.4, 7.0]", "would tip over")]

@@ -109,6 +109,7 @@ public sealed class WaveBattleTests : ModeTests
             Game.RunUntil(static () => Player.IsAlive && Enemies.Length == 3 && Enemies.All(static enemy => enemy.IsAlive), atMostSeconds: 40);
             string[] before = [.. Player.Gun().bulletDataList.Select(static shell => shell.Name)];
             BaseInitSystem old = Player.Vehicle!;
+            Assert.True(old.CanEnableModule());
 
             // A gun that fires something else.
             DIYGunData gun = DIYDataManager.Instance.datas.OfType<DIYGunData>().Where(static part => part.GetIsModuleReady()).MaxBy(static part => part.rank)!;

@@ -87,6 +87,16 @@ public sealed class DesignHistoryTests
         Assert.Empty(home.Game.Errors);
     }
 
+    [Fact]
+    public void Parts_that_are_added_at_once_are_told_apart()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        string hull = home.Equip(PartsHome.Hull);
+        WorkshopOpResult[] answers = home.Ask(Task.WhenAll(new[] { 2, 1 }.Select(slot => mode.EquipAsync(PartsHome.Item, hull, slot, isMain: false))));
+        Assert.Equal([2, 1], answers.Select(answer => mode.GetRules().Single(rule => answer.Message.Contains(rule.ruleGuid)).targetSlotIndex));
+    }
+
     [Theory]
     [InlineData(ESymmetryAxis.XAxis, 10, 340, 330)]
     [InlineData(ESymmetryAxis.YAxis, 350, 20, 330)]

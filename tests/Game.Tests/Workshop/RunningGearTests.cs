@@ -135,6 +135,12 @@ public sealed class RunningGearTests
         values.PostCheckProperties(new VehicleDIYInspectorProperty(), out bool isRefreshed);
         Assert.True(isRefreshed);
         Assert.Equal([3, 4, 5, 6, 7], values.tireProperties.Select(static tire => tire.radius.value));
+
+        // Without belts there are no road wheels either.
+        values.trackEnable.SetValue(false);
+        values.tireProperties.AddRange([new TireProperty(), new TireProperty()]);
+        values.PostCheckProperties(new VehicleDIYInspectorProperty(), out isRefreshed);
+        Assert.Equal((false, 7), (isRefreshed, values.tireProperties.Count));
         Assert.DoesNotContain(values.GetEditableFields(isAllFields: true), name => values.GetField(name) is null);
     }
 

@@ -45,6 +45,7 @@ public sealed class DesignDraft(string name)
         var values = new DIYUserCustomizePlyformProperty(materialPresets: 1);
         values.meshType.SetValue(EMeshType.VisualHitBox);
         values.hitBoxArmor.SetValue(armour);
+        values.meshType.isEnabled = values.hitBoxArmor.isEnabled = true;
         Rule rule = Add(MeshPartsJob.Cube, on, slot, at);
         rule.customPropertiesJson = RecordJson.Designs.Write(values);
         rule.SetCustomBuffer(new DIYPlyformData().SaveMesh(shape));

@@ -18,7 +18,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 4;
+    public override int Version => 5;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 20;
 
@@ -134,26 +134,29 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         ];
     }
 
-    /// <summary>Two wheels under a box. It is placed by its hitch.</summary>
+    /// <summary>Two wheels under a box. It is placed by its hitch. Legs before and behind the axle let it stand when it is dropped.</summary>
     private Item Trailer()
     {
-        const float axle = -1.9f, floor = 0.62f;
-        ChartMesh body = _shapes.Box(new(0, floor + 0.3f, axle), new(1.5f, 0.6f, 2), 0.03f, Surface.Paint, own: true);
-        body.Add(_shapes.Box(new(0, floor - 0.05f, axle), new(0.9f, 0.1f, 2.1f)));
-        body.Add(_shapes.Tube([new(-0.4f, floor - 0.05f, axle + 1), new(0, 0.55f, 0)], 0.04f, 6, Surface.Steel));
-        body.Add(_shapes.Tube([new(0.4f, floor - 0.05f, axle + 1), new(0, 0.55f, 0)], 0.04f, 6, Surface.Steel));
+        const float middle = -1.8f, axle = -1.95f, floor = 0.62f, foot = 0.15f;
+        float[] legs = [-0.6f, -2.7f];
+        ChartMesh body = _shapes.Box(new(0, floor + 0.3f, middle), new(1.5f, 0.6f, 2), 0.03f, Surface.Paint, own: true);
+        body.Add(_shapes.Box(new(0, floor - 0.05f, middle), new(0.9f, 0.1f, 2.1f)));
+        body.Add(_shapes.Tube([new(-0.4f, floor - 0.05f, middle + 1), new(0, 0.55f, 0)], 0.04f, 6, Surface.Steel));
+        body.Add(_shapes.Tube([new(0.4f, floor - 0.05f, middle + 1), new(0, 0.55f, 0)], 0.04f, 6, Surface.Steel));
+        foreach (float leg in legs)
+            body.Add(_shapes.Tube([new(0, floor, leg), new(0, foot, leg)], 0.035f, 6, Surface.Steel));
         body.Add(_shapes.Tube([new(-0.8f, TyreRadius, axle), new(0.8f, TyreRadius, axle)], 0.05f, 6, Surface.Steel));
         return new Item("trailer", new DIYTrailerData
         {
             hp = 60,
             isModuleReady = true,
             trailerParmeter = new TrailerParameter { mass = 1500, angularYLimit = 60, angularZLimit = 60, lowAngularXLimit = -80, highAngularXLimit = 80 },
-            slotInfos = [new DIYSlotInfo { position = new Vector3(0, floor + 0.6f, axle) }],
+            slotInfos = [new DIYSlotInfo { position = new Vector3(0, floor + 0.6f, middle) }],
             trailerWheelConfigList = [new TrailerWheelConfig { visualWheel = "LeftTyre" }, new TrailerWheelConfig { visualWheel = "RightTyre" }]
         }, nameof(DIYTrailerReference), body)
         {
-            Plate = new Sheet("Trailer", 5, PlateKind.Simple, Sides(new(0, floor + 0.3f, axle), new(1.52f, 0.62f, 2.02f))),
-            Body = ConvexBody.Box(new(0, floor + 0.3f, axle), new(1.5f, 0.6f, 2)),
+            Plate = new Sheet("Trailer", 5, PlateKind.Simple, Sides(new(0, floor + 0.3f, middle), new(1.52f, 0.62f, 2.02f))),
+            Bodies = [ConvexBody.Box(new(0, floor + 0.3f, middle), new(1.5f, 0.6f, 2)), .. legs.Select(static leg => ConvexBody.Box(new(0, (foot + floor) / 2, leg), new(0.1f, floor - foot, 0.1f)))],
             Wheels = TyreShapes.Wheel(_shapes, TyreRadius, TyreWidth),
             WheelPlaces = [new(-0.8f, TyreRadius, axle), new(0.8f, TyreRadius, axle)]
         };
@@ -180,7 +183,9 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         public Sheet? Plate { get; init; }
         public InnerModule? Module { get; init; }
         public Vector3? Muzzle { get; init; }
-        public ConvexBody? Body { get; init; }
+
+        /// <summary>What pushes against the world, if it has a mass of its own.</summary>
+        public ConvexBody[] Bodies { get; init; } = [];
         public ChartMesh? Wheels { get; init; }
         public Vector3[] WheelPlaces { get; init; } = [];
 
@@ -203,9 +208,10 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             SceneNode root = model.Root, body = root.Add("Body", layer: VehicleLayer);
             model.Show(body, "shape", Shape);
             var fields = new JsonObject { ["paint"] = SceneNode.Vector(paint) };
-            if (Body is not null)
+            if (Bodies.Length > 0)
             {
-                model.AddCollider(body, Body);
+                foreach ((int number, ConvexBody solid) in Bodies.Index())
+                    model.AddCollider(root.Add($"Solid{number}", layer: VehicleLayer), solid);
                 root.With("RigidBody", new JsonObject { ["isKinematic"] = true, ["useGravity"] = false });
                 fields["trailerRigd"] = "@:RigidBody";
                 fields["attachPoint"] = root.Add("Hitch", new Vector3(0, 0.55f, 0)).Reference;

@@ -11,6 +11,9 @@ public sealed class DIYTrailerComponent : SceneComponent
     private RigidBody _carrier = null!;
     private ConfigurableJoint? _joint;
 
+    /// <summary>So many times heavier than its maker's, with springs and brakes to match.</summary>
+    private float _burden = 1;
+
     public event Action? OnReAttach;
     public event Action? OnDeAttach;
 
@@ -35,16 +38,22 @@ public sealed class DIYTrailerComponent : SceneComponent
     /// <param name="rule">As the player has placed it.</param>
     /// <param name="reference">Its model.</param>
     /// <param name="carrier">What it hangs on at first.</param>
-    public void Initialize(DIYTrailerData data, DIYUserDefined.Rule rule, DIYTrailerReference reference, RigidBody carrier)
+    /// <param name="load">What stands on it weighs so much, in kilograms.</param>
+    public void Initialize(DIYTrailerData data, DIYUserDefined.Rule rule, DIYTrailerReference reference, RigidBody carrier, float load)
     {
         (_parts, _carrier, _numbers) = (reference, carrier, data.GetTrailerParam(rule));
         RigidBody body = m_trailerRig = reference.trailerRigd ?? throw new InvalidOperationException($"the trailer '{data.GetDisplayName()}' has no body");
-        body.Mass = _numbers.mass;
+        body.Mass = _numbers.mass + load;
+        _burden = body.Mass / Math.Max(1, data.trailerParmeter.mass);
         body.Drag = _numbers.drag;
         body.AngularDrag = _numbers.angularDrag;
         DIYAssemblyKinematicGuard.Hold(body);
-        foreach (TrailerWheelReference wheel in reference.trailerWheelReferences)
-            wheel.wheelCollider?.Mass *= DIYTrailerData.GetWheelMassScale(rule);
+        foreach (WheelCollider wheel in reference.trailerWheelReferences.Select(static wheel => wheel.wheelCollider).OfType<WheelCollider>())
+        {
+            (float spring, float damper, float target) = wheel.SuspensionSpring;
+            wheel.SuspensionSpring = new JointSpring(spring * _burden, damper * _burden, target);
+            wheel.Mass *= DIYTrailerData.GetWheelMassScale(rule);
+        }
 
         var renderers = new List<MeshRenderer>();
         Object.Collect(renderers);
@@ -148,7 +157,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     {
         bool isHeld = !IsAttached || m_controllableVehicle is { hasBrake: true };
         foreach (TrailerWheelReference wheel in _parts.trailerWheelReferences)
-            wheel.wheelCollider?.BrakeTorque = isHeld ? _numbers.brakeTorque : 0;
+            wheel.wheelCollider?.BrakeTorque = isHeld ? _numbers.brakeTorque * _burden : 0;
     }
 
     protected override void OnLateFrame(float dt)

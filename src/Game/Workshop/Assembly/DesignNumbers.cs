@@ -67,8 +67,8 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
     private void Live(VehicleTextData numbers)
     {
         PlayerStateParameter state = numbers.PSParameter;
-        int sum = bindings.Sum(static binding => binding.baseData.GetHp(binding.rule));
-        state.Health = Math.Max(1, design is { isHPOverride: true, overrideHP: not -1 } ? design.overrideHP : sum);
+        long sum = bindings.Sum(static binding => (long)binding.baseData.GetHp(binding.rule));
+        state.Health = (int)Math.Clamp(design is { isHPOverride: true, overrideHP: not -1 } ? design.overrideHP : sum, 1, int.MaxValue);
         state.nationType = design.GetNationType();
         state.vehicleType = ClassOf(numbers);
         if (_parts.Turret.Data is { } turret)
@@ -76,8 +76,8 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
         if (_parts.Sight is not { Data: { } sight, Binding.rule: var rule })
             return;
 
-        state.hasThermalVision = sight.hasThermal;
-        state.viewRange = (int)sight.viewRange;
+        state.hasThermalVision = sight.GetHasThermal(rule);
+        state.viewRange = (int)sight.GetViewRange(rule);
         if (DIYSightData.TryGetThermalVisionProfile(rule, out ThermalVisionProfile? thermal))
             state.thermalVisionProfile = thermal;
         if (DIYSightData.TryGetZoomProfileData(rule, out ZoomProfileData? zoom))

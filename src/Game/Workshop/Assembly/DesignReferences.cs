@@ -8,6 +8,9 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
     /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
     private const float ViewAboveRoof = 1.4f;
 
+    /// <summary>Of steel around men and air, in kilograms for a cubic metre. No part says what it weighs.</summary>
+    private const float ArmourDensity = 1400;
+
     private readonly DesignParts _parts = new(bindings);
     private readonly VehicleComponentsReferenceManager _manager = root.Get<VehicleComponentsReferenceManager>()!;
     private readonly DIYVehicleComponentsReferenceManager _own = root.Get<DIYVehicleComponentsReferenceManager>()!;
@@ -205,9 +208,17 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
     private void ListTrailers(RigidBody body) => _manager.trailerComponetList = [.. _parts.Trailers.Select(trailer =>
     {
         DIYTrailerComponent component = trailer.Binding!.instanceObject!.Add<DIYTrailerComponent>();
-        component.Initialize(trailer.Data!, trailer.Binding.rule, trailer.Reference!, DIYCreateVehicleUtil.GetAttachedRigidbody(trailer.Binding, bindings) ?? body);
+        component.Initialize(trailer.Data!, trailer.Binding.rule, trailer.Reference!, DIYCreateVehicleUtil.GetAttachedRigidbody(trailer.Binding, bindings) ?? body, LoadOf(trailer.Binding));
         return component;
     })];
+
+    /// <summary>The weight of the armour that stands on a trailer.</summary>
+    private float LoadOf(DIYRuntimeBindingData trailer) => bindings.Where(part => DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTrailerData>(part, bindings) == trailer).Sum(static part =>
+    {
+        Vector3 size = part.reference!.HitBoxs.Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>()
+            .Aggregate(Bounds.Empty, static (all, plate) => all.With(plate.Bounds)) is { IsEmpty: false } armour ? armour.Size : default;
+        return size.X * size.Y * size.Z * ArmourDensity;
+    });
 
     /// <summary>Ties the modules of the parts that the player has named to guns and turrets.</summary>
     private void ConnectModules()
@@ -222,7 +233,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
                 foreach (InternalModule module in DIYCreateVehicleUtil.GetBindingParentViaRuleGuid(guid, bindings)?.reference?.InternalModules ?? [])
                 {
                     if (weapon.baseData is DIYGunData ? module.CanConnectToGun() : module.CanConnectToTurret())
-                        module.TryConnect(weapon.rule.ruleGuid);
+                        module.chosenModuleGuids.Add(weapon.rule.ruleGuid);
                 }
             }
         }

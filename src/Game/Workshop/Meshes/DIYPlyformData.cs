@@ -17,7 +17,7 @@ public sealed class DIYPlyformData : DIYBaseData
 
     public override bool GetIsModuleReady() => true;
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizePlyformProperty(materialPresets.Count);
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizePlyformProperty(materialPresets.Count);
 
     public override bool ShouldRegisterRenderer(DIYUserDefined.Rule rule) =>
         !rule.GetCustomProperties(out DIYUserCustomizePlyformProperty? property) || IsVisible(property.meshType.GetValue());
@@ -42,6 +42,8 @@ public sealed class DIYPlyformData : DIYBaseData
             property = (DIYUserCustomizePlyformProperty)CreateDefaultProperty();
         if (!reference.plyformMesh.IsModelled && binding.rule.TryGetCustomBuffer(out byte[]? buffer))
             reference.RebuildMesh(buffer, property.uvScale.GetValue());
+        else
+            reference.RepeatPattern(property.uvScale.GetValue());
 
         EMeshType type = property.meshType.GetValue();
         reference.RefreshVisual(IsVisible(type) || !isBindComponents);

@@ -40,6 +40,18 @@ public sealed class DIYPlyformReference : DIYBaseReference
         }
     }
 
+    /// <summary>Changes nothing but how often the texture repeats in a metre.</summary>
+    public void RepeatPattern(float uvScale)
+    {
+        if (MathF.Abs(uvScale - _uvScale) < NoticedScale)
+            return;
+
+        _uvScale = uvScale;
+        foreach (PolyFace face in plyformMesh!.Shape.Faces)
+            face.UvScale = uvScale;
+        plyformMesh.Refresh();
+    }
+
     public void RefreshVisual(bool isActive)
     {
         if (plyformMesh!.Object.Get<MeshRenderer>() is { } renderer)

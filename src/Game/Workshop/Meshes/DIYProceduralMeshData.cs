@@ -22,7 +22,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
     /// <summary>The mesh as the part's model has it; every shape is made from it.</summary>
     [NotStored] private Mesh? _protectedMesh;
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() =>
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty() =>
         new DIYUserCustomizeProceduralMeshProperty(meshControlPairs, armor, isIntermittentArmor, isEmptyValues: false);
 
     public int GetArmor(DIYUserDefined.Rule rule) =>

@@ -8,7 +8,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
 
     public override bool GetIsModuleReady() => true;
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizeThirdPartyProperty();
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeThirdPartyProperty();
 
     /// <summary>The file's bytes. Null without a path or a file, or if it cannot be read now.</summary>
     /// <param name="filePath">On phones below "Installs" in the mod folder.</param>

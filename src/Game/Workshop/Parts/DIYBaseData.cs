@@ -71,8 +71,13 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
 
     public virtual DIYDataEnum GetDataType() => DIYDataEnum.Item;
 
-    /// <summary>The values of an untouched part.</summary>
-    public virtual DIYUserCustomizeBaseProperty CreateDefaultProperty() => new();
+    /// <summary>The values of an untouched part. To switch one of them on changes nothing yet.</summary>
+    public DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    {
+        DIYUserCustomizeBaseProperty values = CreateOwnProperty();
+        values.HP.SetValue(hp);
+        return values;
+    }
 
     public virtual DIYSlotInfo[] GetSlotInfos() => slotInfos;
 
@@ -88,6 +93,9 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     /// <param name="binding">The part as it stands.</param>
     /// <param name="isBindComponents">For a battle, not for the workshop.</param>
     public virtual Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) => Task.CompletedTask;
+
+    /// <summary>A new record for this kind of part, with what the part does in each value.</summary>
+    protected virtual DIYUserCustomizeBaseProperty CreateOwnProperty() => new();
 
     public static List<string> GetTagNames() => DIYCommonTagValueProp.GetTags();
 

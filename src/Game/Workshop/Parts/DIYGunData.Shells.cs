@@ -90,14 +90,21 @@ public sealed partial class DIYGunData
     private static BulletData Strengthen(BulletData original, DIYUserCustomizeGunProperty own)
     {
         BulletData shell = original.Copy();
-        shell.damage = Scale(shell.damage, own.FirePowerMultiplier);
-        shell.moduleData.explosiveMassEqualTNT *= own.FirePowerMultiplier.GetValue();
-        shell.penetration = Scale(shell.penetration, own.PenetrationMultiplier);
-        shell.fireRecoil = MathF.Truncate(shell.fireRecoil * own.FireRecoilMultiplier.GetValue());
-        shell.velocity *= own.BulletVelocityMultiplier.GetValue();
+        float power = Factor(own.FirePowerMultiplier), recoil = Factor(own.FireRecoilMultiplier);
+        shell.damage = Scale(shell.damage, power);
+        shell.moduleData.explosiveMassEqualTNT *= power;
+        shell.penetration = Scale(shell.penetration, Factor(own.PenetrationMultiplier));
+        shell.fireRecoil = recoil == 1 ? shell.fireRecoil : MathF.Truncate(shell.fireRecoil * recoil);
+        shell.velocity *= Factor(own.BulletVelocityMultiplier);
+
+        // Of a mixed belt, these fly.
+        if (shell is ChainBulletData belt)
+            belt.chainBullets = [.. belt.chainBullets.Select(one => Strengthen(one, own))];
         return shell;
     }
 
+    private static float Factor(FloatClampToggleableProperty factor) => factor.isEnabled ? factor.GetValue() : 1;
+
     /// <summary>More than the most stays the most: a shell must not become harmless by being made stronger.</summary>
-    private static short Scale(short value, FloatClampToggleableProperty factor) => (short)Math.Clamp(value * factor.GetValue(), short.MinValue, short.MaxValue);
+    private static short Scale(short value, float factor) => (short)Math.Clamp(value * factor, short.MinValue, short.MaxValue);
 }

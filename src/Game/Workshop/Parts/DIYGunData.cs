@@ -20,7 +20,7 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
 
     public TankFireParameter GetTankFireParam() => (sharedGunData?.tankFireParameter ?? TFParameter).Clone();
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty()
     {
         TankFireParameter gun = GetTankFireParam();
         var values = new DIYUserCustomizeGunProperty();
@@ -29,11 +29,20 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         values.dispersion.SetValue(gun.dispersion);
         values.canFireIfMainClick.SetValue(gun.canFireIfMainClick);
         values.canFireIfSubClick.SetValue(gun.canFireIfSubClick);
+        values.isEnableSeparateFireButton.SetValue(gun.isEnableSeparateFireButton);
+        values.separateFireType.SetValue(gun.separateFireType);
+        values.separateFireShortKeyType.SetValue(gun.separateFireShortKeyType);
+        if (gun.zoomProfileData is { } zoom)
+        {
+            values.zoomMinRatio.SetValue(zoom.minRatio);
+            values.zoomMaxRatio.SetValue(zoom.maxRatio);
+        }
+
         values.isEnableFireGroup.SetValue(gun.isEnableFireGroup);
         values.fireGroupID.SetValue(gun.fireGroupParm.groupID);
         values.fireGroupPriority.SetValue(gun.fireGroupParm.priority);
         values.fireGroupMinDelay.SetValue(gun.fireGroupParm.fireMinDelay);
-        SetSpread(values, gun.fireSpread.IsConfigured() ? gun.fireSpread : FireSpreadParameter.GetDefault(100));
+        SetSpread(values, GetOwnSpread(gun));
         values.isInRangeFire.SetValue(gun.isInRangeFire);
         values.isOverrideInRangeFireAngle.SetValue(gun.IsOverrideRangeFireAngle);
         if (gun.rangeFireAngle > 0)
@@ -75,15 +84,14 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         gun.isEnableSeparateFireButton = own.isEnableSeparateFireButton.GetValue();
         gun.separateFireType = own.separateFireType.GetValue();
         gun.separateFireShortKeyType = own.separateFireShortKeyType.GetValue();
-        gun.isEnableFireGroup |= own.isEnableFireGroup.GetValue();
+        gun.isEnableFireGroup = own.isEnableFireGroup.GetValue();
         Apply(own.fireGroupID, ref gun.fireGroupParm.groupID);
         Apply(own.fireGroupPriority, ref gun.fireGroupParm.priority);
         Apply(own.fireGroupMinDelay, ref gun.fireGroupParm.fireMinDelay);
-        ApplySpread(own, ref gun.fireSpread);
+        ApplySpread(own, gun);
         gun.isInRangeFire = own.isInRangeFire.GetValue();
         gun.IsOverrideRangeFireAngle = own.isOverrideInRangeFireAngle.GetValue();
         Apply(own.rangeFireAngle, ref gun.rangeFireAngle);
-        Apply(own.fireState, ref gun.fireState);
         ApplyFireState(own, gun);
         gun.bulletData = MakeShells(own, gun.bulletData);
         return gun;
@@ -109,8 +117,11 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         values.damagedCoff.SetValue(spread.damagedCoff);
     }
 
-    private static void ApplySpread(DIYUserCustomizeGunProperty own, ref FireSpreadParameter spread)
+    private static FireSpreadParameter GetOwnSpread(TankFireParameter gun) => gun.fireSpread.IsConfigured() ? gun.fireSpread : FireSpreadParameter.GetDefault(100);
+
+    private static void ApplySpread(DIYUserCustomizeGunProperty own, TankFireParameter gun)
     {
+        FireSpreadParameter usual = GetOwnSpread(gun), spread = usual;
         Apply(own.spreadDispersion, ref spread.dispersion);
         Apply(own.spreadAimTime, ref spread.aimTime);
         Apply(own.moveSpreadCoff, ref spread.moveSpreadCoff);
@@ -118,23 +129,34 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         Apply(own.gunSpreadCoff, ref spread.gunSpreadCoff);
         Apply(own.afterFiredCoff, ref spread.afterFiredCoff);
         Apply(own.damagedCoff, ref spread.damagedCoff);
+        if (!spread.Equals(usual))
+            gun.fireSpread = spread;
     }
 
-    /// <summary>The choice decides, even while it is switched off.</summary>
+    /// <summary>A part that is fed in another way has no times of its own. Then those of the record hold, whatever their switches.</summary>
     private static void ApplyFireState(DIYUserCustomizeGunProperty own, TankFireParameter gun)
     {
+        bool hasTimes = own.fireState.GetValue() == gun.fireState;
+        Apply(own.fireState, ref gun.fireState);
         if (own.fireState.GetValue() == FireState.Drum)
         {
-            gun.drumFire.fireDuration = own.drumFireDuration.GetValue();
-            gun.drumFire.reloadTime = [.. own.drumReloadTimes.value.Select(static time => time.GetValue())];
+            List<float> times = hasTimes ? gun.drumFire.reloadTime : [];
+            Take(own.drumFireDuration, ref gun.drumFire.fireDuration);
+            gun.drumFire.reloadTime = [.. own.drumReloadTimes.value.Select((time, shell) => time.isEnabled || shell >= times.Count ? time.GetValue() : times[shell])];
             gun.drumFire.disableMegaIcon = own.drumDisableMegaIcon.GetValue();
         }
         else if (own.fireState.GetValue() == FireState.Advance)
         {
-            gun.advanceFireClass.SmallReloadTime = own.advanceSmallReloadTime.GetValue();
-            gun.advanceFireClass.LargeReloadTime = own.advanceLargeReloadTime.GetValue();
-            gun.advanceFireClass.MaxSmallAmmo = own.advanceMaxSmallAmmo.GetValue();
+            Take(own.advanceSmallReloadTime, ref gun.advanceFireClass.SmallReloadTime);
+            Take(own.advanceLargeReloadTime, ref gun.advanceFireClass.LargeReloadTime);
+            Take(own.advanceMaxSmallAmmo, ref gun.advanceFireClass.MaxSmallAmmo);
             gun.advanceFireClass.disableMegaIcon = own.advanceDisableMegaIcon.GetValue();
+        }
+
+        void Take<T>(ToggleableProperty<T> property, ref T value)
+        {
+            if (property.isEnabled || !hasTimes)
+                value = property.GetValue();
         }
     }
 }

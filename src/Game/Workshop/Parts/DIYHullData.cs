@@ -38,7 +38,7 @@ public sealed class DIYHullData : DIYBaseData, ITrackHullData
 
     public bool IsTrackController() => GetGroundType() == EGroundControlType.TrackController;
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty()
     {
         var values = new DIYUserCustomizeHullProperty();
         DIYTrackUtil.SetDefaultProperty(values, tankControllerParameter);

@@ -6,7 +6,7 @@ public sealed class DIYItemData : DIYBaseData
 {
     public override bool GetIsModuleReady() => true;
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizeItemProperty();
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeItemProperty();
 }
 
 /// <summary>Lets the turret be laid in a special way.</summary>
@@ -15,7 +15,7 @@ public sealed class DIYTurretActionData : DIYBaseData
 {
     public override bool GetIsModuleReady() => true;
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizeTurretActionProperty();
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeTurretActionProperty();
 }
 
 /// <summary>Turns by itself.</summary>
@@ -27,7 +27,7 @@ public sealed class DIYRotatorData : DIYBaseData
     /// <summary>Degrees a second.</summary>
     public float rotateSpeed = 5;
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty()
     {
         var values = new DIYUserCustomizeRotatorProperty();
         values.rotateSpeed.SetValue(rotateSpeed);

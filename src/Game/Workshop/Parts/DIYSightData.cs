@@ -8,13 +8,17 @@ public sealed class DIYSightData : DIYBaseData
     public bool hasThermal;
     public float viewRange = 400;
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty()
     {
         var values = new DIYUserCustomizeSightProperty();
         values.hasThermalVision.SetValue(hasThermal);
         values.viewRange.SetValue(viewRange);
         return values;
     }
+
+    public bool GetHasThermal(DIYUserDefined.Rule rule) => Properties<DIYUserCustomizeSightProperty>(rule)?.hasThermalVision.GetValue() ?? hasThermal;
+
+    public float GetViewRange(DIYUserDefined.Rule rule) => Properties<DIYUserCustomizeSightProperty>(rule) is { viewRange.isEnabled: true } own ? own.viewRange.GetValue() : viewRange;
 
     public static bool TryGetThermalVisionProfile(DIYUserDefined.Rule rule, [NotNullWhen(true)] out ThermalVisionProfile? profile)
     {

@@ -13,7 +13,7 @@ public sealed class DIYTrailerData : DIYBaseData
     public AssetProp defaultWheelCollider = new();
     public List<TrailerWheelConfig> trailerWheelConfigList = [];
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty()
     {
         var values = new DIYUserCustomizeTrailerProperty();
         values.drag.SetValue(trailerParmeter.drag);

@@ -19,9 +19,17 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
     /// <summary>One more than the part lists: the roof of any turret takes something.</summary>
     public override DIYSlotInfo[] GetSlotInfos() => [.. slotInfos, new DIYSlotInfo { position = Vector3.UnitY }];
 
-    public TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? turretParameter).Clone();
+    public TurretParameter GetTurretParam()
+    {
+        TurretParameter turret = (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+        // Without speeds of its own for battles in which modules break, the usual ones are those that a player begins with.
+        if (!turret.moduleData.hasOverride)
+            (turret.moduleData.turretDegreesPerSecond, turret.moduleData.gunDegreesPerSecond) = (turret.turretDegreesPerSecond, turret.gunDegreesPerSecond);
+        return turret;
+    }
+
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty()
     {
         TurretParameter turret = GetTurretParam();
         var values = new DIYUserCustomizeTurretProperty();

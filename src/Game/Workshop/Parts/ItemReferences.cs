@@ -4,17 +4,15 @@ public sealed class DIYItemReference : DIYBaseReference
 {
     private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];
 
-    /// <summary>Names its modules in the workshop.</summary>
+    /// <summary>Names its modules in the workshop, as what they are now.</summary>
     public void PreviewDumps()
     {
-        if (_dumps.Count > 0)
-            return;
-
-        foreach (InternalModule module in InternalModules)
+        if (_dumps.Count == 0)
+            _dumps.AddRange(InternalModules.Select(static module => CreateDump(module.GetModuleName(), module.Transform)));
+        foreach ((InternalModule module, VehicleDIYFloatingTextComponent dump) in InternalModules.Zip(_dumps))
         {
-            VehicleDIYFloatingTextComponent dump = CreateDump(module.GetModuleName(), module.Transform);
-            dump.SetVisibility(true);
-            _dumps.Add(dump);
+            dump.SetText(module.GetModuleName());
+            dump.SetVisibility(module.Object.Active);
         }
     }
 }

@@ -10,6 +10,18 @@ public sealed class VehicleDIYFloatingTextComponent : SceneComponent
 
     public PropValue<bool> visibility { get; } = new();
 
+    /// <summary>Screens read a text when it appears: another one appears anew.</summary>
+    public void SetText(string newText)
+    {
+        if (newText == text)
+            return;
+
+        bool isVisible = visibility.Get();
+        SetVisibility(false);
+        text = newText;
+        SetVisibility(isVisible);
+    }
+
     public void SetVisibility(bool isVisible)
     {
         if (visibility.Get() == isVisible)

@@ -41,7 +41,7 @@ public sealed class InternalModuleProperty
     public ToggleProperty? isReadyRack;
     public FloatClampToggleableProperty? readyRackReloadTime;
 
-    /// <summary>Completes it from the module.</summary>
+    /// <summary>Completes it from the module. Other roles begin with those that the man has.</summary>
     public void CheckValid(InternalModule module)
     {
         hitPoint ??= new IntToggleableProperty(module.HitPoint);
@@ -56,7 +56,9 @@ public sealed class InternalModuleProperty
         maxAmmoCapacity ??= new IntToggleableProperty(module.maxAmmoCapacity);
         rackInUseReloadTimeCoff ??= new FloatClampToggleableProperty(module.customAmmoRackInUseReloadTimeCoff);
         isReadyRack ??= new ToggleProperty();
-        readyRackReloadTime ??= new FloatClampToggleableProperty(module.customReadyRackReloadTime);
+        readyRackReloadTime ??= new FloatClampToggleableProperty(module.GetReadyRackReloadTime());
+        if (!isOverrideCrewTypes.isEnabled)
+            overrideCrewTypes = [.. Enum.GetValues<ECrewType>().Where(module.HasCrewType)];
 
         hidden.refreshOnChanged = true;
         isOverrideModuleType.refreshOnChanged = true;

@@ -1,7 +1,7 @@
 namespace Vantrel.Core.Data;
 
 /// <summary>A list of numbers within one range, as the reload times of a drum.</summary>
-public sealed class FloatListClampProperty : ToggleableProperty<List<FloatClampToggleableProperty>>, IStoredCallbacks
+public sealed class FloatListClampProperty : ToggleableProperty<List<FloatClampToggleableProperty>>
 {
     [NotStored] private float _minValue;
     [NotStored] private float _maxValue;
@@ -46,13 +46,6 @@ public sealed class FloatListClampProperty : ToggleableProperty<List<FloatClampT
         SetRanges(givenValue);
         value = givenValue;
     }
-
-    void IStoredCallbacks.BeforeStoring()
-    {
-    }
-
-    /// <summary>Files do not say what to add: a list from a file grows by zeros.</summary>
-    void IStoredCallbacks.AfterReading() => _defaultValue = 0;
 
     private void SetRanges(List<FloatClampToggleableProperty> elements)
     {

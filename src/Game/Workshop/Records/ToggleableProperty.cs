@@ -30,6 +30,16 @@ public class ToggleableProperty<T> : IToggleableProperty
 
     public virtual T GetValue() => value;
 
+    /// <summary>Switches it on or off. Off, it is what the part has, also for those who never ask for the switch.</summary>
+    /// <param name="isOn">Whether the player's value is to hold.</param>
+    /// <param name="own">The value of an untouched part, if there is one.</param>
+    public void Switch(bool isOn, ToggleableProperty<T>? own)
+    {
+        isEnabled = isOn;
+        if (!isOn && own is not null)
+            value = own.value;
+    }
+
     /// <summary>False if the switch is all there is to it.</summary>
     public virtual bool IsInputFieldRequired() => true;
 

@@ -46,10 +46,16 @@ public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
 
     public static string GetLoadBundleName(AssetProp assetProp) => assetProp.assetGUID ?? "";
 
-    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    protected override DIYUserCustomizeBaseProperty CreateOwnProperty()
     {
         var record = new DIYUserCustomizeProceduralTrackProperty(this);
         DIYTrackUtil.SetDefaultProperty(record, tankControllerParameter);
+        record.roadWheelInterval.SetValue(roadWheelInterval);
+        record.supportWheelInterval.SetValue(supportWheelInterval);
+        record.roadWheelOffset.SetValue(roadWheelOffset);
+        record.supportWheelOffset.SetValue(supportWheelOffset);
+        record.sprocketWheelOffset.SetValue(sprocketWheelOffset);
+        record.idlerWheelOffset.SetValue(idlerWheelOffset);
         record.trackSpacing.SetValue(trackSpacing);
         return record;
     }

@@ -6,38 +6,35 @@ public static class DIYTrackUtil
     /// <summary>Makes an untouched record show what the part does anyway.</summary>
     public static void SetDefaultProperty(ITrackHullProperty property, TankControllerParameter tankControllerParameter)
     {
-        property.GetEngineTorque().SetValue(tankControllerParameter.engineTorque);
-        property.GetReversingEngineTorque().SetValue(tankControllerParameter.reversingEngineTorque);
-        property.GetBrakeTorque().SetValue(tankControllerParameter.brakeTorque);
-        property.GetMaxSpeed().SetValue(tankControllerParameter.maxSpeed);
-        property.GetMinSpeed().SetValue(tankControllerParameter.minSpeed);
-        property.GetSteerTorque().SetValue(tankControllerParameter.steerTorque);
-        property.GetMaxAngularVelocity().SetValue(tankControllerParameter.maxAngularVelocity);
+        TankControllerParameter drive = CopyWithEngine(tankControllerParameter);
+        property.GetEngineTorque().SetValue(drive.engineTorque);
+        property.GetReversingEngineTorque().SetValue(drive.reversingEngineTorque);
+        property.GetBrakeTorque().SetValue(drive.brakeTorque);
+        property.GetMaxSpeed().SetValue(drive.maxSpeed);
+        property.GetMinSpeed().SetValue(drive.minSpeed);
+        property.GetSteerTorque().SetValue(drive.steerTorque);
+        property.GetMaxAngularVelocity().SetValue(drive.maxAngularVelocity);
     }
 
     /// <summary>A copy with what the player has switched on.</summary>
     public static TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, TankControllerParameter tankControllerParameter)
     {
-        TankControllerParameter drive = tankControllerParameter.Clone();
         if (!rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? properties))
-            return drive;
+            return tankControllerParameter.Clone();
 
+        TankControllerParameter drive = CopyWithEngine(tankControllerParameter);
         if (properties is not ITrackHullProperty values)
         {
             GameLog.Error(LogModule.DIY, "Failed to get the track property");
             return drive;
         }
 
-        if (drive.sharedEngineData is { } engine)
-        {
-            engine.ApplyTankParam(drive);
-            drive.sharedEngineData = null;
-        }
-
+        float ownSpeed = drive.maxSpeed;
         Apply(values.GetEngineTorque(), ref drive.engineTorque);
         Apply(values.GetReversingEngineTorque(), ref drive.reversingEngineTorque);
         Apply(values.GetBrakeTorque(), ref drive.brakeTorque);
-        if (Apply(values.GetMaxSpeed(), ref drive.maxSpeed))
+        Apply(values.GetMaxSpeed(), ref drive.maxSpeed);
+        if (drive.maxSpeed != ownSpeed)
             drive.engineTorqueCurve = TorqueUpTo(drive.maxSpeed);
         Apply(values.GetMinSpeed(), ref drive.minSpeed);
         Apply(values.GetSteerTorque(), ref drive.steerTorque);
@@ -47,11 +44,19 @@ public static class DIYTrackUtil
         return drive;
     }
 
-    private static bool Apply(FloatToggleableProperty property, ref float value)
+    /// <summary>A copy that shares its engine with no other vehicle.</summary>
+    private static TankControllerParameter CopyWithEngine(TankControllerParameter tankControllerParameter)
+    {
+        TankControllerParameter drive = tankControllerParameter.Clone();
+        drive.sharedEngineData?.ApplyTankParam(drive);
+        drive.sharedEngineData = null;
+        return drive;
+    }
+
+    private static void Apply(FloatToggleableProperty property, ref float value)
     {
         if (property.isEnabled)
             value = property.GetValue();
-        return property.isEnabled;
     }
 
     /// <summary>Twice the torque to move off, none at the top speed. Of two points for one speed the first stays.</summary>

@@ -31,7 +31,8 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty
     public override void PostCheckProperties(VehicleDIYInspectorProperty inspectorProperty, out bool forceRefreshProperties)
     {
         base.PostCheckProperties(inspectorProperty, out forceRefreshProperties);
-        int excess = Math.Min(tireProperties.Count + roadWheelNumber.GetValue() - MAX_WHEEL_COUNT, tireProperties.Count);
+        int roadWheels = trackEnable.isEnabled ? roadWheelNumber.GetValue() : 0;
+        int excess = Math.Min(tireProperties.Count + roadWheels - MAX_WHEEL_COUNT, tireProperties.Count);
         if (excess <= 0)
             return;
 

@@ -184,6 +184,31 @@ public sealed class DesignBattleTests : IDisposable
         float Gap() => Vector3.Distance(tank.GetPosition(), trailer.Transform.Position);
     }
 
+    [Theory]
+    [InlineData(null)]
+    [InlineData("panther_g")]
+    [InlineData("m4a3e8")]
+    public void A_dropped_trailer_stands_whatever_is_fired_from_it(string? load)
+    {
+        DesignBuilder design = DesignBuilder.Tank("t34_85");
+        DIYUserDefined.Rule trailerRule = design.Add("item-trailer", design[DIYDataEnum.Hull], offset: new Vector3(0, -1.4f, -4));
+        if (load is not null)
+            design.Add($"{load}-gun", design.Add($"{load}-turret", trailerRule));
+        VehicleInitSystem tank = _field.Spawn(design.Register());
+        DIYTrailerComponent trailer = Assert.Single(tank.referenceManager!.trailerComponetList);
+        _field.Game.Run(2);
+        trailer.DeAttach();
+        TankFire? gun = tank.vehicleComponents.tankfireList.Find(gun => gun != tank.vehicleComponents.mainTankFire);
+        for (int i = 0; i < 100; i++)
+        {
+            gun?.DispatchFire(createBullet: true);
+            _field.Game.Run(0.2f);
+            Assert.InRange(trailer.Transform.Up.Y, 0.95f, 1);
+        }
+
+        Assert.Empty(_field.Game.Errors);
+    }
+
     private void AssertFires(params VehicleInitSystem[] vehicles)
     {
         HashSet<VehicleInitSystem> silent = [.. vehicles];

@@ -27,8 +27,8 @@ public sealed class DesignValuesTests : IDisposable
         DesignBuilder.Set<DIYUserCustomizeGunProperty>(_design[DIYDataEnum.Gun], static gun =>
         {
             Switch(gun.ReloadTime, 3);
-            gun.FirePowerMultiplier.SetValue(1e9f);
-            gun.FireRecoilMultiplier.SetValue(0);
+            Switch(gun.FirePowerMultiplier, 1e9f);
+            Switch(gun.FireRecoilMultiplier, 0);
         });
         VehicleInitSystem tank = _field.Spawn(_design.Register());
         Assert.InRange(tank.CurPlayerStateParam.Health, 5000, 7000);
@@ -49,6 +49,26 @@ public sealed class DesignValuesTests : IDisposable
         Assert.InRange(shots, 4, 6);
         Assert.Equal(30, turret.turretTraverseAngle, 0.5f);
         Assert.InRange(tank.GetRigidbody()!.Velocity.Length() * 3.6f, 16, 21);
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void What_flies_from_a_mixed_belt_gets_stronger_too()
+    {
+        DesignBuilder design = DesignBuilder.Tank("gepard");
+        int[] before = Damages();
+        DesignBuilder.Set<DIYUserCustomizeGunProperty>(design[DIYDataEnum.Gun], static gun => Switch(gun.FirePowerMultiplier, 3));
+        Assert.Equal(before.Select(static damage => damage * 3), Damages());
+
+        int[] Damages() => [.. _field.Spawn(design.Register()).vehicleComponents.mainTankFire!.bulletDataList.OfType<ChainBulletData>().First().chainBullets.Select(static shell => (int)shell.damage)];
+    }
+
+    [Fact]
+    public void Hit_points_without_measure_are_as_many_as_there_can_be()
+    {
+        foreach (DIYUserDefined.Rule part in _design.Design.rules)
+            DesignBuilder.Set<DIYUserCustomizeBaseProperty>(part, static values => Switch(values.HP, int.MaxValue));
+        Assert.Equal(int.MaxValue, _field.Spawn(_design.Register()).CurPlayerStateParam.Health);
         Assert.Empty(_field.Game.Errors);
     }
 
@@ -93,7 +113,7 @@ public sealed class DesignValuesTests : IDisposable
     }
 
     [Fact]
-    public void A_gun_falls_silent_with_the_breech_that_it_was_tied_to()
+    public void Guns_fall_silent_with_the_breech_that_they_were_tied_to()
     {
         // Its own breech is gone: that of another gun, which lies on the deck, has to serve.
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
@@ -103,11 +123,12 @@ public sealed class DesignValuesTests : IDisposable
             gun.isInternalModuleEnabled.isEnabled = false;
             gun.connectedModules = [spare.ruleGuid];
         });
+        DesignBuilder.Set<DIYUserCustomizeGunProperty>(_design.Add("item-autocannon", _design[DIYDataEnum.Hull], slot: 1), other => other.connectedModules = [spare.ruleGuid]);
         VehicleInitSystem tank = _field.Spawn(_design.Register());
-        TankFire gun = tank.vehicleComponents.mainTankFire!;
-        Assert.False(gun.IsWeaponDamaged);
+        TankFire[] guns = [tank.vehicleComponents.mainTankFire!, tank.vehicleComponents.tankfireList[^1]];
+        Assert.All(guns, static gun => Assert.False(gun.IsWeaponDamaged));
         tank.referenceManager!.InternalModules.Single(static module => module.moduleType == EInternalModuleType.Breech).Component!.DoDamage(null, 1000);
-        Assert.True(gun.IsWeaponDamaged);
+        Assert.All(guns, static gun => Assert.True(gun.IsWeaponDamaged));
         Assert.Empty(_field.Game.Errors);
     }
 

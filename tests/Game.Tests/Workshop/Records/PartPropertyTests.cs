@@ -76,6 +76,9 @@ public sealed class PartPropertyTests
         Assert.Equal(json, RecordJson.Designs.Write(read));
         Assert.Equal([4f, 9f], read.drumReloadTimes.value.Select(static time => time.value));
 
+        read.drumReloadTimes.AddProperty();
+        Assert.Equal(5, read.drumReloadTimes.value[^1].value);
+
         BaseBulletProperty missile = read.bulletPropertyWrapper.value[1];
         Assert.Equal(321, Assert.IsType<VTATGMBulletProperty>(missile).damage.value);
         missile.damage.SetValue(0);

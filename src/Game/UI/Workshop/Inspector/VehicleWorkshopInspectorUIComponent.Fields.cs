@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode;
+
 namespace Vantrel.Core.VehicleWorkshop;
 
 // A row for each value, by its type. The name of a field is the key of its label.
@@ -103,11 +105,12 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         ToggleableProperty<T>? fallback = GetDefaultField(property);
         row.onEnableChanged = isOn => Edit(() =>
         {
-            property.isEnabled = isOn;
+            // A shell has no part below it whose value could hold instead.
+            property.Switch(isOn, SubFocus is { Kind: EVehicleSubObject.Ammo } ? null : fallback);
             setInteract(isOn);
             row.SetOff(!isOn);
             RefreshReset();
-            AsyncSaveProperties(refreshOnChanged);
+            AsyncSaveProperties(refreshOnChanged || !isOn && property.IsInputFieldRequired());
         });
         row.onReset = () => Edit(() =>
         {

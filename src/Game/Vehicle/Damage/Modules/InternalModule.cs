@@ -51,6 +51,9 @@ public sealed partial class InternalModule : BaseArmorMono
     /// <summary>The guns and turrets that need it.</summary>
     public List<string> connectedModuleGuids = [];
 
+    /// <summary>Guns and turrets that a player has made to need it, each of them.</summary>
+    [NotStored] public List<string> chosenModuleGuids = [];
+
     /// <summary>It is only looked at: it needs no hit points, and its shells no collider.</summary>
     public bool IsVisualOnly { get; set; }
 

@@ -11,10 +11,12 @@ public static class VehicleModuleDefaultBinding
             if (module.Component is not { ControlledVehicleModule.Length: 0 } component)
                 continue;
 
-            if (NamedSystem(vehicle, module) is { } named)
+            // A maker's module serves the last system that he has named, and a player's all of them.
+            IVehicleModule[] named = [.. FindFitting(vehicle, module, module.connectedModuleGuids).TakeLast(1).Union(FindFitting(vehicle, module, module.chosenModuleGuids))];
+            if (named.Length > 0)
             {
-                component.ControlledVehicleModule = [named];
-                taken.Add(named);
+                component.ControlledVehicleModule = named;
+                taken.UnionWith(named);
                 continue;
             }
 
@@ -40,21 +42,17 @@ public static class VehicleModuleDefaultBinding
         _ => []
     };
 
-    /// <summary>The last one of the named systems that fits.</summary>
-    private static IVehicleModule? NamedSystem(BaseInitSystem vehicle, InternalModule module)
+    private static IEnumerable<IVehicleModule> FindFitting(BaseInitSystem vehicle, InternalModule module, List<string> guids)
     {
-        IVehicleModule? found = null;
-        foreach (string guid in module.connectedModuleGuids)
+        foreach (string guid in guids)
         {
             if (vehicle.GetVehicleModuleByGuid(guid) is not { } system)
                 GameLog.Error(LogModule.Vehicle, $"Failed to find connected module guid: {guid}");
             else if (module.IsCompatible(system))
-                found = system;
+                yield return system;
             else
                 GameLog.Error(LogModule.Vehicle, $"Failed to bind: ({module.GetIndex()}) {module.GetDisplayName()} to {system.GetType().Name} because type is miss-match");
         }
-
-        return found;
     }
 
     private static IEnumerable<IVehicleModule> UsualSystems(VehicleInitSystem vehicle, InternalModule module)

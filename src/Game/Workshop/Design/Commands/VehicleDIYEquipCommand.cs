@@ -6,6 +6,8 @@ public sealed class VehicleDIYEquipCommand(string itemGuid, string parentGuid, i
     /// <summary>The same object each time: what was changed about the part since then is kept with it.</summary>
     private readonly DIYUserDefined.Rule _rule = new() { ruleGuid = NewGuid(), itemGuid = itemGuid, parentRuleGuid = parentGuid, targetSlotIndex = targetSlot, isMain = isMain };
 
+    public string RuleGuid => _rule.ruleGuid;
+
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), async () =>
     {
         await Add(gameMode, [_rule]);

@@ -14,23 +14,13 @@ public sealed partial class VehicleDIYGameMode
             return WorkshopOpResult.Fail(fault);
 
         EditObject();
-        string added = "";
-        OnRuleAdded.AddListener(Note);
-        try
-        {
-            ExecuteCommand(new VehicleDIYEquipCommand(itemGuid, parentRuleGuid, slotIndex, isMain), isReDo: false);
-            await WorkshopWait.Until(() => added.Length > 0 && GetBinding(added) is not null && !IsBusy, WorkshopWait.VehicleSeconds, cancellation);
-        }
-        finally
-        {
-            OnRuleAdded.RemoveListener(Note);
-        }
-
-        return added.Length == 0
+        var command = new VehicleDIYEquipCommand(itemGuid, parentRuleGuid, slotIndex, isMain);
+        string added = command.RuleGuid;
+        ExecuteCommand(command, isReDo: false);
+        await WorkshopWait.Until(() => GetBinding(added) is not null && !IsBusy, WorkshopWait.VehicleSeconds, cancellation);
+        return GetRule(added) is null
             ? WorkshopOpResult.Fail("equip timed out (rule was never added).")
             : WorkshopOpResult.Success($"ok ruleGuid={added} built={GetBinding(added) is not null} rules={GetRules().Count}", 1);
-
-        void Note(string ruleGuid) => added = ruleGuid;
     }
 
     public async Task<WorkshopOpResult> RemovePartAsync(string ruleGuid, CancellationToken ct = default)

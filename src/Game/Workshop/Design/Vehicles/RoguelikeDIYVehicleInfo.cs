@@ -15,6 +15,9 @@ public sealed class RoguelikeDIYVehicleInfo : AbstractDIYVehicleInfo
     public override int GetRank() => _userDefined?.GetRank() ?? 1;
     public override ESpawnPointType GetPreferSpawnPointType() => _userDefined?.preferSpawnPointType ?? ESpawnPointType.OnGround;
 
+    /// <summary>Only parts with modules are drafted.</summary>
+    public override bool IsSupportModuleMode() => true;
+
     /// <summary>It was drafted from what there is.</summary>
     public override bool HasInstalledAllItems() => true;
     public override Task<DIYUserDefined?> AsyncGetUserDefined() => Task.FromResult(_userDefined);
