@@ -74,9 +74,6 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>A shot of this vehicle has hit. Until it is told so, no game counts it, not even the one that fired.</summary>
     public void SetPlayerBulletApplyDamage(BulletApplyDamage hit)
     {
-        if (!IsVehicleValid())
-            return;
-
         BulletUIDUtil.DecodeUID(hit.BulletUid, out _, out long fireIndex, out _, out long kind);
         if (WeaponAt(fireIndex) is not { } weapon)
             return;
@@ -110,7 +107,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>What a shot of this vehicle did inside another one.</summary>
     public void SetHostDamageReplay(DamageReplay replay)
     {
-        if (IsLogicHost || !IsVehicleValid())
+        if (IsLogicHost)
             return;
 
         if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(replay.BeAttackVehicleId) is not { } victim)
@@ -138,7 +135,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>What a shot of this vehicle has come to. Its player hears of it as of a shot that hits in an offline battle.</summary>
     public void SetHostBaseFire(BaseFireCallback news)
     {
-        if (IsLogicHost || !IsVehicleValid() || WeaponAt(news.FireIndex) is not { } weapon)
+        if (IsLogicHost || WeaponAt(news.FireIndex) is not { } weapon)
             return;
 
         switch (news.FireCallbackType)

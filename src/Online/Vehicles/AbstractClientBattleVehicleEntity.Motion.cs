@@ -24,6 +24,11 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Only the direction of the aim is told. The turrets point so far out, in metres.</summary>
     protected const float AimDistance = 500;
 
+    /// <summary>Of the aim, in radians. Others hear of a large turn at once, and of one like this a few times a second.</summary>
+    private const float SmallTurn = 0.001f;
+
+    private const double SmallTurnInterval = 0.25;
+
     /// <summary>What a vehicle without turrets says.</summary>
     protected static readonly Vector3 NoAim = Vector3.One;
 
@@ -32,6 +37,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private readonly VehicleTransform _collectClientVehicleTransform = VehicleTransform.Default(0);
     private readonly TurretTransform _lastCollectClientTurretTransform = TurretTransform.Default();
     private readonly TurretTransform _collectClientTurretTransform = TurretTransform.Default();
+
+    private double _aimToldAt;
 
     /// <summary>When the latest pose came.</summary>
     private double _clientRecPackTime = NetworkTime;
@@ -85,7 +92,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     protected Vector3 AimFromHere(TurretController turret) => Ways.Unit(turret.GetTargetPos() - Vehicle!.GetPlayerPosition());
 
-    protected void CmdVehicleTransform()
+    /// <summary>The record is kept too: from there the vehicle goes on when another game drives it.</summary>
+    private void CmdVehicleTransform()
     {
         if (!IsLocalControl() || !IsVehicleValid())
             return;
@@ -95,6 +103,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         _collectClientVehicleTransform.Rotation!.Set(body.Rotation);
         _collectClientVehicleTransform.Velocity!.Set(body.Velocity);
         _collectClientVehicleTransform.AngularVelocity!.Set(body.AngularVelocity);
+        RefreshVehicleTransform(_collectClientVehicleTransform);
         if (CheckVehicleTransformDirty(_collectClientVehicleTransform, _lastCollectClientVehicleTransform))
         {
             _lastCollectClientVehicleTransform.Set(_collectClientVehicleTransform);
@@ -102,9 +111,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
 
         _collectClientTurretTransform.AimDirection!.Set(GetTurretAimDirection());
-        if (!CheckTurretTransformDirty(_collectClientTurretTransform, _lastCollectClientTurretTransform))
+        RefreshPlayerTurretTransform(_collectClientTurretTransform);
+        bool isSmallTurnDue = NetworkTime - _aimToldAt >= SmallTurnInterval &&
+            Network.Battle.Vector3.Distance(_collectClientTurretTransform.AimDirection!, _lastCollectClientTurretTransform.AimDirection!) > SmallTurn;
+        if (!isSmallTurnDue && !CheckTurretTransformDirty(_collectClientTurretTransform, _lastCollectClientTurretTransform))
             return;
 
+        _aimToldAt = NetworkTime;
         _lastCollectClientTurretTransform.Set(_collectClientTurretTransform);
         SendBattleMessageHelper.CmdPlayerTurretTransform(GetVehicleId(), _collectClientTurretTransform);
     }

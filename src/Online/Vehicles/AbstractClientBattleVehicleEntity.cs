@@ -180,10 +180,11 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             OnVehicleSpawned();
     }
 
+    /// <summary>The player's own vehicle has its paint from the profile, which knows more of it.</summary>
     private void Dress(BaseInitSystem vehicle)
     {
         VehicleInfoState info = GetVehicleInfo();
-        if (info.OptVehicleCamouflageState is { } camouflage)
+        if (!IsLocalPlayer() && info.OptVehicleCamouflageState is { } camouflage)
         {
             vehicle.vehicleCamoData = camouflage.ToQuelt();
             vehicle.AsyncApplyVehicleCamoData(MapData.Season.None);
@@ -215,5 +216,6 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         localScale = new SerializeVector3(slot.LocalScale?.ToQuelt() ?? Vector3.One)
     };
 
-    private IBaseFireSystem? WeaponAt(long fireIndex) => Array.Find(_vehicleFireSystems, weapon => weapon.GetIndex() == fireIndex);
+    /// <summary>What it has fired outlives it, so its wreck still has its weapons.</summary>
+    private IBaseFireSystem? WeaponAt(long fireIndex) => Vehicle.IsAlive() ? Array.Find(_vehicleFireSystems, weapon => weapon.GetIndex() == fireIndex) : null;
 }

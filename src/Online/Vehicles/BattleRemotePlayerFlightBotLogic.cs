@@ -44,6 +44,9 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
         if (_isEnableLocalProxy)
             _hostBotLogic.OnDestroyed();
         _isEnableLocalProxy = false;
+
+        // A wreck falls by itself.
+        SetPhysics(isOn: true);
     }
 
     private void ChangeSeats()
@@ -55,7 +58,18 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
         _isEnableLocalProxy = !_isEnableLocalProxy;
         RefreshTurretController();
         if (VehicleEntity.IsVehicleValid())
-            Parts.rigid!.IsKinematic = !_isEnableLocalProxy;
+            SetPhysics(isOn: _isEnableLocalProxy);
+    }
+
+    /// <summary>Where another game flies it, only that moves it. It keeps its speed in any case.</summary>
+    private void SetPhysics(bool isOn)
+    {
+        if (Parts.rigid is not { } body || !body.IsAlive())
+            return;
+
+        (Vector3 speed, Vector3 spin) = (body.Velocity, body.AngularVelocity);
+        body.IsKinematic = !isOn;
+        (body.Velocity, body.AngularVelocity) = (speed, spin);
     }
 
     private void RefreshTurretController() => Parts.turretControllers.ForEach(turret => turret.IsIgnoreBuffCoff = !_isEnableLocalProxy);

@@ -89,6 +89,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
 
         if (Parts.vehicleController?.vehicleInput is { } input)
             (_collectTankMovement.AccelG, _collectTankMovement.SteerG) = (input.accelG, input.steerG);
+        RefreshPlayerTankMovement(_collectTankMovement);
         if (CheckMovementDirty(_lastCollectTankMovement, _collectTankMovement))
         {
             SendBattleMessageHelper.CmdPlayerTankMovement(GetVehicleId(), _collectTankMovement);

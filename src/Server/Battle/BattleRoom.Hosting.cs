@@ -77,15 +77,16 @@ internal sealed partial class BattleRoom
         }
 
         if (vehicles.Length > 0 && workers.Length > 0)
-            TellProxies(vehicles);
+            TellProxies();
 
         int CountOf(Person worker) => vehicles.Count(vehicle => vehicle.Proxy == worker);
     }
 
-    private void TellProxies(BattleVehicle[] vehicles)
+    /// <summary>Those that are lost, too: what they have fired is still on its way, and their games report what it hits.</summary>
+    private void TellProxies()
     {
         var list = new RspBroadcastBotProxy();
-        list.VehicleBotProxies.AddRange(vehicles.Select(static vehicle => new VehicleBotProxy { VehicleId = vehicle.Id, IsBot = true, BotProxyPlayerId = vehicle.Proxy?.Id ?? 0 }));
+        list.VehicleBotProxies.AddRange(_vehicles.Values.Where(static vehicle => vehicle.Owner is not Person).Select(static vehicle => new VehicleBotProxy { VehicleId = vehicle.Id, IsBot = true, BotProxyPlayerId = vehicle.Proxy?.Id ?? 0 }));
         Tell(list);
     }
 }

@@ -21,6 +21,17 @@ public sealed class RemoteVehicleTests
         Assert.True(battle.OtherTank.basePawn!.IsRemoteControlled.Get());
 
         battle.Run(1);
+
+        // A small turn of the gun counts as well.
+        SceneObject target = Scene.Create("Target");
+        target.Transform.Position = battle.OwnTank.GetPlayerPosition() + new Vector3(100, 0, 0);
+        battle.OwnTank.vehicleComponents.mainTurretController!.AddTargetProvider(new TurretTransformTargetProvider(target.Transform, -1));
+        battle.Run(1);
+        target.Transform.Position += new Vector3(0, 0, 5);
+        battle.Run(1);
+        Network.Battle.Vector3 aim = battle.OtherEntity.GetTurretTransform().AimDirection!;
+        Assert.Equal(0.05f, aim.Z / aim.X, 0.005f);
+
         VehicleInput input = battle.OwnTank.vehicleComponents.vehicleController!.vehicleInput!;
         double farthest = 0;
         double end = battle.Game.Host.RealNow + 8;
@@ -46,16 +57,24 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
+    /// <param name="isHost">This game says it.</param>
+    /// <param name="isShooterLost">Its shells are still on their way.</param>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void WhatAHitCostsIsSaidByOneGameOnly(bool isHost)
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    public void WhatAHitCostsIsSaidByOneGameOnly(bool isHost, bool isShooterLost)
     {
         using var battle = new MirroredBattle(isHost, Network.Lobby.EDamageMode.EDamageModeModuleBase);
         VehicleInitSystem target = battle.OtherTank;
         TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
         int[] before = PointsOf(target);
         battle.Run(1);
+        if (isShooterLost)
+        {
+            battle.Server.Say(new RspBroadcastPlayerDestroyed { VehicleId = MirroredBattle.Own });
+            battle.RunUntil(() => !battle.OwnTank.IsAlive, 3);
+        }
 
         // From the side, at its middle.
         Vector3 middle = target.GetPlayerPosition();
@@ -291,6 +310,39 @@ public sealed class RemoteVehicleTests
             proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = tank, IsBot = true, BotProxyPlayerId = ScriptedBattleServer.Self });
             battle.Server.Say(proxies);
         }
+    }
+
+    [Fact]
+    public void AnAircraftFliesOnWhenItsPilotChangesAndFallsWhenItIsLost()
+    {
+        const uint bot = 3, pilot = 9;
+        using var battle = new MirroredBattle(isHost: false);
+        battle.Server.Say(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = new BattlePlayerState { PlayerId = pilot, NickName = "Bot", Team = ETeam.ETeamBlue, IsBot = true, Avatar = new() } });
+        FlightVehicleState state = MirroredBattle.Aircraft(bot, pilot, "mig29", new Vector3(0, 800, 0));
+        (state.VehicleControllerState!.IsBot, state.VehicleControllerState.BotProxyPlayerId) = (true, ScriptedBattleServer.Self);
+        battle.Server.Say(new RspBroadcastPlayerJoinVehicle { ErrorCode = Network.Common.ErrorCode.ErrorCodeSuccess, FlightVehicleState = state });
+        battle.RunUntil(() => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(bot)?.IsVehicleValid() == true, 10);
+        AbstractClientBattleVehicleEntity entity = BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(bot)!;
+        RigidBody body = entity.Vehicle!.GetRigidbody()!;
+        battle.Run(3);
+
+        foreach ((uint game, bool isHere) in new[] { (MirroredBattle.Somebody, false), (ScriptedBattleServer.Self, true), (MirroredBattle.Somebody, false) })
+        {
+            (Vector3 place, float speed) = (body.Position, body.Velocity.Length());
+            var proxies = new RspBroadcastBotProxy();
+            proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = bot, IsBot = true, BotProxyPlayerId = game });
+            battle.Server.Say(proxies);
+            battle.RunUntil(() => entity.IsLocalControl() == isHere && body.IsKinematic != isHere, 3);
+            battle.Run(0.2f);
+            Assert.InRange(Vector3.Distance(body.Position, place), 0, speed * 0.6f);
+            Assert.InRange(body.Velocity.Length(), speed * 0.8f, speed * 1.2f);
+        }
+
+        battle.Server.Say(new RspBroadcastPlayerDestroyed { VehicleId = bot });
+        battle.RunUntil(() => !entity.Vehicle.IsAlive, 3);
+        float height = body.Position.Y;
+        battle.RunUntil(() => body.Position.Y < height - 5, 5);
+        Assert.Empty(battle.Game.Errors);
     }
 
     [Fact]
