@@ -68,7 +68,7 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    /// <summary>What a shot of this vehicle has done.</summary>
+    /// <summary>What a shot of this vehicle has done. Its player counts it, so it must arrive.</summary>
     public static void CmdHostPlayerBaseFire(EBaseFireCallback type, uint vehicleId, int fireIndex, int damage, Network.Battle.Vector3? hitPosition, uint hitVehicleId)
     {
         BaseFireCallback record = RecycleMessageManager.Get<BaseFireCallback>();
@@ -81,11 +81,11 @@ public static partial class SendBattleMessageHelper
         CmdHostPlayerBaseFire message = RecycleMessageManager.Get<CmdHostPlayerBaseFire>();
         message.VehicleId = vehicleId;
         message.BaseFire = record;
-        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+        SendRecycleBattleMessage(message);
         RecycleMessageManager.Return(record, isNested: true);
     }
 
-    /// <summary>What a shot has done to this vehicle.</summary>
+    /// <summary>What a shot has done to this vehicle. Its player counts what the armour has stopped, and the server whose kill it will be.</summary>
     public static void CmdHostPlayerBaseState(EBasePlayerStateCallback type, uint vehicleId, long bulletUid, int damage, Network.Battle.Vector3? hitPosition)
     {
         BasePlayerStateCallback record = RecycleMessageManager.Get<BasePlayerStateCallback>();
@@ -98,7 +98,7 @@ public static partial class SendBattleMessageHelper
         CmdHostPlayerBaseState message = RecycleMessageManager.Get<CmdHostPlayerBaseState>();
         message.VehicleId = vehicleId;
         message.BasePlayerState = record;
-        SendRecycleBattleMessage(message, KcpChannel.Unreliable);
+        SendRecycleBattleMessage(message);
         RecycleMessageManager.Return(record, isNested: true);
     }
 

@@ -13,8 +13,8 @@ internal sealed partial class BattleRoom
     private readonly List<UserVehicleQueue> _queues;
     private readonly HashSet<string> _arrived = [];
 
-    /// <summary>What those who left had used up. Coming back gives nobody new vehicles, nor an end to their waiting.</summary>
-    private readonly Dictionary<string, (VehicleQueue[] Queue, int Kills, double LostAt, double AircraftLostAt)> _left = [];
+    /// <summary>Those who left, with what they had used up. Coming back gives nobody new vehicles, nor an end to their waiting.</summary>
+    private readonly Dictionary<string, Person> _left = [];
 
     /// <summary>Some of those who were matched are still loading the map.</summary>
     public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
@@ -40,7 +40,8 @@ internal sealed partial class BattleRoom
             return false;
         }
 
-        var person = new Person(++_lastPlayerId, ticket.NickName, _mode.TeamForPerson(), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
+        _left.Remove(ticket.UserToken, out Person? earlier);
+        var person = new Person(++_lastPlayerId, ticket.NickName, _mode.TeamForPerson(earlier?.Team ?? ETeam.ETeamRed), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
         if (_everybody.Count == 0)
         {
             // The first one finds the bots in the snapshot, which is not recorded.
@@ -48,9 +49,9 @@ internal sealed partial class BattleRoom
                 _recorder?.Write(Now, new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
         }
 
-        if (_left.Remove(person.UserKey, out (VehicleQueue[] Queue, int Kills, double LostAt, double AircraftLostAt) earlier))
+        if (earlier is not null)
             (person.Kills, person.LostAt, person.AircraftLostAt) = (earlier.Kills, earlier.LostAt, earlier.AircraftLostAt);
-        person.Queue.AddRange(earlier.Queue ?? QueueOf(person.UserKey));
+        person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey));
         _people.Add(person);
         _arrived.Add(person.UserKey);
         _everybody.Add(person.Id, ToAccount(person));
@@ -90,7 +91,7 @@ internal sealed partial class BattleRoom
         _chatLimit.Remove((int)person.Id);
         _lasting.Remove(person.Id);
         _fleeting.Remove(person.Id);
-        _left[person.UserKey] = ([.. person.Queue], person.Kills, person.LostAt, person.AircraftLostAt);
+        _left[person.UserKey] = person;
         Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = person.Id });
         if (_people.Count == 0)
             _emptySince = Now;

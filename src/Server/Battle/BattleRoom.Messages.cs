@@ -343,13 +343,13 @@ internal sealed partial class BattleRoom
                 Lose(vehicle);
                 break;
             case CmdHostPlayerBaseFire { BaseFire: { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
-                TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host);
+                TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host, surely: vehicle.Driver);
                 break;
             case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
                 // A shell that burst beside the vehicle named no target when it was reported.
                 if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged && VehicleOf(result.FireOwnerBulletUid) is { } shooter)
                     Hit(shooter, vehicle);
-                TellAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host);
+                TellAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host, surely: vehicle.Driver);
                 break;
             case CmdHostPlayerBuffChanged { BuffInfo: { } buff } when _vehicles.GetValueOrDefault(buff.VehicleId) is { } vehicle:
                 TellAbout(vehicle, new RspBroadcastPlayerBuffChanged { BuffInfo = buff }, host);

@@ -137,13 +137,14 @@ internal sealed partial class BattleRoom : IBattle
     }
 
     /// <summary>Only to those who have seen the vehicle.</summary>
-    private void TellAbout(BattleVehicle vehicle, Parcel message, Person? except = null)
+    /// <param name="surely">Has to get it, even if the others may miss it.</param>
+    private void TellAbout(BattleVehicle vehicle, Parcel message, Person? except = null, Person? surely = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);
         foreach (Person person in _people)
         {
             if (person != except && person.JoinedOrder < vehicle.LostOrder)
-                person.Link.Send(message, channel);
+                person.Link.Send(message, person == surely ? KcpChannel.Reliable : channel);
         }
 
         _recorder?.Write(Now, message);

@@ -69,6 +69,7 @@ public sealed class BattleRoomTests : IDisposable
         uint tank = anna.VehicleId;
         var pose = new VehicleTransform { Position = new Vector3(5, 1, 7), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, 3), AngularVelocity = new Vector3(), PackTime = 99 };
         anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = tank, VehicleTransform = pose });
+        anna.Fight(new CmdPlayerTurretTransform { VehicleId = tank, TurretTransform = new TurretTransform { AimDirection = new Vector3(1, 0, 0) } });
         anna.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 310 });
         anna.Fight(new CmdHostPlayerModuleStateChanged { VehicleId = tank, VehicleModuleState = new VehicleModuleState { ModuleId = 4, HitPoint = 2, ModuleState = EModuleState.EModuleStateSerious } });
         anna.Fight(new CmdHostPlayerModuleStateChanged { VehicleId = tank, VehicleModuleState = new VehicleModuleState { ModuleId = 4, HitPoint = 0, ModuleState = EModuleState.EModuleStateDestroyed } });
@@ -80,6 +81,7 @@ public sealed class BattleRoomTests : IDisposable
 
         BattleSnapshot seen = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot;
         TankVehicleState state = Assert.Single(seen.TankVehicleStates);
+        Assert.Equal(1, state.TurretTransform!.AimDirection!.X);
         Assert.Equal((7, 0, 310), (state.VehicleTransform!.Position!.Z, state.VehicleTransform.PackTime, state.VehicleDamageState!.Hp));
         Assert.Equal(EModuleState.EModuleStateDestroyed, Assert.Single(state.VehicleDamageState.VehicleModuleStates).ModuleState);
         Assert.Equal((2, -30), (state.SmokeConsumeState!.Count, state.FireExtinguisherState!.UsedTime));
@@ -350,6 +352,24 @@ public sealed class BattleRoomTests : IDisposable
         Assert.True(first.IsDismissed);
         Assert.Single(again.BattleSnapshot!.BattlePlayerStates);
         Assert.Empty(again.BattleSnapshot.TankVehicleStates);
+    }
+
+    [Fact]
+    public void WhoDropsOutComesBackToTheirSide()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
+        ScriptedPlayer[] others = [.. new[] { "Ben", "Cora", "Dan" }.Select(name => _town.Enter(name).Join(anna.Ticket.RoomUid))];
+        Assert.Equal([ETeam.ETeamBlue, ETeam.ETeamRed, ETeam.ETeamBlue], others.Select(static player => player.Team));
+        others[1].LeaveBattle();
+        others[2].LeaveBattle();
+        Assert.Equal(ETeam.ETeamBlue, others[2].Join(anna.Ticket.RoomUid).Team);
+
+        // Unless there are too many by now.
+        others[2].LeaveBattle();
+        Assert.Equal(ETeam.ETeamRed, others[1].Join(anna.Ticket.RoomUid).Team);
+        others[0].LeaveBattle();
+        others[1].LeaveBattle();
+        Assert.Equal(ETeam.ETeamBlue, others[1].Join(anna.Ticket.RoomUid).Team);
     }
 
     [Fact]

@@ -113,6 +113,8 @@ public sealed class PageTests : IAsyncLifetime
         string link = new Uri(await commands.RunAsync(["reset", "forgetful"])).PathAndQuery;
 
         using var browser = new Browser(_server);
+        for (int guess = 0; guess < 5; guess++)
+            await browser.SignInAsync("Forgetful@example.org", $"guess {guess}");
         Assert.Contains("sends no mail", await browser.OpenAsync("/ForgetPass"));
         string[] values = [.. link[(link.IndexOf('?') + 1)..].Split('&').Select(static part => Uri.UnescapeDataString(part.Split('=')[1]))];
         foreach (string expected in new[] { "/login", "/ForgetPass" })

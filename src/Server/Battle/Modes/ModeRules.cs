@@ -27,7 +27,13 @@ internal abstract class ModeRules(BattleRoom room)
     public static bool CanFight(VehicleMiscInfo vehicle) => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified;
 
     /// <summary>For somebody who joins: the side with fewer people.</summary>
-    public virtual ETeam TeamForPerson() => CountPeople(ETeam.ETeamRed) <= CountPeople(ETeam.ETeamBlue) ? ETeam.ETeamRed : ETeam.ETeamBlue;
+    /// <param name="usual">If both have as many.</param>
+    public virtual ETeam TeamForPerson(ETeam usual) => (CountPeople(ETeam.ETeamRed) - CountPeople(ETeam.ETeamBlue)) switch
+    {
+        < 0 => ETeam.ETeamRed,
+        > 0 => ETeam.ETeamBlue,
+        _ => usual
+    };
 
     /// <summary>An odd bot stands against the first person.</summary>
     public virtual ETeam TeamForBot(int index) => index % 2 == 0 ? ETeam.ETeamBlue : ETeam.ETeamRed;
