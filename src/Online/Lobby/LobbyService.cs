@@ -11,7 +11,9 @@ public enum ELogInStage { NotLogIn = 0, Logging = 1, LogInFailed = 2, LogInSucce
 public sealed class LobbyService : IService<LobbyService>, IDisposable
 {
     private const string AgreedGroup = "MultiPlayer", AgreedKey = "IsEulaAgreed";
-    private const float LogInPatience = 5;
+
+    /// <summary>In seconds, as for any other answer of a server.</summary>
+    private const float LogInPatience = AccountManager.maxRequestTime;
 
     private static Action? _agreeEulaCallback;
     private float _loggingTime;
