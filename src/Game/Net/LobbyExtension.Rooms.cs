@@ -49,7 +49,7 @@ public static partial class LobbyExtension
         DefaultDisplayName = vehicle.GetDisplayName(),
         IsDiy = isDiy,
         DiyShareCode = "",
-        Rank = vehicle.GetRank(),
+        Rank = vehicle.GetMakersRank(),
         VehicleType = vehicle.type.ToBattle(),
         PreferSpawnPointType = vehicle.GetPreferSpawnPointType().ToBattle()
     };

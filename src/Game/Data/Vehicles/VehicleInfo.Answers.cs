@@ -37,7 +37,11 @@ public partial class VehicleInfo
 
     public virtual bool IsSupportModuleMode() => isModuleReady;
 
-    public virtual int GetRank() => VehicleInfoManager.Bound(GetOverrideConfigure() is { isRankOverride: true } own ? own.overrideRank : rank);
+    /// <summary>In a battle with others only what its maker says counts.</summary>
+    public virtual int GetRank() => VehicleInfoManager.Bound(GameDataManager.OfflineMode.Get() && GetOverrideConfigure() is { isRankOverride: true } own ? own.overrideRank : rank);
+
+    /// <summary>For others: the rank that it has in their games too. What a player has designed has no other.</summary>
+    public int GetMakersRank() => GetOverrideConfigure() is { isRankOverride: true } ? VehicleInfoManager.Bound(rank) : GetRank();
 
     public virtual ESpawnPointType GetPreferSpawnPointType() => type == Type.Aviation ? ESpawnPointType.InAirport : preferSpawnPoint;
 
