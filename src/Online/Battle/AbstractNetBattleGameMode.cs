@@ -236,7 +236,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
 
     public void RefreshModeScore(GameModeScore score)
     {
-        _score = score;
+        (_score ??= new GameModeScore()).Set(score);
         ShowScore();
     }
 

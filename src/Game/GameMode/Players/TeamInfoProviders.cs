@@ -2,11 +2,11 @@ namespace Vantrel.Core;
 
 /// <summary>A participant as the list of the teams shows them, at one moment.</summary>
 public sealed record TeamInfo(
-    int PlayerUid, bool IsLocalPlayer, string NickName, VehicleInfo? VehicleInfo, string VehicleName, int TotalDamage, int TotalDestroyed, bool IsAlive, Texture? Flag)
+    int PlayerUid, bool IsLocalPlayer, bool IsPersonElsewhere, string NickName, VehicleInfo? VehicleInfo, string VehicleName, int TotalDamage, int TotalDestroyed, bool IsAlive, Texture? Flag)
 {
     /// <summary>Who still waits for a first vehicle, or whose next one is being put together, is not dead. Nor does the result kill anybody.</summary>
     public static TeamInfo Of(AbstractBattlePlayer player) => new(
-        player.Uid, player.IsLocalPlayer(), player.NickName, player.VehicleInfo, player.GetVehicleName(), player.GetTotalDamage(), player.GetTotalDestroyed(),
+        player.Uid, player.IsLocalPlayer(), player.IsPersonElsewhere, player.NickName, player.VehicleInfo, player.GetVehicleName(), player.GetTotalDamage(), player.GetTotalDestroyed(),
         IsAlive: player.Vehicle is not { IsDestroyed: true } || GameModeManager.Instance.IsBattleResulted,
         FlagManager.Instance.GetBattleIcon(player.GetNationFlagGuid(), player.VehicleInfo, isBot: player is OfflineBotBattlePlayer));
 }
@@ -21,6 +21,7 @@ public abstract class AbstractTeamInfoProvider
     /// <summary>The player may kick and ban.</summary>
     public virtual bool IsHost() => false;
 
+    /// <summary>There is somebody who takes reports.</summary>
     public virtual bool IsReportable() => false;
 
     public virtual bool OnKickPlayer(TeamInfo player) => false;

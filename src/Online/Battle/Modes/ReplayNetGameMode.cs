@@ -21,6 +21,9 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
 
     public override bool HasBattleReward() => false;
 
+    /// <summary>Nobody can be reported here: it is a recording.</summary>
+    public override void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new BattlePlayerInfoProvider());
+
     public string GetReportedPlayerNickName() => setting.BeReportedNickName;
     public static bool IsShowBan() => KeyValueStore.Shared.GetInt(AdminKey) == 1;
 
@@ -31,6 +34,9 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     public override void OnStartNode()
     {
         base.OnStartNode();
+
+        // The accused may be on either side.
+        GameDataManager.showEnemyTag = true;
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_REPORT_REPLAY_PANEL, _ =>
         {
             NetReportReplaySetDataEvent data = RecyclableVtrEvent.Get<NetReportReplaySetDataEvent>();
@@ -66,6 +72,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     public override void OnExitMode()
     {
         base.OnExitMode();
+        GameDataManager.showEnemyTag = false;
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.NET_REPORT_REPLAY_PANEL);
     }
 

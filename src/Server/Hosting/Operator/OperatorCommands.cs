@@ -12,7 +12,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
     [
         ("ban", "ban PLAYER [DAYS]             keeps a player out, for 100 years without a number"),
         ("unban", "unban PLAYER"),
-        ("moderator", "moderator PLAYER [no]         lets a player remove posts and judge reports"),
+        ("moderator", "moderator PLAYER [no]         lets a player remove posts and judge reports. To ban in a review, they first enter \"GM op\" in the console of their game"),
         ("reset", "reset PLAYER                  prints a link that sets a new password"),
         ("block", "block PACKAGE [no]            takes a package away from everybody"),
         ("feature", "feature PACKAGE [no]          shows it first in the workshop and in the garage"),

@@ -34,6 +34,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
         base.AddListeners();
         Hear<BattleChatReceiveEvent>(OnChat);
         Hear<BattlePopTextEvent>(OnPopText);
+        Hear<ModeShowVictoryOrDefeatEvent>(OnResult);
         view.ChatOpenButton.Click += OnOpenClicked;
         view.ChatCloseButton.Click += OnCloseClicked;
         view.ChatSendButton.Click += OnSendClicked;
@@ -97,6 +98,13 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
         _popTextEntries.Add(new PopTextEntry(bubble, pop.WorldPosition, GameTime.Now));
         if (_popTextEntries.Count > MaxPopTexts)
             DropOldest(_popTextEntries, view.PopTextContainer);
+    }
+
+    /// <summary>The server hears nobody any more.</summary>
+    private void OnResult(ModeShowVictoryOrDefeatEvent result)
+    {
+        view.ChatOpenButton.IsVisible = false;
+        SetInputBar(isVisible: false);
     }
 
     private void OnOpenClicked(object? sender, RoutedEventArgs e)

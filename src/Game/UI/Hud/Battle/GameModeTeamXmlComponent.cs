@@ -34,6 +34,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     public override void AddListeners()
     {
         base.AddListeners();
+        Hear<ModeShowVictoryOrDefeatEvent>(_ => _prompt?.Close());
         Hear(() => Key.Started += OnKeyDown, () => Key.Started -= OnKeyDown);
         Hear(() => Key.Canceled += OnKeyUp, () => Key.Canceled -= OnKeyUp);
         view.TeamButton.Click += OnOpenClicked;

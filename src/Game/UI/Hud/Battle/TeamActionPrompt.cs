@@ -26,13 +26,15 @@ internal sealed class TeamActionPrompt
     /// <summary>Opens at a row, if there is anything that the player may do.</summary>
     public void Open(AbstractTeamInfoProvider provider, TeamInfo player, Control row)
     {
-        if (player.IsLocalPlayer || !provider.IsHost() && !provider.IsReportable())
+        bool isReportable = player.IsPersonElsewhere && provider.IsReportable();
+        if (player.IsLocalPlayer || !provider.IsHost() && !isReportable)
             return;
 
         (_provider, _player) = (provider, player);
         Point middle = row.TranslatePoint(new Rect(row.Bounds.Size).Center, _view.TeamOverlay) ?? default;
         _view.TeamActionNickLabel.Text = player.NickName;
         _view.TeamKickButton.IsVisible = _view.TeamBanButton.IsVisible = provider.IsHost();
+        _view.TeamReportButton.IsVisible = isReportable;
         _view.TeamActionPrompt.Margin = new Thickness(middle.X, middle.Y, 0, 0);
         _view.TeamActionPrompt.IsVisible = true;
     }
