@@ -119,7 +119,14 @@ public sealed class CampaignAuthorTests : IDisposable
             Assert.Equal((written, 2), (RecordJson.Write(Campaign), _mode.CurPreset.Get().vehiclePresets.Count));
         }
 
-        // Another campaign takes its place only if the player agrees.
+        // Another campaign takes its place only if the player agrees, also from the editor of another map.
+        CommonData.HistoricalPreset other = HistoricalGameMode.ClonePreset(_mode.CurPreset.Get());
+        Assert.True(_mode.WouldReplaceWork(other));
+        _field.Leave();
+        OpenEditor("river-valley");
+        Assert.False(_mode.HasUnsavedWork());
+        Assert.True(_mode.WouldReplaceWork(other));
+        ComeAgain();
         var saves = PlayerHands.Part<HistoricalGameModeLoadSaveHandler>();
         saves.RefreshLoadList(static _ => true);
         saves.HandleLoad(0);

@@ -60,7 +60,7 @@ public sealed partial class HistoricalGameMode
     {
         MapData? map = MapDataManager.Instance.currentMap;
         if (CurCampaign.Get().mapGuid.Length == 0)
-            LoadPreset(Drafts.Find(IsOnCurrentMap));
+            LoadPreset(Drafts.Find(draft => IsOn(map, draft)));
         BindToMap(map);
         CurStage.Set(HistoricalGameModeStage.Editor);
         CreateFreeCamera(CampaignEditorCameraUid, camera => _editorCamera = camera, () =>

@@ -7,20 +7,19 @@ namespace Vantrel.Core.GameMode;
 public sealed partial class HistoricalGameMode
 {
     private static List<HistoricalPreset> SavedPresets => CommonDataManager.Instance.GetHistoricalPresets();
-    private static List<HistoricalPreset> Drafts => CommonDataManager.Instance.GetCommonData().historicalDrafts;
+    private static List<HistoricalPreset> Drafts => CommonDataManager.Instance.GetHistoricalDrafts();
 
     /// <summary>Both sides have somebody to begin with.</summary>
     public bool CanEnterPlayerMode() => HasInitialVehicleForTeam(TeamManager.Team.red) && HasInitialVehicleForTeam(TeamManager.Team.blue);
 
     public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
 
-    /// <summary>Something would be lost if another campaign took the place of this one.</summary>
-    public bool HasUnsavedWork()
-    {
-        HistoricalPreset current = CopyCurrent();
-        return (current.vehiclePresets.Count > 0 || !CampaignDocumentUtility.IsDefaultDocument(current.campaign)) &&
-            !SavedPresets.Exists(saved => RecordJson.Write(saved) == RecordJson.Write(current));
-    }
+    /// <summary>Something would be lost if no more came of this campaign.</summary>
+    public bool HasUnsavedWork() => IsUnsaved(CopyCurrent());
+
+    /// <summary>Something would be lost if this campaign took the place of the open one, and of what waits on its own map.</summary>
+    public bool WouldReplaceWork(HistoricalPreset preset) =>
+        HasUnsavedWork() || !IsOn(MapDataManager.Instance.currentMap, preset) && Drafts.Exists(draft => IsOn(MapDataManager.Instance.GetMapDataByGuid(preset.campaign.mapGuid), draft) && IsUnsaved(draft));
 
     /// <summary>Goes on with a saved campaign. If it is played on another map, the editor opens again there.</summary>
     public void LoadPreset(HistoricalPreset? preset)
@@ -94,7 +93,10 @@ public sealed partial class HistoricalGameMode
 
     public static bool IsCurrentMap(MapData? map) => map is not null && MapDataManager.Instance.currentMap?.GetGuid() == map.GetGuid();
 
-    private static bool IsOnCurrentMap(HistoricalPreset preset) => MapDataManager.Instance.currentMap is { } map && MapDataManager.Instance.IsMeant(preset.campaign.mapGuid, map);
+    private static bool IsOn(MapData? map, HistoricalPreset preset) => map is not null && MapDataManager.Instance.IsMeant(preset.campaign.mapGuid, map);
+
+    private static bool IsUnsaved(HistoricalPreset preset) => (preset.vehiclePresets.Count > 0 || !CampaignDocumentUtility.IsDefaultDocument(preset.campaign)) &&
+        !SavedPresets.Exists(saved => RecordJson.Write(saved) == RecordJson.Write(preset));
 
     /// <summary>The forces and the campaign as they are now.</summary>
     private HistoricalPreset CopyCurrent()
@@ -112,7 +114,7 @@ public sealed partial class HistoricalGameMode
 
     private void ForgetDraft()
     {
-        Drafts.RemoveAll(IsOnCurrentMap);
+        Drafts.RemoveAll(static draft => IsOn(MapDataManager.Instance.currentMap, draft));
         CommonDataManager.Instance.SaveStorage();
     }
 }

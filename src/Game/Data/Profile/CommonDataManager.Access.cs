@@ -31,6 +31,14 @@ public sealed partial class CommonDataManager
         return presets;
     }
 
+    /// <summary>Campaigns that were tried or left without saving, one for each map.</summary>
+    [NotForLua]
+    public List<CommonData.HistoricalPreset> GetHistoricalDrafts()
+    {
+        _file.Record.historicalDrafts.ForEach(ExampleCampaigns.Translate);
+        return _file.Record.historicalDrafts;
+    }
+
     public DynamicWeatherConfig GetDynamicWeatherConfig() => _file.Record.dynamicWeatherConfig;
     public List<DynamicWeatherConfig> GetDynamicWeatherPresets() => _file.Record.dynamicWeatherPresets;
     public List<CommonData.AmmunitionConfigure> GetAmmunitions() => _file.Record.ammunitionConfigures;

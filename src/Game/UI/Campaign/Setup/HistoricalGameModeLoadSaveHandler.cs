@@ -40,7 +40,7 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
     public void HandleLoad(int index)
     {
         HistoricalPreset preset = _filterPresets[index];
-        if (!gameMode.HasUnsavedWork())
+        if (!gameMode.WouldReplaceWork(preset))
         {
             gameMode.LoadPreset(preset);
             return;
