@@ -86,6 +86,21 @@ public sealed class MapSelectionTests : MapScreenTests
         Game.LetGo(Key.LeftCtrl);
         Assert.Equal(-1.1f, first.Transform.Position.X, 0.001f);
         Assert.True(View.RedoButton.IsEnabled);
+
+        // Another kind of handles takes the drag back.
+        InputDevices devices = Game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = arrow });
+        Game.Run(0.1f);
+        devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = arrow });
+        Game.Run(0.1f);
+        devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = arrow + new Vector2(120, 0) });
+        Game.Run(0.1f);
+        Assert.True(first.Transform.Position.X > 0);
+        Game.Press(Key.Digit2);
+        Assert.Equal(-1.1f, first.Transform.Position.X, 0.001f);
+        devices.Queue(new InputEvent(InputEventKind.MouseUp) { Position = arrow + new Vector2(120, 0) });
+        Game.Run(0.1f);
+        Assert.Equal(steps, _mode.GetCommands().ExecutedCommands.Count);
     }
 
     [Fact]

@@ -61,7 +61,7 @@ public sealed partial class TransformGizmoManager
 
     public Vector3 SnapPosition(Vector3 position) => new(Snapped(position.X, PositionSnapStep), Snapped(position.Y, PositionSnapStep), Snapped(position.Z, PositionSnapStep));
 
-    /// <summary>Puts the target back as it was before the drag.</summary>
+    /// <summary>Puts the target back as it was before the drag. Whoever goes with it hears of that like of any other move.</summary>
     public void CancelDrag()
     {
         if (!IsDragging)
@@ -71,6 +71,7 @@ public sealed partial class TransformGizmoManager
         {
             target.SetPose(_dragStartPos, _dragStartRot);
             target.LocalScale = _dragStartScale;
+            OnDragging.Invoke();
         }
 
         EndDrag();

@@ -98,7 +98,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
             return;
 
         _dragged = null;
-        if (Gizmo.Mode == EGizmoType.Position && _places.Count > 0)
+        if (Gizmo.Mode == EGizmoType.Position && MapDIYTransformCommand.HasChanged(before, MapDIYTransformCommand.CaptureSnapshots(items)))
         {
             // The middle keeps to the steps, so that the items keep their distances.
             Vector3 centre = WorkshopGizmoGroup.GetCenter(_places), shift = Gizmo.SnapPosition(centre) - centre;
