@@ -17,7 +17,9 @@ internal sealed class ServerMapShares : IMapShareSource
         RspQueryUgcRemotePath? place = await WorkshopUgcManager.SendAuthed<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, new CmdQueryUgcRemotePath { ShareCode = shareId });
         if (place is null)
             return Refuse("NetworkException");
-        if (place.ErrorCode != ErrorCode.ErrorCodeSuccess || place.UgcType != EUgcType.EUgcTypeMap)
+        if (place.ErrorCode != ErrorCode.ErrorCodeSuccess)
+            return Refuse(place.ErrorCode.ToString());
+        if (place.UgcType != EUgcType.EUgcTypeMap)
             return Refuse(nameof(ErrorCode.ErrorCodeShareCodeNotExist));
         if (await GRpcRequest.Download<RoomMapUserDefined>($"{place.Url}/{place.RemotePath}") is not { } map)
             return Refuse("NetworkException");
@@ -38,6 +40,8 @@ internal sealed class ServerMapShares : IMapShareSource
     private static async Task<List<MapShareBrowseItem>?> ListAsync(EUgcQueryType query, string name)
     {
         RspQueryUgc? reply = await WorkshopUgcManager.SendAuthed<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, new CmdQueryUgc { QueryType = query, UgcType = EUgcType.EUgcTypeMap, Keyword = name });
-        return reply?.UgcInfos.ConvertAll(static map => new MapShareBrowseItem { DefineName = map.DefinedName, ShareCode = map.ShareCode, DownloadCount = map.DownloadCount });
+        return reply is { ErrorCode: ErrorCode.ErrorCodeSuccess }
+            ? reply.UgcInfos.ConvertAll(static map => new MapShareBrowseItem { DefineName = map.DefinedName, ShareCode = map.ShareCode, DownloadCount = map.DownloadCount })
+            : null;
     }
 }
