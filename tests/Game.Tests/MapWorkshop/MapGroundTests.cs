@@ -65,6 +65,13 @@ public sealed class MapGroundTests
         home.Game.Click(home.Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.Equal(level, ground.CaptureVertexHeights());
         Assert.Equal(0, Driven());
+
+        ground.terrainJson.widthX = 100;
+        ground.ResizeTerrain();
+        mode.RollCommand();
+        mode.ReDoCommand();
+        Assert.Equal(51 * 251, ground.CaptureVertexHeights().Length);
+        mode.RollCommand();
         mode.RollCommand();
         Assert.Equal(1.234f, ground.CaptureVertexHeights()[1234]);
         Assert.Equal(1.234f, Driven(), 0.001f);

@@ -115,13 +115,21 @@ public sealed class MapPanelTests : MapScreenTests
         Game.Type("Crates");
         Game.Press(Key.Enter);
 
+        // To look about is no work.
+        mode.FreeCamSystem!.CameraController!.MoveTo(new Vector3(50, 9, 50));
         Menu(View.FileLoadButton);
         Assert.Equal(["Hill 112 Items: 4", "Crates Items: 5"], Rows().Select(static row => $"{Named<TextBlock>(row, "map-name").Text} {Named<TextBlock>(row, "date").Text}"));
         Game.Click(Named<Button>(Rows()[0], "load-btn"));
-        Assert.Equal(("Crates", 5), (mode.CurrentMapName.Get(), mode.RegisteredItems.Count));
-        Game.Click(Dialog.ConfirmButton);
         Game.RunUntil(() => mode.CurrentMapName.Get() == "Hill 112", atMostSeconds: 30);
         Assert.Equal(4, mode.RegisteredItems.Count);
+
+        // The game asks only if something would be lost.
+        mode.SceneInfo.oceanHeight = 3;
+        Menu(View.FileLoadButton);
+        Game.Click(Named<Button>(Rows()[1], "load-btn"));
+        Assert.True(GameDialog.IsAsking);
+        Game.Click(Dialog.CancelButton);
+        Assert.Equal("Hill 112", mode.CurrentMapName.Get());
 
         Menu(View.FileLoadButton);
         Game.Click(Named<Button>(Rows()[0], "delete-btn"));

@@ -21,29 +21,29 @@ public static class DIYMapSerializationUtil
     /// <param name="left">What an earlier load could not make, and is to stay in the design.</param>
     public static DIYMapUserDefined SerializeCurrentScene(string definedName, string existingGuid, DIYMapUserDefined? left = null)
     {
-        var design = new DIYMapUserDefined { guid = existingGuid.Length > 0 ? existingGuid : Guid.NewGuid().ToString("n"), definedName = definedName };
-        var tags = new HashSet<eTag>();
-        foreach (DIYMapItemComponent item in Items())
-        {
-            if (!design.extraInfos.Exists(info => info.itemGuid == item.GetItemGuid()))
-                design.extraInfos.Add(Summarize(item));
-            item.SerializeProperty();
-            design.rules.Add(new DIYMapUserDefined.Rule { ruleGuid = item.ruleGuid, itemGuid = item.GetItemGuid(), itemJson = RecordJson.Write(item.GetJson()) });
-            if (item.GetJson() is DIYMapTagItemComponentJson point)
-                tags.Add(point.tag);
-        }
-
-        if (Array.FindAll(NeededTags, tag => !tags.Contains(tag)) is { Length: > 0 } missing)
+        if (FindMissingPlaces() is { Length: > 0 } missing)
         {
             string names = string.Join(", ", missing.Select(static tag => LocalizationManager.Get(tag.GetNameKey())));
             GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapPlacesMissing"), names), null, hasCancel: false);
             throw new DIYMapSerializationTagException(missing[0]);
         }
 
+        var design = new DIYMapUserDefined { guid = existingGuid.Length > 0 ? existingGuid : Guid.NewGuid().ToString("n"), definedName = definedName };
+        foreach (DIYMapItemComponent item in Items())
+        {
+            if (!design.extraInfos.Exists(info => info.itemGuid == item.GetItemGuid()))
+                design.extraInfos.Add(Summarize(item));
+            item.SerializeProperty();
+            design.rules.Add(new DIYMapUserDefined.Rule { ruleGuid = item.ruleGuid, itemGuid = item.GetItemGuid(), itemJson = RecordJson.Write(item.GetJson()) });
+        }
+
         design.rules.AddRange(left?.rules ?? []);
         design.extraInfos.AddRange(left?.extraInfos.Where(info => !design.extraInfos.Exists(known => known.itemGuid == info.itemGuid)) ?? []);
         return design;
     }
+
+    /// <summary>Without them the map is no design yet.</summary>
+    internal static eTag[] FindMissingPlaces() => [.. NeededTags.Except(Items().Select(static item => item.GetJson()).OfType<DIYMapTagItemComponentJson>().Select(static point => point.tag))];
 
     /// <summary>Starts to make every item, and waits for none.</summary>
     public static void DeserializeToCurrentScene(DIYMapUserDefined design, bool isRuntimeMode)

@@ -103,8 +103,12 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             return;
         }
 
+        SerializeProperty();
+        var step = new MapDIYSetPropsCommand(this, RecordJson.Write(Json));
         Json.heightArray = [];
         Build();
+        step.CaptureAfter();
+        Workshop?.ExecuteCommand(step);
     }
 
     /// <summary>Takes the shape of the ground below, or above.</summary>
@@ -198,6 +202,13 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>Shows the heights of the record. None at all mean level ground.</summary>
     private void TakeHeights()
     {
+        if (Json.heightArray.Count == (Json.serializedSizeX + 1) * (Json.serializedSizeZ + 1) &&
+            (Json.serializedSizeX, Json.serializedSizeZ, 1 / Json.serializedDensitiy) != (_field.CellsX, _field.CellsZ, _field.CellSize))
+        {
+            Build();
+            return;
+        }
+
         _knownHeights = Json.heightArray;
         ApplyVertexHeights(_knownHeights.Count == 0 ? new float[_field.Heights.Length] : [.. _knownHeights.Select(static height => height / DIYMapTerrainItemComponentJson.Millimetres)]);
         UpdateMesh(isColliderUpdate: true);

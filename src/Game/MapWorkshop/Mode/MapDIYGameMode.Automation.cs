@@ -119,7 +119,7 @@ public sealed partial class MapDIYGameMode
         if (name.Length == 0)
             return WorkshopOpResult.Fail("pass ?name= for the save.");
 
-        eTag[] missing = [.. TagOrder.Except(_registeredItems.Select(static item => item.GetJson()).OfType<DIYMapTagItemComponentJson>().Select(static point => point.tag))];
+        eTag[] missing = [.. TagOrder.Intersect(DIYMapSerializationUtil.FindMissingPlaces())];
         if (missing.Length > 0)
         {
             return WorkshopOpResult.Fail(

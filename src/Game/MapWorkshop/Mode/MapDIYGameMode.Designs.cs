@@ -6,6 +6,11 @@ public sealed partial class MapDIYGameMode
     /// <summary>Items of a map are still coming. Until then it must be neither saved nor replaced.</summary>
     public bool IsLoadingMap { get; private set; }
 
+    /// <summary>Something would be lost if another map took the place of this one.</summary>
+    public bool HasUnsavedWork() => _registeredItems.Count > 0 &&
+        (DIYMapSerializationUtil.FindMissingPlaces().Length > 0 || UserDIYMapDataManager.Instance.GetUserDefine(CurrentMapName.Get()) is not { } saved ||
+            RecordJson.Write(saved) != RecordJson.Write(Snapshot(saved.definedName, CurrentMapGuid.Get())));
+
     /// <summary>Makes a design of the map and saves it. The player may be asked before one of its name is replaced.</summary>
     public DIYMapUserDefined SaveMap(string mapName, bool overwriteWithoutConfirm)
     {
@@ -72,11 +77,10 @@ public sealed partial class MapDIYGameMode
 
     public void SnapshotEditorState(DIYMapUserDefined design)
     {
-        (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
-
         // Menus would look at the map from inside the ground if the player has never said from where.
-        if (design.sceneInfo.sceneCameraPos.ToVector3() == Vector3.Zero && FreeCamSystem?.CameraController?.CameraTransform is { } eye)
-            (design.sceneInfo.sceneCameraPos, design.sceneInfo.sceneCameraRot) = (new SerializeVector3(eye.Position), new SerializeVector4(eye.Rotation));
+        if (SceneInfo.sceneCameraPos.ToVector3() == Vector3.Zero && FreeCamSystem?.CameraController?.CameraTransform is { } eye)
+            (SceneInfo.sceneCameraPos, SceneInfo.sceneCameraRot) = (new SerializeVector3(eye.Position), new SerializeVector4(eye.Rotation));
+        (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
     }
 
     public void RestoreSceneInfo(DIYMapUserDefined design)

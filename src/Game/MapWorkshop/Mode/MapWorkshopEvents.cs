@@ -20,7 +20,7 @@ public sealed class MapWorkshopTransformChangedEvent : IVtrEvent
     public override void OnRecycled() => item = null;
 }
 
-/// <summary>Another screen has changed an item's values.</summary>
+/// <summary>Somebody else than the inspector has changed an item's values.</summary>
 public sealed class MapWorkshopValuesChangedEvent : IVtrEvent
 {
     public DIYMapItemComponent? item;

@@ -154,14 +154,13 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
 
         item.GetJson().Fill(json);
         item.ApplyJson();
+        VtrEventManager.DispatchEvent(new MapWorkshopValuesChangedEvent { item = item });
     }
 }
 
 /// <summary>A stroke that the brush has made already. It keeps only what has changed: a long history has thousands of them.</summary>
 public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain, float[] beforeHeights) : MapDIYBaseCommand
 {
-    private readonly int _corners = beforeHeights.Length;
-
     /// <summary>All heights, until the stroke ends.</summary>
     private float[] _before = beforeHeights;
     private (int Corner, float Before, float After)[] _changes = [];
@@ -185,10 +184,10 @@ public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain
 
     private void Apply(Func<(int Corner, float Before, float After), float> choose)
     {
-        // The ground may have been built anew with another grid.
-        if (!terrain.IsAlive() || terrain.CaptureVertexHeights() is not { } heights || heights.Length != _corners)
+        if (!terrain.IsAlive())
             return;
 
+        float[] heights = terrain.CaptureVertexHeights();
         foreach ((int Corner, float Before, float After) change in _changes)
             heights[change.Corner] = choose(change);
         terrain.ApplyVertexHeights(heights);

@@ -68,7 +68,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     /// <summary>Nothing brings back what stands on the open map and has not been saved.</summary>
     public void AskToReplace(DIYMapUserDefined design, Action replace)
     {
-        if (gameMode.RegisteredItems.Count == 0)
+        if (!gameMode.HasUnsavedWork())
         {
             replace();
             return;
