@@ -145,6 +145,18 @@ public sealed class MapPanelTests : MapScreenTests
     }
 
     [Fact]
+    public void The_thickness_of_fog_is_shown_and_dragged_in_thousandths()
+    {
+        Home.Open();
+        DIYMapItemComponent fog = Home.Place("Fog");
+        Choose(fog);
+        TextBlock label = View.PropertyContainer.GetLogicalDescendants().OfType<TextBlock>().First(static text => text.Name == "row-label" && text.Text == LocalizationManager.Get("DIY_Intensity"));
+        Assert.Equal("0.00125", Named<TextField>((Control)label.GetLogicalParent()!.GetLogicalParent()!, "row-field").Value);
+        Game.Drag(Game.MiddleOf(label), Game.MiddleOf(label) + new Vector2(60, 0));
+        Assert.InRange(((DIYMapFogItemComponentJson)fog.GetJson()).fogDensity, 0.0013f, 0.0025f);
+    }
+
+    [Fact]
     public void The_sea_shows_at_once_and_stays_only_if_applied()
     {
         MapDIYGameMode mode = Home.Open();

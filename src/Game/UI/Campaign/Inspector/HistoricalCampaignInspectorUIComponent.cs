@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeUIComponent
 {
     private InspectorBuilder _inspector = null!;
+    private object? _chosen;
 
     public HistoricalCampaignInspectorFramework Framework { get; private set; } = null!;
 
@@ -16,7 +17,7 @@ public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeU
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Context.SelectionChanged, Refresh);
+        Hear(Context.SelectionChanged, OnSelectionChanged);
         Hear(Context.DocumentChanged, Refresh);
         Hear(Context.DocumentRepainted, RefreshValues);
     }
@@ -57,6 +58,16 @@ public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeU
         }
 
         _inspector.End();
+    }
+
+    /// <summary>The form of something else begins at its top.</summary>
+    private void OnSelectionChanged()
+    {
+        Refresh();
+        object? chosen = (object?)Context.SelectedForceGroup ?? (object?)Context.SelectedSceneObject ?? Context.SelectedStage;
+        if (chosen != _chosen)
+            view.CampaignInspectorScrollView.Offset = default;
+        _chosen = chosen;
     }
 
     private void RefreshValues()

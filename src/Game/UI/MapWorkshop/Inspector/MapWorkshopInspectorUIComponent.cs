@@ -56,7 +56,12 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
     private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
     {
         CommitTransform();
+        DIYMapItemComponent[] before = _currentItems;
         Show([.. change.selectedItems]);
+
+        // Another item has another form.
+        if (!before.SequenceEqual(_currentItems))
+            view.InspectorContent.Offset = default;
     }
 
     private void OnCommandsChanged(bool hierarchyDirty)

@@ -4,7 +4,8 @@ namespace Vantrel.Core;
 
 public sealed partial class MapWorkshopMainWindow_ViewBinding
 {
-    public Control InspectorEmpty = null!, InspectorContent = null!, MultiSelectHint = null!;
+    public Control InspectorEmpty = null!, MultiSelectHint = null!;
+    public ScrollViewer InspectorContent = null!;
     public TextBlock InspectorEmptyLabel = null!, MultiSelectHintLabel = null!, ObjectNameLabel = null!, ObjectTypeLabel = null!;
 
     public Control FolderSection = null!;

@@ -26,6 +26,10 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
     public void SetPendingPlacement(DIYMapBaseData? data)
     {
         _pendingPlacement = data;
+
+        // Its handles would take the tap.
+        if (data is not null)
+            _selection.ClearSelection();
         ShowSelectionText(data is null ? null : string.Format(LocalizationManager.Get("PlaceItem"), data.GetDisplayName()));
         MapWorkshopPendingPlacementChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopPendingPlacementChangedEvent>();
         change.data = data;

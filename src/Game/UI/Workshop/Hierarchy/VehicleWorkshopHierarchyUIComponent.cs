@@ -103,7 +103,7 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     /// <summary>Names, and what is switched off, may be others after any change. While something is only moved they are not.</summary>
     private void OnBindingChanged(bool isIncrement)
     {
-        if (!TransformGizmoManager.Instance.IsDragging)
+        if (!TransformGizmoManager.IsHeld)
             ReloadHierarchy();
     }
 

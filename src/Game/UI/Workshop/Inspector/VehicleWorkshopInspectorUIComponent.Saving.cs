@@ -17,7 +17,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private bool _isRefreshDeferred;
 
     /// <summary>Rows must not go from under the pointer, nor letters while they are being typed.</summary>
-    private bool IsHandInRows => _isScrubbing || TransformGizmoManager.Instance.IsDragging ||
+    private bool IsHandInRows => _isScrubbing || TransformGizmoManager.IsHeld ||
         UDocUIManager.FocusedTextField(view.InspectorFields) is { } typedIn && view.InspectorFields.IsVisualAncestorOf(typedIn);
 
     /// <summary>A drawing beside the rows is dragged.</summary>
