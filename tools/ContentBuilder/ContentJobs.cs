@@ -6,6 +6,9 @@ public static class ContentJobs
     /// <summary>The folders below <c>BuiltInRes</c>.</summary>
     private static readonly string[] Packages = ["characters", "core", "maps", "sounds", "vehicles"];
 
+    /// <summary>The folders whose files say what players read by the key of a text.</summary>
+    private static readonly string[] NamingTexts = ["aircraft", "configs", "core", "modes", "sounds", "vehicles", "voices"];
+
     /// <param name="withFonts">Pack the fetched fonts even if this system has its own, as a release must.</param>
     public static IReadOnlyList<ContentJob> In(string source, bool withFonts = false)
     {
@@ -17,7 +20,7 @@ public static class ContentJobs
         if (withFonts || !FontJob.SystemHasFaces())
             jobs.Add(new FontJob(Path.Combine(source, "fonts"), isRequired: withFonts));
         jobs.Add(new LanguageJob(Path.Combine(source, "lang"), [.. jobs.OfType<FontJob>()]));
-        jobs.Add(new DescriptionJob(Path.Combine(source, "lang", "EN"), [.. Files(source, "vehicles", "*.json")], [.. Files(source, "aircraft", "*.json")]));
+        jobs.Add(new TextKeyJob(Path.Combine(source, "lang", "EN"), [.. NamingTexts.SelectMany(folder => Files(source, folder, "*.json"))]));
         jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")], [.. Files(source, "aircraft", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));

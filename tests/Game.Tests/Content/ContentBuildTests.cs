@@ -115,12 +115,12 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public async Task A_description_that_is_nowhere_is_named_with_its_vehicle()
+    public async Task A_text_that_is_nowhere_is_named_with_the_place_that_asks_for_it()
     {
         string file = Path.Combine(ContentSources, "vehicles", "bastion.json");
         File.WriteAllText(Path.Combine(_folder, "vehicles.txt"), "vehicle_gepard=Anti-aircraft tank.");
-        string problem = Assert.Single(await Run([new DescriptionJob(_folder, [file], [])], quality: 128));
-        Assert.StartsWith(Path.GetFullPath(file), problem);
+        string problem = Assert.Single(await Run([new TextKeyJob(_folder, [file])], quality: 128));
+        Assert.StartsWith($"{Path.GetFullPath(file)}(2)", problem);
         Assert.Contains("'vehicle_bastion'", problem);
     }
 

@@ -212,8 +212,8 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         return component;
     })];
 
-    /// <summary>The weight of the armour that stands on a trailer.</summary>
-    private float LoadOf(DIYRuntimeBindingData trailer) => bindings.Where(part => DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTrailerData>(part, bindings) == trailer).Sum(static part =>
+    /// <summary>The weight of the armour that stands on a trailer. A further one behind it rolls by itself.</summary>
+    private float LoadOf(DIYRuntimeBindingData trailer) => bindings.Where(part => part.baseData is not DIYTrailerData && DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTrailerData>(part, bindings) == trailer).Sum(static part =>
     {
         Vector3 size = part.reference!.HitBoxs.Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>()
             .Aggregate(Bounds.Empty, static (all, plate) => all.With(plate.Bounds)) is { IsEmpty: false } armour ? armour.Size : default;

@@ -69,6 +69,13 @@ public sealed class InspectorTests : IDisposable
         DIYUserCustomizeTurretProperty values = Values<DIYUserCustomizeTurretProperty>(_turret);
         Assert.Equal((false, 180), (values.maxTurretAngle.isEnabled, values.maxTurretAngle.GetValue()));
         Assert.False(Game.IsSeen(Named<Button>(Row("maxTurretAngle"), "row-reset")));
+
+        // So does the switch.
+        Game.ScrollAndClick(Named<Toggle>(Row("maxTurretAngle"), "row-enable"));
+        Type(Row("maxTurretAngle"), "40");
+        Game.ScrollAndClick(Named<Toggle>(Row("maxTurretAngle"), "row-enable"));
+        Game.RunUntil(() => Named<TextField>(Row("maxTurretAngle"), "row-field").Value == "180.000", atMostSeconds: 5);
+        Assert.Equal(180, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
     }
 
     [Fact]

@@ -110,7 +110,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             setInteract(isOn);
             row.SetOff(!isOn);
             RefreshReset();
-            AsyncSaveProperties(refreshOnChanged || !isOn && property.IsInputFieldRequired());
+            AsyncSaveProperties(refreshOnChanged);
         });
         row.onReset = () => Edit(() =>
         {
