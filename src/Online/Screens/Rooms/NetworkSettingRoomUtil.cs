@@ -25,7 +25,8 @@ public static class NetworkSettingRoomUtil
 
     private static void Join()
     {
-        if (!uint.TryParse(_roomUid.Trim(), NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
+        // Screens write it as "#12".
+        if (!uint.TryParse(_roomUid.Trim().TrimStart('#'), NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
             return;
 
         LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinRoom(room, ""));

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text;
 using Network.Lobby;
 
@@ -21,7 +20,7 @@ public readonly struct OneRoomClientInfo
 
     public OneRoomClientInfo(IndexOneRoom room)
     {
-        var search = new StringBuilder(room.RoomUid.ToString(CultureInfo.InvariantCulture)).Append(room.RoomInfo?.RoomName).Append(room.RoomInfo?.RoomDescription);
+        var search = new StringBuilder($"#{room.RoomUid}").Append(room.RoomInfo?.RoomName).Append(room.RoomInfo?.RoomDescription);
         isAllVehicleInstalled = true;
         foreach (VehicleMiscInfo asked in room.VehicleInfos)
         {
