@@ -137,6 +137,8 @@ public sealed class LobbyClientTests : IDisposable
     {
         var garage = new CommonData.GarageMapInfo { mapGuid = "garage", isSelected = true };
         CommonDataManager.Instance.GetGarageMapInfoList().Add(garage);
+        GarageManager.Instance.AsyncEnterGarage().Forget("The way of every player");
+        _game.GoOnToGarage();
         Assert.True(Await(Lobby.AsyncLogInLobby()));
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!;
         GameModeManager.Instance.StartGameMode(new FreeForAllGameMode());
