@@ -43,7 +43,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
 
         // Without its like among the bots, a boat would be alone.
         bool isOnLand = HasBots(isAtSea: false), isAtSea = HasBots(isAtSea: true);
-        PlayerVehiclePool = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).FindAll(vehicle => BotVehiclePicker.IsBoat(vehicle) ? isAtSea : isOnLand);
+        PlayerVehiclePool = VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue).FindAll(vehicle => BotVehiclePicker.IsBoat(vehicle) ? isAtSea : isOnLand);
         GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
     }
 

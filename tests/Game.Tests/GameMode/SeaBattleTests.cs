@@ -49,6 +49,20 @@ public sealed class SeaBattleTests
         Assert.Contains(mode.PlayerVehiclePool, static vehicle => vehicle.type == VehicleInfo.Type.Aviation);
     }
 
+    /// <summary>Players build such maps: they allow ships, but each start says that it is for those who drive or fly.</summary>
+    [Fact]
+    public void Where_no_boat_can_start_none_is_offered()
+    {
+        using var field = new Battlefield();
+        field.Enter(new PlainMode(), "coast");
+        Assert.Contains(VehicleInfoManager.Instance.GetFilteredVehicles(VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank), BotVehiclePicker.IsBoat);
+        foreach (SceneObject start in PointManager.Instance.GetTeamAPoints().Concat(PointManager.Instance.GetTeamBPoints()))
+            start.Get<SpawnPointAttributeComponent>()!.spawnPointTypes.Remove(ESpawnPointType.OnWater);
+
+        Assert.DoesNotContain(VehicleInfoManager.Instance.GetFilteredVehicles(VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank), BotVehiclePicker.IsBoat);
+        Assert.False(BotVehiclePicker.HasBots(isAtSea: true));
+    }
+
     [Fact]
     public void Random_bots_of_the_play_field_suit_the_place_that_the_player_points_at()
     {

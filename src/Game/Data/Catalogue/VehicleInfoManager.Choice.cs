@@ -6,7 +6,8 @@ public sealed partial class VehicleInfoManager
 {
     /// <summary>Whether the map has a place for it, and the rules an end.</summary>
     public static bool CanFight(VehicleInfo info, MapData? map = null) => info is not FPS.WeaponInfo && SuitsRules(info) &&
-        info.CanSpawnOnMap(map?.GetMapSupportVehicleTypes() ?? MapDataManager.Instance.GetMapSupportVehicleTypes());
+        (map is null ? info.CanSpawnOnMap(MapDataManager.Instance.GetMapSupportVehicleTypes()) && PointManager.Instance.HasSpawnPoint(info.GetPreferSpawnPointType())
+            : info.CanSpawnOnMap(map.GetMapSupportVehicleTypes()));
 
     /// <summary>Servers let nobody fight on foot.</summary>
     public static bool CanFightOnline(VehicleInfo info, MapData? map = null) => info.type != VehicleInfo.Type.Army && CanFight(info, map);
@@ -36,5 +37,5 @@ public sealed partial class VehicleInfoManager
 
     private static bool IsWithin(VehicleInfo info, int minRank, int maxRank) => info.GetRank() >= minRank && info.GetRank() <= maxRank;
 
-    private List<VehicleInfo> GetFighters(MapData? map) => map is null ? GetAllDriveableVehicleList(ignoreModule: false) : [.. Complete.Where(info => CanFight(info, map))];
+    private List<VehicleInfo> GetFighters(MapData? map) => [.. (map is null ? GetAllDriveableVehicleList(ignoreModule: false) : Complete).Where(info => CanFight(info, map))];
 }

@@ -92,6 +92,10 @@ public sealed partial class PointManager : IManager<PointManager>
     /// <summary>Whether a side has any place for such units, free or taken. Without one they would wait for ever.</summary>
     public bool HasSpawnPoint(ESpawnPointType spawnPointType, TeamManager.Team team) => PlacesFor(spawnPointType, GetSpawnPoints(team)).Length > 0;
 
+    /// <summary>Whether any side has a place for such units. A map of a player's may be for ships, and yet have no start for them.</summary>
+    public bool HasSpawnPoint(ESpawnPointType spawnPointType) =>
+        _teamAPoints.Length + _teamBPoints.Length == 0 || PlacesFor(spawnPointType, _teamAPoints.Concat(_teamBPoints)).Length > 0;
+
     /// <summary>The middle of a side's start points.</summary>
     public Vector3 GetTeamSpawnCenter(TeamManager.Team team) => team == TeamManager.Team.red ? _teamASpawnCenter : _teamBSpawnCenter;
 
