@@ -34,7 +34,7 @@ internal sealed class ModePictures : PictureTour
         await Keep("cards", frames: 12);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
 
-        (string Name, Func<Task> Show)[] modes = [("skirmish", ShowSkirmish), ("warzone", ShowWarZone), ("waves", ShowWaves), ("playfield", ShowPlayField)];
+        (string Name, Func<Task> Show)[] modes = [("skirmish", ShowSkirmish), ("warzone", ShowWarZone), ("waves", ShowWaves), ("playfield", () => ShowPlayField(isFlat: options.Has("--flat")))];
         foreach ((_, Func<Task> show) in modes.Where(mode => (options.Text("--only") ?? mode.Name) == mode.Name))
         {
             await show();
@@ -100,7 +100,7 @@ internal sealed class ModePictures : PictureTour
         await Keep("waves-list");
     }
 
-    private async Task ShowPlayField()
+    private async Task ShowPlayField(bool isFlat)
     {
         PlayerGameData.SelectedVehicleInfo = VehicleInfoManager.Instance.GetVehicleInfoByGuid("pz4_h", checkKey: true);
         var mode = new PlayFieldGameMode();
@@ -127,6 +127,10 @@ internal sealed class ModePictures : PictureTour
             Press(tab);
             await Keep($"photo-{tab.Name}");
         }
+
+        // There is no world to take a photo of.
+        if (isFlat)
+            return;
 
         Press(photo.PhotoShutterButton);
         await Frame.Until(() => photo.PhotoPreviewOverlay.IsVisible);

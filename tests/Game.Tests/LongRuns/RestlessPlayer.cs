@@ -118,7 +118,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
             if (mode.ActedPawn.Get() is not null)
                 mode.StopActPawn();
             else if (whim.Chance(0.7f))
-                game.Click(whim.Pick(buttons));
+                game.Click(whim.Pick([.. buttons.Where(game.IsSeen)]));
             else
                 game.RightClick(CommanderRoad.Middle);
         }
