@@ -59,11 +59,15 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Be
 
     private void PickNewCenter()
     {
-        Vector3 zone = PickZone();
+        Vector3 zone = FindQuarry() ?? PickZone();
         Vector2 offset = Rand.Game.InCircle() * beat.PatrolRange;
         (_phase, _orbitCenter) = (Phase.Approach, AtLeast(zone + new Vector3(offset.X, 0, offset.Y), beat.MinHeight));
         PlanApproach(_orbitCenter);
     }
+
+    /// <summary>Where patrols go for the enemy, the nearest one. Beyond their range the last two aircraft would never meet.</summary>
+    private Vector3? FindQuarry() => !BaseGameMode.botTaskParameter.IsStraightToTarget ? null : GameModeManager.Instance.GetBattlePlayerList()
+        .Select(static player => player.Vehicle).Where(unit => Lives(unit) && IsEnemy(unit)).MinBy(unit => DistanceTo(unit!))?.GetPosition();
 
     private void GenerateOrbitWaypoints() => PlanCircle(_orbitCenter, beat.OrbitRadius, beat.CirclePoints, beat.MinHeight, _orbitDir);
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
 {
     /// <summary>The living enemies on the ground that no smoke hides, the nearest first, as <see cref="RefreshGroundTargets"/> has found them.</summary>
-    protected readonly List<VehicleInitSystem> groundTargets = [];
+    protected readonly List<BaseInitSystem> groundTargets = [];
 
     protected VehicleInitSystem Tank => (VehicleInitSystem)Vehicle!;
     protected BotPathFollower PathFollower { get; private set; } = null!;
@@ -30,7 +30,7 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
         groundTargets.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            if (player.IsAlive && player.Vehicle is VehicleInitSystem unit && TeamManager.IsEnemy(Tank.OwnerTeam, unit.OwnerTeam) && !unit.IsInSmoke())
+            if (player.IsAlive && player.Vehicle is { } unit and (VehicleInitSystem or FPS.ArmyInitSystem) && TeamManager.IsEnemy(Tank.OwnerTeam, unit.OwnerTeam) && !unit.IsInSmoke())
                 groundTargets.Add(unit);
         }
 
