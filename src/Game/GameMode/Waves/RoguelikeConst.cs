@@ -20,6 +20,9 @@ public static class RoguelikeConst
     /// <summary>A wave that takes longer has lost somebody in a ditch, and counts as cleared.</summary>
     public const float WaveTimeoutBaseSeconds = 120, WaveTimeoutPerEnemySeconds = 15;
 
+    /// <summary>How fast the slowest enemies come nearer, in metres a second. Where they have farther to go than they get in the base time, a wave has longer.</summary>
+    public const float SlowestApproach = 4;
+
     /// <summary>A boss's buffs grow by a step with each wave, up to so many times their first strength.</summary>
     public const float BossBuffWaveScaleStep = 0.08f, BossBuffWaveScaleCap = 3;
 }

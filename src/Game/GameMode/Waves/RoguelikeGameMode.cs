@@ -79,6 +79,8 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         GameModeManager.Instance.LoadBattleScene(_selectedMap, () =>
         {
             GameDataManager.showEnemyTag = true;
+            float way = Vector3.Distance(PointManager.Instance.GetTeamSpawnCenter(GameDataManager.PlayerTeam), PointManager.Instance.GetTeamSpawnCenter(TeamManager.GetEnemyTeam()));
+            _waveConfig.LongWaySeconds = MathF.Max(0, way / RoguelikeConst.SlowestApproach - RoguelikeConst.WaveTimeoutBaseSeconds);
             GameModeManager.Instance.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.ROGUELIKE_PANEL, _ => AddMainPlayer()));
         });
     }

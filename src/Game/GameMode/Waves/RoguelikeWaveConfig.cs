@@ -30,6 +30,9 @@ public sealed class RoguelikeWaveConfig
     public int EnemiesPerPhase { get; set; } = 6;
     public float PhaseCooldownSeconds { get; set; } = 3;
 
+    /// <summary>What each phase needs on a large map, beyond the usual time of a wave.</summary>
+    public float LongWaySeconds { get; set; }
+
     /// <summary>In metres.</summary>
     public float BotAttackRangeBase { get; set; } = 500;
     public float BotAttackRangeGrowthPerWave { get; set; } = 50;

@@ -60,6 +60,10 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
         bool isBoss = _spawnedEnemyCount == 0 && config.BossWaveInterval >= 1 && CurrentWave % config.BossWaveInterval == 0;
         if (remaining > 0)
             onSpawnPhase(_totalWaveEnemies > config.PhaseThreshold ? Math.Min(remaining, config.EnemiesPerPhase) : remaining, CalcEnemyRank(CurrentWave), isBoss);
+
+        // Without anybody on the way, the clock alone ends the wave.
+        if (_aliveEnemyCount > 0)
+            _secondsToTimeout += config.LongWaySeconds;
         CheckProgress();
     }
 
