@@ -83,7 +83,7 @@ internal sealed class HudPictures : PictureTour
 
         GameModeTacticalMapXmlComponent map = PlayerHands.Part<GameModeTacticalMapXmlComponent>();
         map.Show();
-        map.Units!.SelectVehicle(Players.Find(static player => TacticalVehicleTrackPlugin.TakesOrders(player.Vehicle))?.Vehicle);
+        map.Units!.SelectVehicle(Players.Find(static player => TacticalVehicleTrackPlugin.IsFriend(player.Vehicle))?.Vehicle);
         await Keep("map", frames: 8);
         map.Hide();
 

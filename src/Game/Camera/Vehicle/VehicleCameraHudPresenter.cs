@@ -31,13 +31,10 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
         _range = camera.Object.Add<GunElevationController>(range =>
         {
             range.FireAngle = _fireAngle;
+            range.Shell = () => Parts.mainTankFire?.currentBullet;
             range.TurretControllers = Parts.turretControllerList;
             range.FireCrossEffect = Parts.vehicleFireCrossEffect;
         });
-        Parts.mainTankFireIndex.OnValueChanged += HandleMainGunChanged;
-        foreach (TankFire gun in Parts.tankfireList)
-            gun.OnToggleBulletID.AddListener(HandleShellChanged);
-        TakeShell();
         UDocUIManager.Instance.ShowGameComponentUI<SightOverlayCtrl>(UDocUIEnum.SIGHT_OVERLAY, sight => sight.Setup(this));
     }
 
@@ -52,22 +49,5 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
         if (_range.IsAlive())
             _range.Remove();
         _range = null;
-        Parts.mainTankFireIndex.OnValueChanged -= HandleMainGunChanged;
-        foreach (TankFire gun in Parts.tankfireList)
-            gun.OnToggleBulletID.RemoveListener(HandleShellChanged);
-    }
-
-    private void HandleMainGunChanged(int before, int now) => TakeShell();
-    private void HandleShellChanged(IBaseFireSystem gun, int shell) => TakeShell();
-
-    /// <summary>Every shell falls differently.</summary>
-    private void TakeShell()
-    {
-        if (Parts.mainTankFire?.currentBullet is not { } shell)
-            return;
-
-        _range!.Velocity = shell.velocity;
-        _range.Gravity = shell.GetGravityDamper();
-        _range.Drag = shell.GetDrag();
     }
 }

@@ -19,6 +19,9 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     private Vector3 _cameraLocalPos;
     private bool _isInitialized;
 
+    /// <summary>Whose shots shake the view. That of a drone may be gone before the camera is.</summary>
+    private TankFire[] _guns = [];
+
     /// <summary>How the player looked when the camera was taken away, and how around the vehicle before that. Null until then.</summary>
     private (PlayerCameraControlState View, CameraInputCache Around)? _left;
 
@@ -271,7 +274,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         VtrEventManager.AddListener<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
         parts.mainTankFireIndex.OnValueChanged += HandleMainGunChanged;
-        foreach (TankFire gun in parts.tankfireList)
+        _guns = [.. parts.tankfireList];
+        foreach (TankFire gun in _guns)
             gun.OnBulletFired.AddListener(OnBulletFired);
         if (VehicleInitSystem.Entity?.Get<FireAssistComponent>() is not { } assist)
             return;
@@ -296,8 +300,9 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         OnQuit();
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
         parts.mainTankFireIndex.OnValueChanged -= HandleMainGunChanged;
-        foreach (TankFire gun in parts.tankfireList)
+        foreach (TankFire gun in _guns)
             gun.OnBulletFired.RemoveListener(OnBulletFired);
+        _guns = [];
         VehicleInitSystem.Entity?.Get<FireAssistComponent>()?.OnToggleLockTargetState.RemoveListener(AimLock!.HandleToggleLockTargetState);
     }
 

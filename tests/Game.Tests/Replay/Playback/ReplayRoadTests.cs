@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Text;
 using System.Text.Json;
 using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.Replay;
@@ -95,6 +96,16 @@ public sealed class ReplayRoadTests : IDisposable
             photo.Exit();
             _game.Run(0.3f);
             Assert.Equal((usual, handling), (exposure.Value, photo.Camera.CurrentHandling));
+
+            // The map tells who is who, but there is nobody to command.
+            GameModePanel_ViewBinding hud = _game.View<GameModePanel_ViewBinding>();
+            _game.Click(hud.TacticalMapOpenButton);
+            _game.Run(0.3f);
+            Assert.InRange(hud.TacticalMapContainer.GetLogicalDescendants().OfType<Control>().Count(static icon => icon.Classes.Contains("tm-unit") && icon.IsVisible), 4, 6);
+            _game.Click(hud.TacticalMapVehicleList.ContainerFromIndex(0)!);
+            Assert.Equal((true, false), (_game.IsSeen(hud.TacticalMapSelectedCard), _game.IsSeen(hud.TacticalMapCommandPanel)));
+            _game.Click(hud.TacticalMapCloseButton);
+            _game.Run(0.3f);
         }
 
         _game.Click(Bar.PlayPauseButton);

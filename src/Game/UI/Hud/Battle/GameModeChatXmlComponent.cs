@@ -59,7 +59,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
         if (_popTextEntries.Count == 0 || !WorldUIProjector.TryBegin(view.PopTextContainer, out WorldUIProjector projector))
             return;
 
-        Vector3 from = BaseInitSystem.MainPlayer is { IsAlive: true } player ? player.GetBotPoint()?.Position ?? default : default;
+        Vector3 from = MinimapUtil.GetPlayerPosition();
         foreach (PopTextEntry text in _popTextEntries)
         {
             bool isSeen = projector.TryProject(text.WorldPosition, float.MaxValue, out Vector2 place);

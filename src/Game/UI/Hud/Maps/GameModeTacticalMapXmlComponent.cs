@@ -142,7 +142,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         _vehicleListTimer = VehicleListInterval;
         Vector3 here = MinimapUtil.GetPlayerPosition();
         _sortBuffer.Clear();
-        _sortBuffer.AddRange(GameModeManager.Instance.GetBattlePlayerList().Select(static player => player.Vehicle).Where(TacticalVehicleTrackPlugin.TakesOrders)
+        _sortBuffer.AddRange(Identity.GlobalTeamList.Select(static identity => identity.baseInitSystem).Where(TacticalVehicleTrackPlugin.IsFriend)
             .Select(friend => (friend!, Distance: Vector3.Distance(here, friend!.GetPosition()))).OrderBy(static friend => friend.Distance));
         view.TacticalMapVehicleList.ItemsSource = Enumerable.Range(0, _sortBuffer.Count).ToArray();
     }
@@ -168,7 +168,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         _commandTarget = vehicle;
         view.TacticalMapVehicleList.RefreshRows();
         view.TacticalMapSelectedCard.IsVisible = vehicle?.VehicleInfo is not null;
-        view.TacticalMapCommandPanel.IsVisible = GameDataManager.OfflineMode.Get();
+        view.TacticalMapCommandPanel.IsVisible = TacticalVehicleTrackPlugin.MayOrder;
         view.TacticalMapSelectedRank.Text = vehicle?.VehicleInfo?.GetDisplayRank();
         view.TacticalMapSelectedName.Text = vehicle?.VehicleInfo?.GetDisplayName();
     }

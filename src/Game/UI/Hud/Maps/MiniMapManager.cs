@@ -53,7 +53,7 @@ public sealed class MiniMapManager : Panel
 
     private void OnQuarterTick(float interval)
     {
-        BaseInitSystem? vehicle = BaseInitSystem.MainPlayer.IsAlive() ? BaseInitSystem.MainPlayer : null;
+        BaseInitSystem? vehicle = MinimapUtil.PlayerUnit;
         Transform? camera = CamManager.Instance.GetGameCamera()?.Transform, target = vehicle?.Body ?? camera;
         int index = MinimapUtil.GetBatchIndex(target?.Position ?? default);
         if (index != currentMiniMapIndex)

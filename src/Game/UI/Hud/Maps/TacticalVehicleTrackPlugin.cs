@@ -28,8 +28,11 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     /// <summary>Where the units that are on their way were sent.</summary>
     public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
 
-    /// <summary>Whom the player may give orders.</summary>
-    public static bool TakesOrders(BaseInitSystem? unit) => unit is (VehicleInitSystem or FPS.ArmyInitSystem) and { IsAlive: true } && unit.OwnerTeam == GameDataManager.PlayerTeam && !unit.IsLocalPlayer();
+    /// <summary>Elsewhere a server decides, or everything has happened already. The player can still pick a friend there, to read who he is.</summary>
+    public static bool MayOrder => GameDataManager.OfflineMode.Get() && !GameModeManager.Instance.IsReplayPlaybackMode();
+
+    /// <summary>Whom the player may pick.</summary>
+    public static bool IsFriend(BaseInitSystem? unit) => unit is (VehicleInitSystem or FPS.ArmyInitSystem) and { IsAlive: true } && unit.OwnerTeam == GameDataManager.PlayerTeam && !unit.IsLocalPlayer();
 
     public override void Start()
     {
@@ -47,10 +50,10 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         if (Host.WorldBounds.Width <= 0)
             return;
 
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        foreach (Identity identity in Identity.GlobalTeamList)
         {
-            if (player.IsAlive && !_icons.ContainsKey(player.Vehicle!))
-                Register(player.Vehicle!);
+            if (identity.baseInitSystem is { IsAlive: true } unit && !_icons.ContainsKey(unit))
+                Register(unit);
         }
 
         double size = Math.Round(Math.Clamp(IconWorldSize / Host.WorldBounds.Width * Host.Overlay.Bounds.Width, LeastIconSize, MostIconSize));
@@ -129,7 +132,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         glyph.Classes.Add(unit.VehicleInfo?.type == VehicleInfo.Type.Aviation ? "tm-unit-icon-aero" : "tm-unit-icon-ground");
         glyph.RenderTransform = heading;
 
-        icon.IsHitTestVisible = TakesOrders(unit);
+        icon.IsHitTestVisible = IsFriend(unit);
         icon.PointerPressed += (_, press) => OnVehiclePressed(unit, press);
         _icons.Add(unit, new Mark(icon, heading, role));
     }
@@ -164,7 +167,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 
     private void OnMapClicked(Vector3 point)
     {
-        if (_selected is { IsAlive: true } unit && GameDataManager.OfflineMode.Get())
+        if (_selected is { IsAlive: true } unit && MayOrder)
         {
             // The map knows no heights, and a way to a place deep inside a hill is not found.
             if (Physics.Raycast(point + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, 2 * ProbeHeight, 1 << SceneLayers.TerrainLayer))

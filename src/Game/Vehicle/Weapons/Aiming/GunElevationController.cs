@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Sets the range by hand: the player raises the gun in steps of what a shell drops within 500 metres. It sits on the camera of
-/// the sight, whose overlay tells it the shell and the turrets.
+/// the sight, whose owner tells it the shell and the turrets.
 /// </summary>
 public sealed class GunElevationController : SceneComponent
 {
@@ -15,10 +15,12 @@ public sealed class GunElevationController : SceneComponent
     /// <summary>In degrees.</summary>
     public float FireAngle { get; set; }
 
-    /// <summary>Of the present shell.</summary>
-    public float Velocity { get; set; }
-    public float Gravity { get; set; }
-    public float Drag { get; set; }
+    /// <summary>Tells the shell in the player's gun. Every one falls differently.</summary>
+    public Func<BulletData?> Shell { get; set; } = static () => null;
+
+    public float Velocity => Shell()?.velocity ?? 0;
+    public float Gravity => Shell()?.GetGravityDamper() ?? 0;
+    public float Drag => Shell()?.GetDrag() ?? 0;
     public IReadOnlyList<TurretController> TurretControllers { get; set; } = [];
 
     /// <summary>The sight's marks stay on the target while the gun goes up.</summary>
