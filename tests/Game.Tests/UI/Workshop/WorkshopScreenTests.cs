@@ -97,6 +97,16 @@ public sealed class WorkshopScreenTests : IDisposable
         Game.RunUntil(() => !_mode.CurTestDrive.Get() && !_mode.IsBusy, atMostSeconds: 20);
         Assert.Equal(3, _mode.bindings.Length);
         Assert.True(Game.IsSeen(View.TestDriveButton));
+
+        // Another design takes the place of this one, but not before the player has agreed.
+        DIYUserDefined open = _mode.CurUserDefined.Get();
+        VehicleWorkshopLoadSaveUIComponent designs = PlayerHands.Part<VehicleWorkshopLoadSaveUIComponent>();
+        designs.RefreshLoadList(static _ => true);
+        designs.HandleLoad(0);
+        Game.Run(1);
+        Assert.Same(open, _mode.CurUserDefined.Get());
+        Game.Click(Dialog.ConfirmButton);
+        Game.RunUntil(() => _mode.CurUserDefined.Get() != open && !_mode.IsBusy, atMostSeconds: 20);
         Assert.Empty(Game.Errors);
     }
 
