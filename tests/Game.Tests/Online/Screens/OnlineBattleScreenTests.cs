@@ -73,6 +73,11 @@ public sealed class OnlineBattleScreenTests : IDisposable
         _game.Type("no");
         _game.Click(Hud.ChatInputBar);
         Assert.False(Hud.ChatInputBar.IsVisible);
+
+        // With the result nobody listens any more.
+        _game.Click(Hud.ChatOpenButton);
+        GameModeManager.Instance.ShowVictoryOrDefault(true);
+        Assert.False(Hud.ChatInputBar.IsVisible || Hud.ChatOpenButton.IsVisible);
         Assert.Single(sent);
         VtrEventManager.RemoveListener<BattleChatSendEvent>(Note);
     }

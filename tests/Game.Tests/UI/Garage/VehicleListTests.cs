@@ -1,6 +1,7 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.VisualTree;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -92,6 +93,10 @@ public sealed class VehicleListTests : IDisposable
         _game.Press(Key.Escape);
         Assert.False(Garage.OverrideDialog.IsVisible || IsShown(UDocUIEnum.GAME_DIALOG));
         Assert.NotEqual(before, Array.IndexOf(Names(Garage.VehicleGrid), NameOf("tiger_e")));
+
+        // Others know it by the rank that its maker gave it.
+        VehicleInfo tiger = TestField.Info("tiger_e");
+        Assert.Equal((VehicleInfoManager.MaxRank, tiger.rank), (tiger.GetRank(), tiger.ToLobby(isDiy: false).Rank));
 
         // The tree opens on the nation of the vehicle on show.
         TechTreePanel_ViewBinding tree = _game.Open<TechTreePanel_ViewBinding>(Garage.TechTreeButton, UDocUIEnum.TECH_TREE_PANEL);
