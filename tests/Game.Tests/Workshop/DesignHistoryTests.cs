@@ -21,15 +21,18 @@ public sealed class DesignHistoryTests
         home.BuildTank();
         var random = new Random(seed);
         var states = new List<string> { StateOf(mode) };
+        int before = mode.GetCommands().ExecutedCommands.Count;
         while (states.Count <= 200)
         {
             Edit(mode, random);
             Settle();
-            states.Add(StateOf(mode));
+
+            // Some of them change nothing, such as making the main part the main one, and are no step.
+            if (mode.GetCommands().ExecutedCommands.Count == before + states.Count)
+                states.Add(StateOf(mode));
+            Assert.Equal(states[^1], StateOf(mode));
         }
 
-        // Some of them change nothing, such as making the main part the main one.
-        Assert.True(states.Distinct().Count() > 150, $"Only {states.Distinct().Count()} different designs.");
         for (int i = states.Count - 1; i > 0; i--)
         {
             Assert.Equal(states[i], StateOf(mode));

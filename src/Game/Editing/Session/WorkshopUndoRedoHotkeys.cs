@@ -4,11 +4,13 @@ public enum EUndoRedoHotkey { None = 0, Undo = 1, Redo = 2 }
 
 public static class WorkshopUndoRedoHotkeys
 {
+    /// <summary>What is dragged, be it a handle, a number or a brush, is no step yet, and relies on all before it. Ctrl lets it snap.</summary>
+    private static bool IsHandBusy => SceneHost.Current.Service<InputDevices>() is var devices && (devices.Mouse.IsDown(MouseButton.Left) || devices.Touch.IsTouched);
+
     public static EUndoRedoHotkey Poll()
     {
-        // A drag of the handles belongs to no step yet. Ctrl lets it snap.
         MenuControl menu = InputActionManager.Instance.menuControl;
-        if (!menu.Menu.LeftCtrl.IsPressed || TransformGizmoManager.IsValid && TransformGizmoManager.Instance.IsDragging)
+        if (!menu.Menu.LeftCtrl.IsPressed || IsHandBusy)
             return EUndoRedoHotkey.None;
         return menu.Workshop.Undo.WasPerformedThisFrame ? EUndoRedoHotkey.Undo : menu.Workshop.ReDo.WasPerformedThisFrame ? EUndoRedoHotkey.Redo : EUndoRedoHotkey.None;
     }

@@ -28,10 +28,6 @@ public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUp
 
     public void Update(float dt)
     {
-        // A stroke that is under way belongs to no step yet.
-        if (Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { IsBrushing: true })
-            return;
-
         switch (WorkshopUndoRedoHotkeys.Poll())
         {
             case EUndoRedoHotkey.Undo: gameMode.RollCommand(); break;

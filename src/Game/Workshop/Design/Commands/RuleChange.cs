@@ -22,6 +22,17 @@ internal static class RuleChange
             SetJson(rule, ChangedJson(rule, from, to));
     }
 
+    /// <summary>Two states of a part are the same to the player. One of them may hold its usual values in words.</summary>
+    public static bool IsNone(DIYUserDefined.Rule from, DIYUserDefined.Rule to)
+    {
+        from.TryGetCustomBuffer(out byte[]? before);
+        to.TryGetCustomBuffer(out byte[]? after);
+        return (from.isMain, from.parentRuleGuid, from.targetSlotIndex, from.deltaPos, from.localEulerAngles, from.scaleSize) ==
+            (to.isMain, to.parentRuleGuid, to.targetSlotIndex, to.deltaPos, to.localEulerAngles, to.scaleSize) &&
+            (before == after || (before is not null && after is not null && before.AsSpan().SequenceEqual(after))) &&
+            (from.customPropertiesJson == to.customPropertiesJson || JsonNode.DeepEquals(ValuesOf(from), ValuesOf(to)));
+    }
+
     private static T Changed<T>(T now, T from, T to) => EqualityComparer<T>.Default.Equals(from, to) ? now : to;
 
     /// <summary>The rule forgets the values that it has read from the old text.</summary>

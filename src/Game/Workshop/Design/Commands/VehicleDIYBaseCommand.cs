@@ -3,6 +3,9 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 /// <summary>A change to a design that can be undone. Names of commands are text keys.</summary>
 public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGameMode>
 {
+    /// <summary>All is as it was: that is no step to take back.</summary>
+    public virtual bool ChangesNothing => false;
+
     /// <summary>What the copies of parts that it brings keep as bytes, such as models.</summary>
     public virtual long AddedBytes => 0;
 

@@ -8,6 +8,8 @@ public sealed class VehicleDIYCutCommand(List<DIYUserDefined.Rule> sourceRules, 
 
     private readonly bool _autoSelectPastedObject = IsPastedSelected();
 
+    public override bool ChangesNothing => Array.TrueForAll(_before, rule => (rule.Parent, rule.Slot) == (parentRuleGuid, targetSlotIndex));
+
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => Hang(gameMode, _ => (parentRuleGuid, targetSlotIndex));
     public override void OnRollExecute(VehicleDIYGameMode gameMode) => Hang(gameMode, static before => (before.Parent, before.Slot));
     public override void Dispose() { }

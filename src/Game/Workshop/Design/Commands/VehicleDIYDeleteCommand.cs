@@ -15,6 +15,8 @@ public sealed class VehicleDIYDeleteCommand : VehicleDIYBaseCommand
             AddWithChildren(rule, children);
     }
 
+    public override bool ChangesNothing => _toDeleteRules.Count == 0;
+
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), () => Remove(gameMode, _toDeleteRules.Values));
     public override void OnRollExecute(VehicleDIYGameMode gameMode) => gameMode.RunEdit(GetName(), () => Add(gameMode, [.. _toDeleteRules.Values]));
     public override void Dispose() { }

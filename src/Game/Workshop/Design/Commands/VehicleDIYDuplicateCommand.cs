@@ -38,6 +38,7 @@ public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
         }
     }
 
+    public override bool ChangesNothing => _newRules.Count == 0;
     public override long AddedBytes => _newRules.Sum(BytesOf);
 
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), async () =>

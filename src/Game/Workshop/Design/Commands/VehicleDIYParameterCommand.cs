@@ -9,6 +9,8 @@ public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : Ve
     private readonly DIYUserDefined.Rule[] _sourceRules = DeepCopy(rules);
     private DIYUserDefined.Rule[] _targetRules = [];
 
+    public override bool ChangesNothing => _sourceRules.Zip(_targetRules).All(static pair => RuleChange.IsNone(pair.First, pair.Second));
+
     public void RefreshTargetProperties() => _targetRules = DeepCopy(rules);
 
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)

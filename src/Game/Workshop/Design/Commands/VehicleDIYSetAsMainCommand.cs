@@ -19,6 +19,8 @@ public sealed class VehicleDIYSetAsMainCommand : VehicleDIYBaseCommand
             _sourceMainMap[rule.ruleGuid] = rule.isMain;
     }
 
+    public override bool ChangesNothing => _sourceMainMap.All(part => part.Value == (part.Key == _mainRuleGuid));
+
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => Mark(gameMode, rule => rule.ruleGuid == _mainRuleGuid);
     public override void OnRollExecute(VehicleDIYGameMode gameMode) => Mark(gameMode, rule => _sourceMainMap[rule.ruleGuid]);
     public override void Dispose() { }

@@ -23,10 +23,10 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>The history of what is being edited.</summary>
     public VehicleDIYCommandContainer GetCommands() => CurEditType.Get() == EEditType.Object ? _objectCommands : _meshCommands;
 
-    /// <summary>Nothing happens if the design has no room for what would come into it. The player is told.</summary>
+    /// <summary>Nothing happens if it would change nothing, or if the design has no room for what would come into it. Of that the player is told.</summary>
     public void ExecuteCommand(VehicleDIYBaseCommand command, bool isReDo)
     {
-        if (!HasRoomFor(command.AddedBytes))
+        if (!isReDo && (command.ChangesNothing || !HasRoomFor(command.AddedBytes)))
             return;
 
         GetCommands().ExecuteCommand(command, isReDo);

@@ -7,6 +7,8 @@ public sealed class VehicleDIYPlyformMeshOperationCommand(PlyformMesh mesh) : Ve
     private PlyformMesh? _mesh = mesh;
     private MeshSnapshot? _to;
 
+    public override bool ChangesNothing => _to?.IsLike(_from) ?? false;
+
     public void MakeToSnapshot() => _to = new MeshSnapshot(_mesh!.Shape);
 
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)

@@ -7,6 +7,8 @@ public sealed class VehicleDIYPlyformMeshPositionCommand(int[] indexes, Vector3[
     private int[] _indexes = indexes;
     private Vector3[] _fromPositions = fromPositions, _toPositions = toPositions;
 
+    public override bool ChangesNothing => _fromPositions.AsSpan().SequenceEqual(_toPositions);
+
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
     {
         if (isReDo)
