@@ -104,11 +104,8 @@ public sealed partial class MapDIYGameMode
         landscapes.ForEach(landscape => landscape.RefreshWater(enabled));
     }
 
-    private DIYMapUserDefined MakeNamed(string mapName)
-    {
-        bool isSame = CurrentMapName.Get() == mapName && UserDIYMapDataManager.Instance.GetUserDefine(mapName) is not null;
-        return Snapshot(mapName, isSame ? CurrentMapGuid.Get() : "");
-    }
+    /// <summary>Over an older map it takes that one's place wherever players and campaigns have chosen it.</summary>
+    private DIYMapUserDefined MakeNamed(string mapName) => Snapshot(mapName, UserDIYMapDataManager.Instance.GetUserDefine(mapName)?.guid ?? "");
 
     private DIYMapUserDefined Snapshot(string name, string guid)
     {
