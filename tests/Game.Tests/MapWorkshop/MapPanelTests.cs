@@ -208,7 +208,7 @@ public sealed class MapPanelTests : MapScreenTests
         Game.Click(View.ShareBrowseCloseButton);
 
         Import("missing");
-        Assert.Equal("It needs more.\nA windmill\nA barn\n", Dialog.MessageLabel.Text?.ReplaceLineEndings("\n"));
+        Assert.Equal($"{LocalizationManager.Get("MismatchContent")}\nA windmill\nA barn", Dialog.MessageLabel.Text);
         Game.Click(Dialog.ConfirmButton);
         Import("unknown");
         Assert.Equal("No such code", View.ToastText.Text);
@@ -285,7 +285,7 @@ public sealed class MapPanelTests : MapScreenTests
             await Wait;
             return shareId switch
             {
-                "missing" => new(null, [new BridgeSharedContent { Comment = "A windmill" }, new BridgeSharedContent { Comment = "A barn" }], "It needs more."),
+                "missing" => new(null, [new BridgeSharedContent { Comment = "A windmill" }, new BridgeSharedContent { Comment = "A barn" }], ""),
                 "empty" => new(new DIYMapUserDefined { definedName = "Shared" }, null, ""),
                 _ => new(null, null, "No such code")
             };
