@@ -92,7 +92,14 @@ public sealed class VehicleDetailBattleRecord
     public long timestamp;
 }
 
-public sealed class ReportBattleRequest
+/// <summary>What a game tells of a battle that has ended.</summary>
+public abstract class BattleReport
+{
+    /// <summary>The same each time it is sent, so that it counts once. Older games give it none.</summary>
+    public Guid reportId;
+}
+
+public sealed class ReportBattleRequest : BattleReport
 {
     public string vehicleGuid = "";
 
@@ -105,7 +112,7 @@ public sealed class ReportBattleRequest
     public long durationMs;
 }
 
-public sealed class ReportMatchResultRequest
+public sealed class ReportMatchResultRequest : BattleReport
 {
     public bool isVictory;
 }

@@ -5,9 +5,10 @@ namespace Vantrel.Server;
 
 internal static class BattleChannels
 {
-    /// <summary>What the next message of its kind makes worthless is sent once; everything else until it has arrived.</summary>
+    /// <summary>What the next message of its kind makes worthless is sent once; everything else until it has arrived: damage and losses too, which stand in everybody's list.</summary>
     public static KcpChannel Of(WireRecord message) => message is RspBroadcastVehicleTransformMove or RspBroadcastPlayerTankMovement
-        or RspBroadcastPlayerTurretTransform or RspBroadcastPlayerFire or RspBroadcastPlayerBulletFire or RspHostPlayerBaseFire or RspHostPlayerBaseState
+        or RspBroadcastPlayerTurretTransform or RspBroadcastPlayerFire or RspBroadcastPlayerBulletFire or RspHostPlayerBaseState
+        or RspHostPlayerBaseFire { BaseFire.FireCallbackType: not (EBaseFireCallback.EBaseFireCallbackDamaged or EBaseFireCallback.EBaseFireCallbackDestroyed) }
         ? KcpChannel.Unreliable
         : KcpChannel.Reliable;
 

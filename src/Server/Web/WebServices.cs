@@ -67,6 +67,7 @@ public static class WebServices
         services.AddSingleton<PackageLinkHost>();
         services.AddHostedService(static all => all.GetRequiredService<PackageLinkHost>());
         services.AddScoped<BattleStats>();
+        services.AddSingleton<CountedReports>();
         services.Configure<RewardSettings>(builder.Configuration.GetSection("Rewards"));
         services.AddScoped<Rewards>();
         services.AddScoped<Campaigns>();

@@ -78,8 +78,13 @@ public sealed class CommunityTests : IAsyncLifetime
         foreach ((string vehicle, int kills) in new[] { ("tiger", 2), ("tiger", 1), ("t 34/85", 5) })
             Assert.True((await _anna.PostAsync<object>(WebPaths.ReportBattle, new ReportBattleRequest { vehicleGuid = vehicle, kills = kills, damage = 100, durationMs = 60_000 })).state);
         Assert.False((await _anna.PostAsync<object>(WebPaths.ReportBattle, new ReportBattleRequest { vehicleGuid = "tiger", kills = 1_000_000 })).state);
-        foreach (bool victory in new[] { true, true, false, true })
+        foreach (bool victory in new[] { true, true, false })
             await _anna.PostAsync<object>(WebPaths.ReportMatchResult, new ReportMatchResultRequest { isVictory = victory });
+
+        // A game that has heard no answer sends its report again.
+        var last = new ReportMatchResultRequest { isVictory = true, reportId = Guid.NewGuid() };
+        for (int attempt = 0; attempt < 2; attempt++)
+            Assert.True((await _anna.PostAsync<object>(WebPaths.ReportMatchResult, last)).state);
 
         BattleStatsSummaryContent sums = (await _anna.GetAsync<BattleStatsSummaryContent>(WebPaths.At(WebPaths.StatsSummary, _anna.Id))).content!;
         Assert.Equal((3, 8, 300L, 180_000L), (sums.battles, sums.totalKills, sums.totalDamage, sums.totalPlaytimeMs));

@@ -68,6 +68,7 @@ public sealed partial class AccountManager
     /// <summary>Whoever has signed in at the last one is a guest here.</summary>
     public void ChooseServer(EServerOption region)
     {
+        StopPresencePing();   // as long as the last one is asked
         Servers.Choose(region);
         LeaveSession();
     }

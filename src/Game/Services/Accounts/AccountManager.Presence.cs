@@ -5,7 +5,9 @@ namespace Vantrel.Core;
 // While the player is signed in, the server hears now and then that he is here, and at once where he goes. His friends see it and follow him.
 public sealed partial class AccountManager
 {
-    private const float PresenceInterval = 300;
+    /// <summary>In seconds; the second one if the server has not heard of it.</summary>
+    private const float PresenceInterval = 300, PresenceRetryInterval = 20;
+
     private static readonly TimeSpan GoodbyePatience = TimeSpan.FromSeconds(1);
 
     /// <summary>Counts the logins. The server hears of the last one alone.</summary>
@@ -45,14 +47,11 @@ public sealed partial class AccountManager
 
     private async Task PresencePingLoop(int login)
     {
-        if (await GetInfo() is not { id.Length: > 0 } info)
-            return;
-
         while (login == _presence && TokenStorage.HasRefreshToken)
         {
             int room = CurrentRoom;
-            await PostAsync(WebPaths.OnlinePing, new OnlinePingRequest { userId = info.id, roomId = room });
-            double next = GameTime.RealNow + PresenceInterval;
+            bool isTold = await GetOrFetchUserId() is { Length: > 0 } user && login == _presence && await PostAsync(WebPaths.OnlinePing, new OnlinePingRequest { userId = user, roomId = room });
+            double next = GameTime.RealNow + (isTold ? PresenceInterval : PresenceRetryInterval);
             await Frame.Until(() => login != _presence || room != CurrentRoom || GameTime.RealNow >= next, Object.Token);
         }
     }

@@ -41,9 +41,10 @@ public sealed partial class AccountManager
 
     public Task<bool> ReportMatchResult(ReportMatchResultRequest result) => ReportAsync(WebPaths.ReportMatchResult, result);
 
-    /// <summary>No battle is missing because the server was away when it ended. Only its own player can tell of it.</summary>
-    private async Task<bool> ReportAsync<T>(string path, T report)
+    /// <summary>No battle is missing because the server was away when it ended, and none counts twice because its answer was lost.</summary>
+    private async Task<bool> ReportAsync<T>(string path, T report) where T : BattleReport
     {
+        report.reportId = Guid.NewGuid();
         int epoch = _loginEpoch;
         do
         {

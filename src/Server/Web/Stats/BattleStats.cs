@@ -39,7 +39,7 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
         return WebCode.Ok;
     }
 
-    public async Task ReportResultAsync(string userId, bool isVictory)
+    public async Task<int> ReportResultAsync(string userId, bool isVictory)
     {
         if (await db.Set<MatchTally>().FindAsync(userId) is null)
         {
@@ -53,6 +53,7 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
             .SetProperty(tally => tally.Wins, tally => tally.Wins + won)
             .SetProperty(tally => tally.LongestStreak, tally => won * (tally.Streak + 1) > tally.LongestStreak ? tally.Streak + 1 : tally.LongestStreak)
             .SetProperty(tally => tally.Streak, tally => won * (tally.Streak + 1)));
+        return WebCode.Ok;
     }
 
     public async Task<T> SummaryAsync<T>(string userId) where T : BattleStatsSummaryContent, new()

@@ -4,12 +4,10 @@ public static class BattleStatsEndpoints
 {
     public static void MapBattleStats(this IEndpointRouteBuilder server)
     {
-        server.MapPost(WebPaths.ReportBattle, static async (Player me, ReportBattleRequest report, BattleStats stats) => Reply.For(await stats.ReportAsync(me.Id, report)));
-        server.MapPost(WebPaths.ReportMatchResult, static async (Player me, ReportMatchResultRequest report, BattleStats stats) =>
-        {
-            await stats.ReportResultAsync(me.Id, report.isVictory);
-            return Reply.Done;
-        });
+        server.MapPost(WebPaths.ReportBattle, static async (Player me, ReportBattleRequest report, CountedReports counted, BattleStats stats) =>
+            Reply.For(await counted.OnceAsync(me.Id, report, () => stats.ReportAsync(me.Id, report))));
+        server.MapPost(WebPaths.ReportMatchResult, static async (Player me, ReportMatchResultRequest report, CountedReports counted, BattleStats stats) =>
+            Reply.For(await counted.OnceAsync(me.Id, report, () => stats.ReportResultAsync(me.Id, report.isVictory))));
 
         server.MapGet(WebPaths.Stats, static async (Player me, BattleStats stats) => Reply.Of(await stats.AllAsync(me.Id)));
         server.MapGet(WebPaths.StatsActivity, static async (Player me, BattleStats stats) => Reply.Of(await stats.ActivityAsync(me.Id)));
