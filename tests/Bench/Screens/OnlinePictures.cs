@@ -36,7 +36,11 @@ internal sealed partial class OnlinePictures : PictureTour
     public override void Run(Options options)
     {
         _isMobile = options.Has("--mobile");
-        _server = Away(() => TestServer.StartAsync(null, "--Workshop:Samples", Path.GetFullPath("out/samples")));
+        string samples = Path.GetFullPath("out/samples");
+        if (IsWanted(options, "workshop") && !Directory.Exists(samples))
+            throw new InvalidOperationException("The workshop would stay empty. First: dotnet run --project tools/ContentBuilder -c Release -- samples");
+
+        _server = Away(() => TestServer.StartAsync(null, "--Workshop:Samples", samples));
         _me = Away(() => _server.RegisterAsync("Änne"));
         _friend = Away(() => _server.RegisterAsync("Bob"));
         SignedInGame.Name(_server);
