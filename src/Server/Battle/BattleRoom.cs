@@ -35,6 +35,9 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>How often a vehicle can have been repaired: every 15 seconds, as no kind of supply is quicker. Two may end at the same time.</summary>
     private readonly ConnectionRateLimiter _repairLimit = new(messagesPerSecond: 1 / 15d, bytesPerSecond: 0, burstSeconds: 30, violationsBeforeDrop: int.MaxValue);
 
+    /// <summary>What each hears for certain of their own hits. Beyond this it may get lost, or it would fill their line.</summary>
+    private readonly ConnectionRateLimiter _hitLimit = new(messagesPerSecond: 50, bytesPerSecond: 0, burstSeconds: 5, violationsBeforeDrop: int.MaxValue);
+
     private readonly List<Person> _people = [];
     private readonly List<Fighter> _bots = [];
     private readonly Dictionary<uint, BattleVehicle> _vehicles = [];
@@ -137,14 +140,14 @@ internal sealed partial class BattleRoom : IBattle
     }
 
     /// <summary>Only to those who have seen the vehicle.</summary>
-    /// <param name="surely">Has to get it, even if the others may miss it.</param>
+    /// <param name="surely">Gets it for certain, even if the others may miss it.</param>
     private void TellAbout(BattleVehicle vehicle, Parcel message, Person? except = null, Person? surely = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);
         foreach (Person person in _people)
         {
             if (person != except && person.JoinedOrder < vehicle.LostOrder)
-                person.Link.Send(message, person == surely ? KcpChannel.Reliable : channel);
+                person.Link.Send(message, person == surely && IsWithin(_hitLimit, (int)person.Id) ? KcpChannel.Reliable : channel);
         }
 
         _recorder?.Write(Now, message);
