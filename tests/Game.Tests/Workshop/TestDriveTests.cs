@@ -20,6 +20,7 @@ public sealed class TestDriveTests
         VehicleDIYGameMode mode = home.Enter();
         mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
         DIYUserDefined.Rule hull = mode.GetRules()[0];
+        Assert.False(home.Ask(mode.SetRuleTransformAsync(hull.ruleGuid, Vector3.UnitX, null, null)).Ok);
         Assert.True(home.Ask(mode.SetRuleTransformAsync(hull.ruleGuid, null, null, new Vector3(1, 1, 1.2f))).Ok);
         Assert.True(home.Ask(mode.SaveVehicleAsync("Mongrel", overwrite: false, thumbnail: false)).Ok);
         var counts = new List<int>();

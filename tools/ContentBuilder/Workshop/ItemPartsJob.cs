@@ -18,7 +18,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 5;
+    public override int Version => 6;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 20;
 
@@ -184,7 +184,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         public InnerModule? Module { get; init; }
         public Vector3? Muzzle { get; init; }
 
-        /// <summary>What pushes against the world, if it has a mass of its own.</summary>
+        /// <summary>What pushes against the world, if it has a mass of its own. The legs come after the body.</summary>
         public ConvexBody[] Bodies { get; init; } = [];
         public ChartMesh? Wheels { get; init; }
         public Vector3[] WheelPlaces { get; init; } = [];
@@ -210,8 +210,10 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             var fields = new JsonObject { ["paint"] = SceneNode.Vector(paint) };
             if (Bodies.Length > 0)
             {
-                foreach ((int number, ConvexBody solid) in Bodies.Index())
-                    model.AddCollider(root.Add($"Solid{number}", layer: VehicleLayer), solid);
+                SceneNode[] solids = [.. Bodies.Select((_, number) => root.Add($"Solid{number}", layer: VehicleLayer))];
+                foreach ((SceneNode node, ConvexBody solid) in solids.Zip(Bodies))
+                    model.AddCollider(node, solid);
+                fields["legs"] = ModelReferences.List(solids.Skip(1));
                 root.With("RigidBody", new JsonObject { ["isKinematic"] = true, ["useGravity"] = false });
                 fields["trailerRigd"] = "@:RigidBody";
                 fields["attachPoint"] = root.Add("Hitch", new Vector3(0, 0.55f, 0)).Reference;

@@ -11,7 +11,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     private RigidBody _carrier = null!;
     private ConfigurableJoint? _joint;
 
-    /// <summary>So many times heavier than its maker's, with springs and brakes to match.</summary>
+    /// <summary>Springs and brakes are so many times stronger than its maker's, to carry what stands on it.</summary>
     private float _burden = 1;
 
     public event Action? OnReAttach;
@@ -44,7 +44,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         (_parts, _carrier, _numbers) = (reference, carrier, data.GetTrailerParam(rule));
         RigidBody body = m_trailerRig = reference.trailerRigd ?? throw new InvalidOperationException($"the trailer '{data.GetDisplayName()}' has no body");
         body.Mass = _numbers.mass + load;
-        _burden = body.Mass / Math.Max(1, data.trailerParmeter.mass);
+        _burden = 1 + load / Math.Max(1, data.trailerParmeter.mass);
         body.Drag = _numbers.drag;
         body.AngularDrag = _numbers.angularDrag;
         DIYAssemblyKinematicGuard.Hold(body);
@@ -102,6 +102,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         _joint.AngularZLimit = _numbers.angularZLimit;
         SetMotions(_joint, JointMotion.Locked, JointMotion.Limited);
         _joint.ConnectedBody = body;
+        PutDownLegs(false);
     }
 
     /// <summary>Drops it.</summary>
@@ -113,6 +114,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         _joint.EnableCollision = false;
         SetMotions(_joint, JointMotion.Free, JointMotion.Free);
         _joint.ConnectedBody = null;
+        PutDownLegs(true);
         OnDeAttach?.Invoke();
     }
 
@@ -152,6 +154,8 @@ public sealed class DIYTrailerComponent : SceneComponent
 
     /// <summary>Its vehicle leaves the scene.</summary>
     public void OnOwnerDestroyed() => SceneNodeManager.ObjectDestroy(Object);
+
+    private void PutDownLegs(bool isDown) => _parts.legs.ForEach(leg => leg.Active = isDown);
 
     protected override void OnPhysicsStep(float step)
     {

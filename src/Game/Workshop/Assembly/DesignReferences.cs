@@ -215,9 +215,12 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
     /// <summary>The weight of the armour that stands on a trailer. A further one behind it rolls by itself.</summary>
     private float LoadOf(DIYRuntimeBindingData trailer) => bindings.Where(part => part.baseData is not DIYTrailerData && DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTrailerData>(part, bindings) == trailer).Sum(static part =>
     {
-        Vector3 size = part.reference!.HitBoxs.Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>()
-            .Aggregate(Bounds.Empty, static (all, plate) => all.With(plate.Bounds)) is { IsEmpty: false } armour ? armour.Size : default;
-        return size.X * size.Y * size.Z * ArmourDensity;
+        // Measured along the part: turned by half a right angle, a barrel would fill a room.
+        Matrix4x4 place = part.instanceObject!.Transform.Matrix;
+        Matrix4x4.Invert(place, out Matrix4x4 toOwn);
+        Vector3 size = part.reference!.HitBoxs.Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>().Where(static plate => plate.Mesh is not null)
+            .Aggregate(Bounds.Empty, (all, plate) => all.With(plate.Mesh!.Bounds.Moved(plate.Transform.Matrix * toOwn))).Size;
+        return size.X * size.Y * size.Z * MathF.Abs(place.GetDeterminant()) * ArmourDensity;
     });
 
     /// <summary>Ties the modules of the parts that the player has named to guns and turrets.</summary>

@@ -26,6 +26,9 @@ public sealed class DIYTrailerReference : DIYBaseReference
     public ConfigurableJoint? configurableJoint;
     public List<TrailerWheelReference> trailerWheelReferences = [];
 
+    /// <summary>It stands on them when it is dropped. Behind a vehicle they touch nothing.</summary>
+    public List<SceneObject> legs = [];
+
     private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];
 
     /// <summary>Names its hitches in the workshop.</summary>

@@ -55,7 +55,7 @@ public sealed class InternalModuleProperty
         isOverrideRack ??= new ToggleProperty();
         maxAmmoCapacity ??= new IntToggleableProperty(module.maxAmmoCapacity);
         rackInUseReloadTimeCoff ??= new FloatClampToggleableProperty(module.customAmmoRackInUseReloadTimeCoff);
-        isReadyRack ??= new ToggleProperty();
+        isReadyRack ??= new ToggleProperty(module.isReadyRack);
         readyRackReloadTime ??= new FloatClampToggleableProperty(module.GetReadyRackReloadTime());
         if (!isOverrideCrewTypes.isEnabled)
             overrideCrewTypes = [.. Enum.GetValues<ECrewType>().Where(module.HasCrewType)];

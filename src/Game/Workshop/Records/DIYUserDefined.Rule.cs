@@ -117,6 +117,7 @@ public sealed partial class DIYUserDefined
             if (DIYDataManager.Instance.GetData(itemGuid)?.CreateDefaultProperty() is not { } properties)
                 return null;
 
+            int ownHp = properties.HP.GetValue();
             try
             {
                 if (FitsControls(properties))
@@ -129,6 +130,9 @@ public sealed partial class DIYUserDefined
                 GameLog.Error(LogModule.DIY, "Rule property serialization exception :", e);
             }
 
+            // Older files say the same number for every part.
+            if (!properties.HP.isEnabled)
+                properties.HP.SetValue(ownHp);
             return properties;
         }
 

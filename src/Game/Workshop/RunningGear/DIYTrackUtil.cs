@@ -29,12 +29,11 @@ public static class DIYTrackUtil
             return drive;
         }
 
-        float ownSpeed = drive.maxSpeed;
         Apply(values.GetEngineTorque(), ref drive.engineTorque);
         Apply(values.GetReversingEngineTorque(), ref drive.reversingEngineTorque);
         Apply(values.GetBrakeTorque(), ref drive.brakeTorque);
         Apply(values.GetMaxSpeed(), ref drive.maxSpeed);
-        if (drive.maxSpeed != ownSpeed)
+        if (values.GetMaxSpeed().isEnabled)
             drive.engineTorqueCurve = TorqueUpTo(drive.maxSpeed);
         Apply(values.GetMinSpeed(), ref drive.minSpeed);
         Apply(values.GetSteerTorque(), ref drive.steerTorque);

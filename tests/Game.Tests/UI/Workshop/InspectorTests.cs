@@ -178,7 +178,6 @@ public sealed class InspectorTests : IDisposable
         PickInside(_turret, EVehicleSubObject.Module, gunner);
         string man = HeaderOf(gunner);
         Game.ScrollAndClick(Named<Toggle>(Row("isOverrideModuleType"), "row-enable"));
-        Game.ScrollAndClick(Named<Toggle>(Row("moduleType"), "row-enable"));
         Game.ScrollAndClick(Named<Button>(Row("moduleType"), "row-next"));
         Settle();
         Assert.NotEqual(man, HeaderOf(gunner));

@@ -57,12 +57,12 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         DrawVectorProperty("Rotation", own.eulerAngles!);
         DrawSwitchField("isOverrideModuleType", own.isOverrideModuleType!);
         if (own.isOverrideModuleType!.isEnabled)
-            DrawEnumListField("moduleType", own.overrideModuleType!, ModuleEnum, refreshOnChanged: true);
+            DrawEnumListField("moduleType", own.overrideModuleType!, ModuleEnum, refreshOnChanged: true, hasSwitch: false);
 
         switch ((own.isOverrideModuleType.isEnabled ? own : usual).overrideModuleType!.GetValue())
         {
             case EInternalModuleType.Crew: DrawCrewProperties(index, own); break;
-            case EInternalModuleType.AmmoShell: DrawAmmoRackProperties(own); break;
+            case EInternalModuleType.AmmoShell: DrawAmmoRackProperties(own, usual); break;
         }
     }
 
@@ -86,7 +86,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         }
     }
 
-    private void DrawAmmoRackProperties(InternalModuleProperty own)
+    /// <summary>Any rack can be made a ready one; one that is ready by itself stays so.</summary>
+    private void DrawAmmoRackProperties(InternalModuleProperty own, InternalModuleProperty usual)
     {
         DrawSwitchField("isOverrideRack", own.isOverrideRack!);
         if (!own.isOverrideRack!.isEnabled)
@@ -95,8 +96,9 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         DrawToggleableField("maxAmmoCapacity", own.maxAmmoCapacity!);
         DrawToggleableField("rackInUseReloadTimeCoff", own.rackInUseReloadTimeCoff!);
         own.isReadyRack!.refreshOnChanged = true;
-        DrawSwitchField("isReadyRack", own.isReadyRack);
-        if (own.isReadyRack.isEnabled)
+        if (!usual.isReadyRack!.isEnabled)
+            DrawSwitchField("isReadyRack", own.isReadyRack);
+        if (own.isReadyRack.isEnabled || usual.isReadyRack.isEnabled)
             DrawToggleableField("readyRackReloadTime", own.readyRackReloadTime!);
     }
 }

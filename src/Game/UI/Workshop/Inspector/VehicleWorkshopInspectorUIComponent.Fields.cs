@@ -156,10 +156,11 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     }
 
     /// <summary>Steps through the choices, round and round. A value that is not offered stays until the first step.</summary>
-    private void DrawEnumListField<T>(string fieldName, EnumProperty<T> property, T[] choices, bool refreshOnChanged) where T : struct, Enum
+    /// <param name="hasSwitch">False if another row decides whether it holds.</param>
+    private void DrawEnumListField<T>(string fieldName, EnumProperty<T> property, T[] choices, bool refreshOnChanged, bool hasSwitch = true) where T : struct, Enum
     {
         string label = LocalizationManager.Get(fieldName);
-        InspectorEnumRow row = _builder.AddEnum(label, label, null, -1, Name(property.GetValue()), property.isEnabled);
+        InspectorEnumRow row = _builder.AddEnum(label, label, null, -1, Name(property.GetValue()), hasSwitch ? property.isEnabled : null);
         Action refreshReset = BindSwitch(row, property, refreshOnChanged, row.SetInteract);
         row.onPrev = () => Step(-1);
         row.onNext = () => Step(1);

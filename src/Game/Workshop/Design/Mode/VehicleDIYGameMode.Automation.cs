@@ -41,6 +41,8 @@ public sealed partial class VehicleDIYGameMode
             return NotFound(ruleGuid);
         if (pos is null && euler is null && scale is null)
             return WorkshopOpResult.Fail("pass at least one of pos/euler/scale as 'x,y,z'.");
+        if (IsHull(rule) && ((pos ?? default) != default || (euler ?? default) != default))
+            return WorkshopOpResult.Fail("the hull is where the vehicle is: it takes a scale, but neither pos nor euler.");
 
         EditObject();
         var command = new VehicleDIYParameterCommand([rule]);
