@@ -47,6 +47,7 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         bool isNew = !(await db.Database.GetAppliedMigrationsAsync()).Any();
         await db.Database.MigrateAsync();
+        await NameKeys.RenewAsync(db);
         return isNew;
     }
 }

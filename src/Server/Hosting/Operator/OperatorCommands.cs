@@ -87,7 +87,8 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
     private static async Task<string> WithPlayerAsync(ServerDb db, string who, Func<Account, Task<string>> action)
     {
         string key = Account.KeyOf(who);
-        return await db.Set<Account>().FirstOrDefaultAsync(account => account.NickKey == key || account.NormalizedEmail == key) is { } player ? await action(player) : $"There is no player {who}.";
+        return await db.Set<Account>().Where(account => account.NickName == who || account.NickKey == key || account.NormalizedEmail == key)
+            .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player ? await action(player) : $"There is no player {who}.";
     }
 
     private async Task<string> WithPackageAsync(ServerDb db, string guid, Func<Package, Task> change)

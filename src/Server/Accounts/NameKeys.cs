@@ -1,0 +1,31 @@
+using System.Linq.Expressions;
+
+namespace Vantrel.Server;
+
+/// <summary>Names are found and told apart by keys (<see cref="Account.KeyOf"/>). Older servers made some of them by other rules.</summary>
+public static class NameKeys
+{
+    public static async Task RenewAsync(ServerDb db)
+    {
+        await RenewAsync<Account>(db, static account => account.NickName, static account => account.NickKey);
+        await RenewAsync<Clan>(db, static clan => clan.Name, static clan => clan.NameKey);
+        await RenewAsync<SharedDesign>(db, static design => design.Name, static design => design.NameKey);
+    }
+
+    private static async Task RenewAsync<T>(ServerDb db, Func<T, string> nameOf, Expression<Func<T, string>> key) where T : class
+    {
+        Func<T, string> keyOf = key.Compile();
+        var old = new List<T>();
+        await foreach (T row in db.Set<T>().AsNoTracking().AsAsyncEnumerable())
+        {
+            if (keyOf(row) != Account.KeyOf(nameOf(row)))
+                old.Add(row);
+        }
+
+        foreach (T row in old)
+        {
+            db.Attach(row).Property(key).CurrentValue = Account.KeyOf(nameOf(row));
+            await db.TrySaveAsync();   // whoever passes for another keeps his old key: that one has the new one
+        }
+    }
+}
