@@ -8,18 +8,21 @@ public static class Lookalikes
     /// <summary>They count as letters, and nobody sees them.</summary>
     private const string HangulFillers = "\u115F\u1160\u3164\uFFA0";
 
+    /// <summary>Begins each letter of formulas, which have whole alphabets in bold, italics and script.</summary>
+    private const char Formula = '\uD835';
+
     private enum Alphabet { Other, Latin, Greek, Cyrillic, Armenian, Cherokee }
 
     /// <summary>The same for names that differ only in the width of their letters, as Asian keyboards write them, or in the number of blanks.</summary>
     public static string Fold(string name) => string.Join(' ', string.Concat(name.Select(Narrow)).Split(null as char[], StringSplitOptions.RemoveEmptyEntries));
 
-    /// <summary>Something in it is invisible or turns the rest round, or a word borrows letters of another alphabet.</summary>
+    /// <summary>Something in it is invisible, turns the rest round or comes from a formula, or a word borrows letters of another alphabet.</summary>
     public static bool AreIn(string name)
     {
         Alphabet word = Alphabet.Other;
         foreach (char c in name.Select(Narrow))
         {
-            if (char.IsControl(c) || char.GetUnicodeCategory(c) == UnicodeCategory.Format || HangulFillers.Contains(c))
+            if (char.IsControl(c) || char.GetUnicodeCategory(c) == UnicodeCategory.Format || c == Formula || HangulFillers.Contains(c))
                 return true;
 
             Alphabet own = AlphabetOf(c);

@@ -186,9 +186,13 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
 
     private async Task FetchNeededAsync(ModPackageQueryInfo package)
     {
-        foreach (SharedContent needed in package.Dependencies.Where(static needed => WorkshopService.IsFileInBuiltInBundle(needed.Guid)))
+        foreach (SharedContent needed in package.Dependencies.Where(static needed => WorkshopService.IsFileInBuiltInBundle(needed.Guid) && !IsInGame(needed)))
             await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform });
     }
+
+    /// <summary>Also if the player has put it there himself. The workshop may not even know it then.</summary>
+    private static bool IsInGame(SharedContent needed) =>
+        AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(known => known.Metadata.guid == needed.Guid && known.Metadata.modVersion >= needed.Version);
 
     private Task EnsureSubscribedAsync(ModPackageFileMeta meta) => Lacks(meta) ? SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta) : Task.CompletedTask;
 
