@@ -35,7 +35,7 @@ public sealed class WayTests : IDisposable
     }
 
     [Fact]
-    public void Who_stands_on_a_steep_bank_sets_out_over_land()
+    public void Who_stands_on_a_steep_bank_or_under_a_bridge_sets_out_over_land()
     {
         _field.Enter(new PlainMode());
         (NavMeshGraph ways, Vector3 goal) = (NavMeshGraph.Instance!, PointManager.Instance.GetTeamAPoints()[0].Transform.Position);
@@ -52,6 +52,12 @@ public sealed class WayTests : IDisposable
         Driver[] drivers = [.. bank.Select(place => Ask(place, goal))];
         _field.Game.Run(0.5f);
         Assert.All(drivers, driver => Assert.DoesNotContain(driver.Way.Skip(1), place => ways.IsBadGround(place, Ground)));
+
+        Vector3[] decks = [.. ways.Centroids.Where((place, triangle) => ways.Areas[triangle] == NavArea.Walkable && IsOverWater(place))];
+        Assert.NotEmpty(decks);
+        Assert.DoesNotContain(decks, deck => IsOverWater(ways.Centroids[ways.FindWayOnto(CommanderRoad.Ground(deck), Ground)]));
+
+        bool IsOverWater(Vector3 place) => ways.IsOnMesh(place, ~Ground);
     }
 
     [Fact]

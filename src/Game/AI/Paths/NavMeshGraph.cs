@@ -113,10 +113,18 @@ public sealed partial class NavMeshGraph
         if (triangle < 0 || IsBadGround(position, areaMask))
             return false;
 
-        Vector3 corner = _corners[triangle * 3];
-        Vector3 normal = Vector3.Cross(_corners[triangle * 3 + 1] - corner, _corners[triangle * 3 + 2] - corner);
-        ground.Y = MathF.Abs(normal.Y) < 1e-6f ? corner.Y : corner.Y - (normal.X * (position.X - corner.X) + normal.Z * (position.Z - corner.Z)) / normal.Y;
+        ground.Y = HeightAt(triangle, position);
         return true;
+    }
+
+    /// <summary>
+    /// Where the way of a driver begins, who may be beside the mesh: in the river, or on a bank too steep for it. Whoever is under a bridge,
+    /// or right beside it, is not on it.
+    /// </summary>
+    public int FindWayOnto(Vector3 place, int areaMask)
+    {
+        float limit = float.PositiveInfinity;
+        return _tree.FindNearest(Flat(place), new ToWay(this, place, areaMask), ref limit);
     }
 
     /// <summary>The triangle nearest to a point on the plan of the map, or -1.</summary>
@@ -224,6 +232,13 @@ public sealed partial class NavMeshGraph
         return MathF.Sqrt(limit);
     }
 
+    private float HeightAt(int triangle, Vector3 position)
+    {
+        Vector3 corner = _corners[triangle * 3];
+        Vector3 normal = Vector3.Cross(_corners[triangle * 3 + 1] - corner, _corners[triangle * 3 + 2] - corner);
+        return MathF.Abs(normal.Y) < 1e-6f ? corner.Y : corner.Y - (normal.X * (position.X - corner.X) + normal.Z * (position.Z - corner.Z)) / normal.Y;
+    }
+
     private Vector3 CornerAfter(int edge) => _corners[Next(edge)];
 
     private Vector3 ClosestPointOnEdge(int edge, Vector2 point)
@@ -259,6 +274,22 @@ public sealed partial class NavMeshGraph
             for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
                 best = MathF.Min(best, Vector2.DistanceSquared(Flat(graph.ClosestPointOnEdge(edge, point)), point));
             return best;
+        }
+    }
+
+    private readonly struct ToWay(NavMeshGraph graph, Vector3 place, int areaMask) : ITriangleMeasure
+    {
+        /// <summary>The mesh follows the ground only so exactly, in metres. Above that, a metre up is as far as so many on the level.</summary>
+        private const float Roughness = 1.5f, Climb = 8;
+
+        public float DistanceSquared(int triangle, Vector2 point)
+        {
+            if (!graph.IsOfArea(triangle, areaMask))
+                return float.PositiveInfinity;
+
+            Vector3 nearest = graph.ClosestPointInTriangle(triangle, place);
+            float rise = graph.HeightAt(triangle, nearest) - place.Y, way = rise > Roughness ? Climb * (rise - Roughness) : MathF.Min(rise, 0);
+            return Vector2.DistanceSquared(Flat(nearest), point) + way * way;
         }
     }
 

@@ -121,7 +121,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     /// <summary>Finds the triangles of start and goal, so that there is a way between them.</summary>
     private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, Wish wish, out PathRequest request)
     {
-        int from = FindTriangle(graph, start, wish.AreaMask), to = FindTriangle(graph, wish.End, wish.AreaMask);
+        int from = graph.FindWayOnto(start, wish.AreaMask), to = FindGoal(graph, wish.End, wish.AreaMask);
         if (from >= 0 && to >= 0 && graph.IslandIds[from] != graph.IslandIds[to])
         {
             // A driver who has slipped off the way gets back to it. Otherwise the goal moves to the nearest place that can be reached.
@@ -137,10 +137,10 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     }
 
     /// <summary>
-    /// Heights decide first: whoever is under a bridge is not on it. A place in the river, or on a bank too steep for the mesh, is one
-    /// beside the water, and for a boat a place on land is one off the shore.
+    /// Heights decide first: a place under a bridge is not on it. One in the river is one beside the water, and for a boat a place on land
+    /// is one off the shore. Whoever wishes may not know the height, so it does not count any more where the mesh is far.
     /// </summary>
-    private static int FindTriangle(NavMeshGraph graph, Vector3 place, int areaMask) =>
+    private static int FindGoal(NavMeshGraph graph, Vector3 place, int areaMask) =>
         NavMesh.SamplePosition(place, NavMeshGraph.SnapDistance, areaMask, out NavHit hit) ? hit.Triangle : graph.FindNearestTriangle(place, float.PositiveInfinity, areaMask: areaMask);
 
     private async Task SearchAsync(Slot slot, NavMeshGraph graph, PathRequest request)

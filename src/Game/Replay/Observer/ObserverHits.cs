@@ -6,7 +6,7 @@ namespace Vantrel.Core.OB;
 /// </summary>
 internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
 {
-    private readonly Dictionary<BaseInitSystem, Action<OnDamagedCallback>> _watched = [];
+    private readonly Dictionary<BaseInitSystem, (Action<OnDamagedCallback> OnHullDamaged, IBaseFireSystem[] Weapons)> _watched = [];
     private readonly List<BaseInitSystem> _gone = [];
 
     public void Begin() => VtrEventManager.AddListener<InternalDamageReplayEvent>(OnReport);
@@ -46,19 +46,21 @@ internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
             if (!GameDataManager.IsModuleMode)
                 onHit(new InternalModuleDamageInfo { fireOwner = news.fireOwner, hitOwner = vehicle });
         };
-        _watched.Add(vehicle, onHullDamaged);
+        IBaseFireSystem[] weapons = [.. vehicle.GetBaseFireSystems()];
+        _watched.Add(vehicle, (onHullDamaged, weapons));
         vehicle.basePawn?.OnDamaged.AddListener(onHullDamaged);
-        foreach (IBaseFireSystem weapon in vehicle.GetBaseFireSystems())
+        foreach (IBaseFireSystem weapon in weapons)
             weapon.OnDamagedInternalModule.AddListener(onHit);
     }
 
     private void Leave(BaseInitSystem vehicle)
     {
-        if (!_watched.Remove(vehicle, out Action<OnDamagedCallback>? onHullDamaged))
+        if (!_watched.Remove(vehicle, out (Action<OnDamagedCallback> OnHullDamaged, IBaseFireSystem[] Weapons) heard))
             return;
 
-        vehicle.basePawn?.OnDamaged.RemoveListener(onHullDamaged);
-        foreach (IBaseFireSystem weapon in vehicle.GetBaseFireSystems())
+        // A drone's gun may have gone before.
+        vehicle.basePawn?.OnDamaged.RemoveListener(heard.OnHullDamaged);
+        foreach (IBaseFireSystem weapon in heard.Weapons)
             weapon.OnDamagedInternalModule.RemoveListener(onHit);
     }
 
