@@ -92,7 +92,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         if (question.HasInput)
             _view.InputField.Focus();
 
-        // A double click would answer it.
+        // The second click of a slow frame was not meant for it.
         UDocUIManager.DisableEventSystemOneFrame();
     }
 

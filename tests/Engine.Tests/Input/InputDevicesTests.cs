@@ -26,15 +26,18 @@ public sealed class InputDevicesTests : IDisposable
         Assert.False(_devices.Keyboard.WasPressed(Key.W));
     }
 
-    [Fact]
-    public void A_second_click_waits_for_the_picture_of_what_the_first_has_opened()
+    [Theory]
+    [InlineData(InputEventKind.MouseDown, InputEventKind.MouseUp)]
+    [InlineData(InputEventKind.GamepadDown, InputEventKind.GamepadUp)]
+    public void A_second_click_waits_for_the_picture_of_what_the_first_has_opened(InputEventKind down, InputEventKind up)
     {
-        InputEvent press = new(InputEventKind.MouseDown), release = new(InputEventKind.MouseUp);
+        InputEvent press = new(down) { Device = 7 }, release = new(up) { Device = 7 };
+        Frame(Plug(7));
         Frame(press, release, press, release, new(InputEventKind.FocusLost));
-        Assert.Equal([InputEventKind.MouseDown, InputEventKind.MouseUp], _devices.Events.ToArray().Select(static e => e.Kind));
+        Assert.Equal([down, up], _devices.Events.ToArray().Select(static e => e.Kind));
 
         Frame();
-        Assert.Equal([InputEventKind.MouseDown, InputEventKind.MouseUp, InputEventKind.FocusLost], _devices.Events.ToArray().Select(static e => e.Kind));
+        Assert.Equal([down, up, InputEventKind.FocusLost], _devices.Events.ToArray().Select(static e => e.Kind));
     }
 
     [Fact]

@@ -121,8 +121,8 @@ public sealed class InputDevices : SceneService
     /// </summary>
     private int CountUntilNextClick()
     {
-        int release = _incoming.FindIndex(static e => e.Kind is InputEventKind.MouseUp or InputEventKind.TouchUp);
-        int press = release < 0 ? -1 : _incoming.FindIndex(release, static e => e.Kind is InputEventKind.MouseDown or InputEventKind.TouchDown);
+        int release = _incoming.FindIndex(static e => e.Kind is InputEventKind.MouseUp or InputEventKind.TouchUp or InputEventKind.GamepadUp);
+        int press = release < 0 ? -1 : _incoming.FindIndex(release, static e => e.Kind is InputEventKind.MouseDown or InputEventKind.TouchDown or InputEventKind.GamepadDown);
         return press < 0 ? _incoming.Count : press;
     }
 

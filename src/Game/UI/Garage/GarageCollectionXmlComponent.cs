@@ -96,7 +96,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
 
     private Button AddChip(string text, Action onClicked)
     {
-        var chip = new Button { Content = new TextBlock { Text = text }, Classes = { "gp-collection-chip", "g-sel-chip" } };
+        var chip = new Button { Content = new TextBlock { Classes = { "given" }, Text = text }, Classes = { "gp-collection-chip", "g-sel-chip" } };
         chip.Click += (_, _) => onClicked();
         view.CollectionBar.Children.Add(chip);
         return chip;
