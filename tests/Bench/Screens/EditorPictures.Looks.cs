@@ -73,7 +73,7 @@ internal sealed partial class EditorPictures
         BaseInitSystem tank = GarageWork.Vehicle;
         tank.ApplyCamo(MapData.Season.Spring, null, 0, "", 0, null);
         await Keep("skin-factory");
-        string folder = await VehicleCustomTextureManager.Instance.ExportTexture(tank.VehicleName, "Letters", tank.GetSkinSlots());
+        string folder = await VehicleCustomTextureManager.Instance.ExportTexture(tank.VehicleInfo!, "Letters", tank.GetSkinSlots());
         GameDialog.Hide();
         await tank.ApplyLocalCustomTexture(folder);
         await Keep("skin-untouched");

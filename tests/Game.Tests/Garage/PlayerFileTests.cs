@@ -153,10 +153,9 @@ public sealed class PlayerFileTests : IDisposable
     public async Task Names_that_come_from_a_package_lead_no_export_out_of_its_folder(string textureName, string vehicleName)
     {
         using HeadlessGame game = GarageVisit.Begin();
-        Assert.True(VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(new VehicleInfo { vehicleName = vehicleName }));
         TextureRef[] slots = [new() { textureName = textureName, refs = GarageWork.Vehicle.GetSkinSlots()[0].refs }];
 
-        Assert.Equal("", await game.Finish(Skins.Instance.ExportTexture(vehicleName, "Mine", slots)));
+        Assert.Equal("", await game.Finish(Skins.Instance.ExportTexture(new VehicleInfo { vehicleName = vehicleName }, "Mine", slots)));
         Assert.Contains("is no name of a single file", Assert.Single(game.Errors));
         Assert.Empty(_home.Mods.EnumerateFiles("*.png", SearchOption.AllDirectories));
     }

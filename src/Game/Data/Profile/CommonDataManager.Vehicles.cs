@@ -28,6 +28,10 @@ public sealed partial class CommonDataManager
         data.localCustomTextures.ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
         AchievementManager.Instance.GetAllCamoData().ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
 
+        // In two files, which must not disagree after a crash.
+        SaveStorage();
+        AchievementManager.Instance.SaveStorage();
+
         string KeyOf(string name) => keys.GetValueOrDefault(name, name);
     }
 

@@ -68,7 +68,7 @@ public static class SkinCenterApi
             await AssetBundleManager.InstallExtractedPackageAsync(new DirectoryInfo(folder), cancellation);
             SkinSchema skin = RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, VehicleCustomTextureManager.SchemaFile)))!;
             VehicleCustomTextureManager.Instance.RegisterSkin(skin, place);
-            Replace(Path.Combine(ResourceConsts.GetModDir().FullName, "SkinCenter", id), skin.vehicleName, place);
+            Replace(Path.Combine(ResourceConsts.GetModDir().FullName, "SkinCenter", id), place);
             return new SkinPackInstallResult(true, null);
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
@@ -83,17 +83,14 @@ public static class SkinCenterApi
     }
 
     /// <summary>Earlier games kept skins where the mod hub does not look.</summary>
-    private static void Replace(string earlier, string vehicleName, string place)
+    private static void Replace(string earlier, string place)
     {
         if (!Directory.Exists(earlier))
             return;
 
-        if (VehicleCustomTextureManager.IsPathInside(VehicleCustomTextureManager.GetSelectedLocalCustomTexture(vehicleName), earlier))
-        {
-            VehicleCustomTextureManager.SelectLocalCustomTexture(vehicleName, place);
-            CommonDataManager.Instance.SaveStorage();
-        }
-
+        foreach (CommonData.LocalCustomTexture choice in CommonDataManager.Instance.GetLocalCustomTextures().Where(choice => VehicleCustomTextureManager.IsPathInside(choice.folderName, earlier)))
+            choice.folderName = place;
+        CommonDataManager.Instance.SaveStorage();
         PatientFile.DeleteFolder(earlier);
         VehicleCustomTextureManager.Instance.ForgetDeletedSkins();
     }

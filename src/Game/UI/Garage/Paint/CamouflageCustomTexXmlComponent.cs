@@ -46,7 +46,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
     private async Task ExportAsync(string skinName)
     {
         CancellationToken alive = AliveToken;
-        if (await Skins.Instance.ExportTexture(Vehicle.VehicleName, skinName, Vehicle.GetSkinSlots()) is not { Length: > 0 } folder || alive.IsCancellationRequested)
+        if (await Skins.Instance.ExportTexture(Vehicle.VehicleInfo!, skinName, Vehicle.GetSkinSlots()) is not { Length: > 0 } folder || alive.IsCancellationRequested)
             return;
 
         Skins.SelectLocalCustomTexture(Vehicle.ChoiceKey, folder);

@@ -9,14 +9,9 @@ public sealed partial class VehicleCustomTextureManager
 
     /// <summary>Makes a skin of the textures that the vehicle has now, and tells the player where it lies, or why there is none.</summary>
     /// <returns>Its folder; empty if nothing came of it.</returns>
-    public async Task<string> ExportTexture(string vehicleName, string skinName, IReadOnlyList<TextureRef> slots)
+    public async Task<string> ExportTexture(VehicleInfo vehicle, string skinName, IReadOnlyList<TextureRef> slots)
     {
-        if (VehicleInfoManager.Instance.GetVehicleInfoByName(vehicleName, checkKey: true) is not { } vehicle)
-        {
-            GameLog.Error(LogModule.System, $"ExportTexture aborted: vehicleInfo not found for '{vehicleName}'");
-            return "";
-        }
-
+        string vehicleName = vehicle.GetVehicleName();
         (int Index, string Name, Texture Picture)[] files =
         [
             .. slots.Select(static (slot, index) => (Index: index, Name: slot.textureName, Picture: PictureOf(slot)!))
