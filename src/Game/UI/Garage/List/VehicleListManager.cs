@@ -14,7 +14,7 @@ public interface ISelectedVehicleProvider
 /// <summary>A long list of vehicles with a search, a choice of ranks and any number of nations. A double click pins a vehicle.</summary>
 public sealed class VehicleListManager : IDisposable
 {
-    private const int NUMBER_CELL_PER_ROW = 2, AnyRank = -1;
+    private const int NUMBER_CELL_PER_ROW = 2, AnyRank = int.MinValue;
 
     /// <summary>If the player leaves it to the list, so many vehicles get their pictures.</summary>
     private const int MostWithPictures = 50;

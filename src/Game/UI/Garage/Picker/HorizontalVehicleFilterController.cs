@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 public sealed class HorizontalVehicleFilterController
 {
     private const int SearchDebounceMilliseconds = 150;
-    private const int EveryRank = -1;
+    private const int EveryRank = int.MinValue;
 
     private readonly List<VehicleInfo> _vehicles = [];
     private readonly List<VehicleInfo> _filteredVehicles = [];
