@@ -128,8 +128,8 @@ public sealed partial class DIYUserDefined
         return true;
     }
 
-    /// <summary>Gives its parts their bytes back. Damaged ones change nothing.</summary>
-    public void SetCustomBuffer(byte[] buffer)
+    /// <summary>Gives its parts their bytes back. Damaged ones change nothing, and the answer is false.</summary>
+    public bool SetCustomBuffer(byte[] buffer)
     {
         try
         {
@@ -139,10 +139,13 @@ public sealed partial class DIYUserDefined
                 if (buffers.TryGetValue(rule.ruleGuid, out byte[]? bytes))
                     rule.SetCustomBuffer(bytes);
             }
+
+            return true;
         }
         catch (BadDataException e)
         {
             GameLog.Error(LogModule.DIY, $"Failed to set custom buffer for defined name: {definedName} due to", e);
+            return false;
         }
     }
 }

@@ -339,7 +339,7 @@ internal sealed class WheelSet
     {
         ref WheelState state = ref wheel.Motion;
         float drive = wheel.MotorTorque / wheel.Radius;
-        float resistance = (wheel.BrakeTorque + wheel.WheelDampingRate * MathF.Abs(state.Spin)) / wheel.Radius;
+        float resistance = MathF.Max(0, wheel.BrakeTorque + wheel.WheelDampingRate * MathF.Abs(state.Spin)) / wheel.Radius;
         float force = drive + Math.Clamp(-(speed * now.Mass / now.Time + drive), -resistance, resistance);
         if (MathF.Abs(force) <= state.Load * wheel.ForwardFriction.Peak)
         {

@@ -59,5 +59,5 @@ public abstract class BaseReloadPlugin(IReloadContext ctx)
     public virtual int GetReplayState() => 0;
     public abstract void ApplyReplayState(float progress, int state);
 
-    protected float FirstReloadTime(float duration) => ctx.IsQuickReload() ? Math.Clamp(duration - QuickStart, 0, duration) : 0;
+    protected float FirstReloadTime(float duration) => ctx.IsQuickReload() ? Math.Max(duration - QuickStart, 0) : 0;
 }

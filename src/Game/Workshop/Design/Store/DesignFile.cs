@@ -49,9 +49,9 @@ public static class DesignFile
 
         DIYUserDefined? design = ReadText(file.Slice(HeaderBytes, length));
         ReadOnlySpan<byte> buffers = file[(HeaderBytes + length)..];
-        if (buffers.Length > 0)
-            design?.SetCustomBuffer(buffers.ToArray());
-        return design;
+
+        // Without its meshes and models the design would be saved again, and they would be lost.
+        return buffers.Length == 0 || design is null || design.SetCustomBuffer(buffers.ToArray()) ? design : throw new BadDataException("the meshes and models in it are damaged");
     }
 
     /// <summary>Any editor can open it, and the game reads it again.</summary>
