@@ -210,6 +210,16 @@ public sealed class DesignStoreTests
 
         Write("cut-off", sound[..^(sound.Length / 2)]);
         Write("short", [1, 2, 3]);
+        DIYUserDefined modelled = design.GetDeepCopied();
+        modelled.rules[1].SetCustomBuffer(new Random(1).GetItems([.. Enumerable.Range(0, 256).Select(static i => (byte)i)], 5000));
+        Write("models", DesignFile.Write(modelled)[..^1000]);
+
+        // Older versions packed designs without models, too.
+        DIYUserDefined older = design.GetDeepCopied();
+        (older.definedName, older.guid) = ("older", "older");
+        byte[] text = DesignFile.Write(older);
+        older.TryGetCustomBuffer(out byte[] none);
+        Write("older", [.. BitConverter.GetBytes(0x4259414D4CL), .. BitConverter.GetBytes(text.Length), .. text, .. none]);
         Write("text", "definedName: By hand\nguid:\nrules:\n- {ruleGuid: a, itemGuid: test-item, parentRuleGuid: }\n"u8.ToArray());
         Write("garbage", "{{{"u8.ToArray());
         WriteDesign("loop", static made => made.rules[1].parentRuleGuid = made.rules[2].ruleGuid);
@@ -223,8 +233,8 @@ public sealed class DesignStoreTests
         WriteDesign("heap", static made => made.rules.AddRange(Enumerable.Range(0, 6000).Select(i => new DIYUserDefined.Rule { ruleGuid = $"{i}", itemGuid = PartsHome.Item })));
 
         home.Restart();
-        Assert.Equal(["By hand", "Sound", "slot"], UserDIYDataManager.Instance.yamlVehicleInfos.Select(static info => info.GetDefinedName()).Order());
-        foreach (string name in (string[])["cut-off", "short", "garbage", "loop", "double", "orphan", "nowhere", "heap"])
+        Assert.Equal(["By hand", "Sound", "older", "slot"], UserDIYDataManager.Instance.yamlVehicleInfos.Select(static info => info.GetDefinedName()).Order());
+        foreach (string name in (string[])["cut-off", "short", "models", "garbage", "loop", "double", "orphan", "nowhere", "heap"])
             Assert.Contains(home.Game.Errors, error => $"{error}".Contains($"{name}.yaml"));
 
         void Write(string name, byte[] content) => File.WriteAllBytes(Path.Combine(DIYFileUtil.DesignFolder, name + ".yaml"), content);
