@@ -77,6 +77,7 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         if (TryGetZoomProfileData(rule, out ZoomProfileData? zoom))
             gun.zoomProfileData = zoom;
         Apply(own.ReloadTime, ref gun.ReloadTime);
+        gun.ReloadTime = MathF.Max(gun.ReloadTime, 0);
         Apply(own.AmmoCount, ref gun.AmmoCount);
         Apply(own.dispersion, ref gun.dispersion);
         gun.canFireIfMainClick = own.canFireIfMainClick.GetValue();
