@@ -25,6 +25,7 @@ public sealed class SortieTests : IDisposable
         AbstractBattlePlayer[] enemies = [.. BattleRoad.Players.Where(static player => player.Vehicle is FlightInitSystem && player.GetTeam() != GameDataManager.PlayerTeam)];
         Flight victim = new((FlightInitSystem)enemies[0].Vehicle!), killer = new((FlightInitSystem)enemies[1].Vehicle!);
         killer.Unit.SetLocked(true);
+        victim.Unit.SetLocked(true);   // its gunner would fire back
 
         _game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
         _game.RunUntil(() =>
