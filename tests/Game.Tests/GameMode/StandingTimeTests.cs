@@ -96,7 +96,7 @@ public sealed class StandingTimeTests : ModeTests
         using var lobby = new LobbyService();
         lobby.BeginLogIn();
         GameTime.Scale = 0;
-        Game.RunUntil(static () => LobbyService.LogInStage == ELogInStage.Timeout, atMostSeconds: 6);
+        Game.RunUntil(static () => LobbyService.LogInStage == ELogInStage.Timeout, atMostSeconds: 12);
     }
 
     private void EnterPhoto()

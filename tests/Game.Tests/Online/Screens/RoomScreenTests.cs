@@ -77,6 +77,7 @@ public sealed class RoomScreenTests : IDisposable
         Game.Click(View.DeclineEulaButton);
         Assert.False(View.RoomOverlay.IsVisible);
         VtrEventManager.FastDispatchEvent<NetworkBridgeOpenRoomListEvent>();
+        Game.LetSettle();
         Game.Click(View.AgreeEulaButton);
         Game.RunUntil(() => View.NoRoomButton.IsVisible, 20);
         Assert.Equal(ELogInStage.LogInSucceed, LobbyService.LogInStage);
@@ -111,6 +112,7 @@ public sealed class RoomScreenTests : IDisposable
         PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL), 10);
         SocialUIUtil.TryJoinRoom(room);
+        Game.LetSettle();
         Game.Click(View.AgreeEulaButton);
         Answer("open barley");
         Answer("open sesame");
