@@ -58,7 +58,7 @@ public sealed class MapTests : IDisposable
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 30);
         TankFire gun = ((VehicleInitSystem)player.Vehicle!).vehicleComponents.mainTankFire!;
 
-        Assert.StartsWith("Pierced", Verdict(plates.MinBy(plate => plate.armor)!));
+        Assert.StartsWith("Penetration", Verdict(plates.MinBy(plate => plate.armor)!));
         Assert.StartsWith("No penetration", Verdict(plates.MaxBy(plate => plate.armor)!));
         Assert.Empty(_field.Game.Errors);
 

@@ -26,7 +26,7 @@ public sealed class PageTests : IAsyncLifetime
         Assert.Equal("/account", browser.Place);
         TokenPairContent game = (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = "Nina@example.org", password = TestServer.Password })).content!;
 
-        Assert.Contains("not your present password", await browser.SendAsync("/account?handler=Password", ("old", "wrong"), ("password", "another horse")));
+        Assert.Contains("not your current password", await browser.SendAsync("/account?handler=Password", ("old", "wrong"), ("password", "another horse")));
         await browser.SendAsync("/account?handler=Password", ("old", TestServer.Password), ("password", "another horse"));
         Assert.Equal("/account", browser.Place);
         Assert.Equal(WebCode.Unauthorized, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, game.accessToken)).code);
