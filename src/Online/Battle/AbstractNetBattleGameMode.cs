@@ -171,7 +171,8 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
 
     public void SetHeartBeat(double clientTime, double serverTime)
     {
-        _networkTime = serverTime;
+        // An answer that got lost and was repeated tells an old time. The clock must not go back: until it had caught up, nobody would hear of this game.
+        _networkTime = Math.Max(_networkTime, serverTime);
         _ping = (serverTime - clientTime) * 0.5;
     }
 

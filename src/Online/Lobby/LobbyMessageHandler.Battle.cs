@@ -10,8 +10,6 @@ namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
 // From the lobby into a battle: whatever the room brings along is fetched and checked first.
 public sealed partial class LobbyMessageHandler
 {
-    private const float ToastTime = 2000;
-
     private bool _isConnectingBattleServer;
 
     /// <param name="endsEditor">The player gives up what he is building.</param>
@@ -80,9 +78,7 @@ public sealed partial class LobbyMessageHandler
 
         if (content.Mismatches.Count > 0)
         {
-            if (!GameDataManager.isSupervisedVersion)
-                VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = content.Mismatches });
-            GameDialog.ShowToast(LocalizationManager.Get("MismatchContent"), ToastTime);
+            AccountManager.AskForMissing(content.Mismatches);
             return;
         }
 

@@ -53,6 +53,22 @@ public sealed class StatisticsTests : IDisposable
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AVATAR_PANEL));
     }
 
+    [Fact]
+    public void A_battle_counts_even_if_the_game_was_closed_before_the_server_was_back()
+    {
+        TestPlayer ana = _home.Register("Ana");
+        using (HeadlessGame game = _home.Start(ana))
+        {
+            game.RunUntil(static () => AccountManager.CachedUserId is not null, atMostSeconds: 20);
+            _home.StopServer();
+            AccountManager.Instance.ReportBattle(new ReportBattleRequest { vehicleGuid = "t34_85", kills = 2 }).Forget("Reporting a battle");
+        }
+
+        _home.RestartServer();
+        using HeadlessGame next = _home.Start(ana);
+        next.RunUntil(() => next.ResultOf(AccountManager.Instance.GetBattleStats()) is { battles: 1, totalKills: 2 }, atMostSeconds: 20);
+    }
+
     [Theory]
     [InlineData(0, 0)]
     [InlineData(1, 1)]

@@ -23,10 +23,11 @@ public sealed partial class AccountManager
         return missing.Count == 0 ? new ImportMapUserDefineCallback(design, null, "") : new ImportMapUserDefineCallback(null, missing, LocalizationManager.Get("MismatchContent"));
     }
 
-    /// <summary>Tells the player what a design needs and he lacks. The workshop looks for the packages that bring it.</summary>
+    /// <summary>Tells the player what a design or a room needs and he lacks. The workshop looks for the packages that bring it.</summary>
     public static void AskForMissing(List<BridgeSharedContent> missing)
     {
-        VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = missing });
+        if (!GameDataManager.isSupervisedVersion)
+            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = missing });
         GameDialog.ShowConfirm(string.Join('\n', missing.Select(static content => content.Comment).Prepend(LocalizationManager.Get("MismatchContent"))), onCompleted: null, hasCancel: false);
     }
 

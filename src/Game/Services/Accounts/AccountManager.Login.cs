@@ -86,7 +86,11 @@ public sealed partial class AccountManager
         SessionDisplayName.Set(CommonDataManager.Instance.GetNickName());
         IsAuthenticated.Set(IsAuthenticated.Get() || isHttpSession);
         if (isHttpSession)
+        {
             StartPresencePing();
+            SendReportsAsync().Forget("Reporting earlier battles");
+        }
+
         SessionRevision.Set(SessionRevision.Get() + 1);
     }
 

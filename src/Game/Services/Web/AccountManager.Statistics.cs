@@ -2,12 +2,9 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// The player's battles as the server has counted them, and the reports that it counts. Null where nothing came.
+// The player's battles as the server has counted them. Null where nothing came.
 public sealed partial class AccountManager
 {
-    /// <summary>Seconds until a report goes out again that the server did not answer.</summary>
-    private const float ReportInterval = 60;
-
     private static string Language => Uri.EscapeDataString(LocalizationManager.GetBcp47());
 
     public Task<BattleStatsContent?> GetBattleStats() => GetAsync<BattleStatsContent>(WebPaths.Stats);
@@ -36,23 +33,4 @@ public sealed partial class AccountManager
 
     /// <summary>What the player has done with one vehicle, its last battles included.</summary>
     public Task<VehicleDetailContent?> GetVehicleDetail(string vehicleGuid) => GetAsync<VehicleDetailContent>(WebPaths.At(WebPaths.StatsVehicle, vehicleGuid));
-
-    public Task<bool> ReportBattle(ReportBattleRequest battle) => ReportAsync(WebPaths.ReportBattle, battle);
-
-    public Task<bool> ReportMatchResult(ReportMatchResultRequest result) => ReportAsync(WebPaths.ReportMatchResult, result);
-
-    /// <summary>No battle is missing because the server was away when it ended, and none counts twice because its answer was lost.</summary>
-    private async Task<bool> ReportAsync<T>(string path, T report) where T : BattleReport
-    {
-        report.reportId = Guid.NewGuid();
-        int epoch = _loginEpoch;
-        do
-        {
-            if (Read<ServerResponse>("POST", path, await PostRawAsync(path, report)) is { } reply)
-                return reply.state;
-            await Frame.DelayReal(ReportInterval, Object.Token);
-        }
-        while (IsHttpLoginSucceed && epoch == _loginEpoch);
-        return false;
-    }
 }

@@ -1,0 +1,67 @@
+using Vantrel.Core.Data;
+
+namespace Vantrel.Core;
+
+// What the server counts of the player's battles. It waits on the disk, so that none is missing because the server was away, or the game was
+// closed right after the battle. None counts twice because its answer was lost.
+public sealed partial class AccountManager
+{
+    private const string WaitingReportsKey = "BATTLE_REPORTS";
+    private const int MostWaitingReports = 100;
+
+    /// <summary>Seconds until a report goes out again that the server did not answer.</summary>
+    private const float ReportInterval = 60;
+
+    private bool _isReporting;
+
+    private static List<WaitingReport> WaitingReports
+    {
+        get => WebJson.Read<List<WaitingReport>>(KeyValueStore.Shared.GetString(WaitingReportsKey, "[]")) ?? [];
+        set => KeyValueStore.Shared.Set(WaitingReportsKey, WebJson.Write(value));
+    }
+
+    public Task ReportBattle(ReportBattleRequest battle) => ReportAsync(WebPaths.ReportBattle, battle);
+
+    public Task ReportMatchResult(ReportMatchResultRequest result) => ReportAsync(WebPaths.ReportMatchResult, result);
+
+    private async Task ReportAsync<T>(string path, T report) where T : BattleReport
+    {
+        report.reportId = Guid.NewGuid();
+        WaitingReports = [.. WaitingReports.TakeLast(MostWaitingReports - 1), new WaitingReport { user = CachedUserId ?? "", path = path, json = WebJson.Write(report) }];
+        await SendReportsAsync();
+    }
+
+    /// <summary>Those of the account that is signed in, one after the other.</summary>
+    private async Task SendReportsAsync()
+    {
+        if (_isReporting)
+            return;
+
+        _isReporting = true;
+        try
+        {
+            while (IsHttpLoginSucceed && WaitingReports.Count > 0)
+            {
+                string? me = await GetOrFetchUserId();
+                WaitingReport? next = WaitingReports.Find(report => report.user == me || report.user.Length == 0);
+                if (me is not null && next is null)
+                    return;
+                if (me is not null && Read<ServerResponse>("POST", next!.path, await SendJsonWithRefreshAsync($"{backendUrl}/{next.path}", next.json)) is { code: not WebCode.Unauthorized })
+                    WaitingReports = [.. WaitingReports.Where(report => report.json != next.json)];
+                else
+                    await Frame.DelayReal(ReportInterval, Object.Token);
+            }
+        }
+        finally
+        {
+            _isReporting = false;
+        }
+    }
+
+    private sealed class WaitingReport
+    {
+        /// <summary>The account. Empty if the server had not told it yet.</summary>
+        public string user = "";
+        public string path = "", json = "";
+    }
+}
