@@ -9,7 +9,7 @@ namespace Vantrel.Tests;
 /// </summary>
 public sealed class LossyLine : IDisposable
 {
-    private readonly Socket _near = NewSocket(IPAddress.Loopback);
+    private readonly Socket _near;
     private readonly Dictionary<EndPoint, Socket> _far = [];
     private readonly PriorityQueue<(Socket From, EndPoint To, byte[] Datagram), double> _underWay = new();
     private readonly Random _chance;
@@ -24,8 +24,10 @@ public sealed class LossyLine : IDisposable
     /// <param name="loss">Of one datagram, in either direction.</param>
     /// <param name="delay">One way, in milliseconds.</param>
     /// <param name="home">The address of this machine from which the server sees clients come; null for the usual one.</param>
-    public LossyLine(int seed, double loss, int delay, int jitter, IPAddress? home = null)
+    /// <param name="near">Where clients think the server is, if it matters.</param>
+    public LossyLine(int seed, double loss, int delay, int jitter, IPAddress? home = null, IPEndPoint? near = null)
     {
+        _near = NewSocket(near ?? new IPEndPoint(IPAddress.Loopback, 0));
         _home = home ?? IPAddress.Loopback;
         (_chance, _loss, _delay, _jitter) = (new Random(seed), loss, delay, jitter);
         _thread = new Thread(Run) { Name = "lossy line", IsBackground = true };
@@ -53,10 +55,10 @@ public sealed class LossyLine : IDisposable
             socket.Dispose();
     }
 
-    private static Socket NewSocket(IPAddress address)
+    private static Socket NewSocket(IPEndPoint address)
     {
         var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { ReceiveBufferSize = 7 << 20, SendBufferSize = 7 << 20 };
-        socket.Bind(new IPEndPoint(address, 0));
+        socket.Bind(address);
         return socket;
     }
 
@@ -95,7 +97,7 @@ public sealed class LossyLine : IDisposable
         }
 
         if (!_far.TryGetValue(from, out Socket? line))
-            _far.Add(from, line = NewSocket(_home));
+            _far.Add(from, line = NewSocket(new IPEndPoint(_home, 0)));
         _underWay.Enqueue((line, target, datagram), due);
     }
 

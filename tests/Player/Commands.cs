@@ -6,11 +6,13 @@ using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
 using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Frontend.Runtime.Impl.GameImpl.Manager;
+using Frontend.Runtime.Impl.WorkshopImpl;
 using GServerSharedLibs.Interface;
 using Network.Lobby;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests;
+using Vantrel.Tests.LongRuns;
 using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Player;
@@ -19,11 +21,16 @@ namespace Vantrel.Player;
 internal sealed class Commands
 {
     private readonly HeadlessGame _game;
-    private string _score = "";
+    private readonly RestlessPlayer _hands;
+    private readonly List<string> _notices = [];
+    private string _score = "", _result = "";
+    private string? _ownVehicle;
 
     public Commands(HeadlessGame game)
     {
         _game = game;
+        _hands = new RestlessPlayer(game, new Rand((ulong)Environment.ProcessId));
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(end => _result = $"{(end.IsVictory ? "won" : "lost")}, {end.Kills} kills, {end.Damage} damage");
         VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(score => _score = GameDataManager.PlayerTeam == TeamManager.Team.red
             ? $"{score.FriendTeamScore}, {score.EnemyTeamScore}"
             : $"{score.EnemyTeamScore}, {score.FriendTeamScore}");
@@ -50,6 +57,17 @@ internal sealed class Commands
 
             case ["pick", var vehicle]:
                 BattleService.G!.PickVehicle(vehicle);
+                return "";
+
+            case ["fight", var vehicle]:
+                _ownVehicle = vehicle;
+                return "";
+
+            case ["room-of", var friend]:
+                return $"{(await AccountManager.Instance.QueryOnlineStatus([friend]))?.results.FirstOrDefault()?.roomId ?? -1}";
+
+            case ["subscribe", var package]:
+                await Subscribe(package);
                 return "";
 
             case ["tokens", var access, var refresh]:
@@ -99,6 +117,49 @@ internal sealed class Commands
         }
     }
 
+    /// <summary>What the player does until the next order.</summary>
+    public void GoOn()
+    {
+        NoteNotices();
+        if (_ownVehicle is not { } vehicle || IService<BattleService>.Registered?.GameMode is not { } battle || GameModeManager.Instance.IsBattleResulted)
+        {
+            _hands.LetGoOfAll();
+            _game.Run(0.02f);
+        }
+        else if (battle.IsMainPlayerLoaded())
+        {
+            _hands.Act();
+        }
+        else
+        {
+            battle.PickVehicle(vehicle);
+            _game.Run(0.5f);
+        }
+    }
+
+    private void NoteNotices()
+    {
+        if (!UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG))
+            return;
+
+        GameDialog_ViewBinding view = _game.View<GameDialog_ViewBinding>();
+        foreach (string? notice in (string?[])[view.Toast.IsVisible ? view.ToastLabel.Text : null, GameDialog.Question])
+        {
+            if (notice is not null && !_notices.TakeLast(2).Contains(notice))
+                _notices.Add(notice);
+        }
+    }
+
+    /// <summary>To the newest version of a package that the workshop has just shown. Ends when it has arrived.</summary>
+    private static async Task Subscribe(string package)
+    {
+        WorkshopService workshop = WorkshopService.Instance;
+        await Frame.Until(() => workshop.ModPackageInfoMap.ContainsKey(package));
+        await workshop.Remote.SubscribeAsync(workshop.ModPackageInfoMap[package]);
+        await Frame.Until(() => workshop.Subs.TryGet(package, out WorkshopSubscribeInfo? info)
+            && info.subscriptionStage is WorkshopSubscriptionStage.PendingInstall or WorkshopSubscriptionStage.Installed);
+    }
+
     private static MapData FindMap(string name) => MapDataManager.Instance.GetMapData(name) ?? throw new ArgumentException($"there is no map '{name}'");
 
     private static async Task Create(string mode, uint bots, string map, string[] vehicles)
@@ -121,6 +182,8 @@ internal sealed class Commands
         {
             Errors = [.. _game.Errors],
             Score = _score,
+            Result = _result,
+            Notices = _notices,
             Zones = [.. CaptureZoneManager.Instance.GetCaptureZoneInfos().Select(static zone => $"{zone.zoneName}: {(zone.IsComplete() ? zone.capturingTeam : TeamManager.Team.none)}")],
             IsInGarage = GarageManager.Instance.inGarage.Get(),
             IsObserving = GameDataManager.isAutoOB,
@@ -135,6 +198,9 @@ internal sealed class Commands
             return report;
 
         report.IsInBattle = true;
+        var teams = new NetBattlePlayerInfoProvider();
+        foreach (TeamInfo fighter in teams.GetRedTeamList().Concat(teams.GetBlueTeamList()))
+            report.Teams[$"{fighter.PlayerUid} {fighter.NickName}"] = $"{fighter.TotalDestroyed} kills, {fighter.TotalDamage} damage";
         report.Self = battle.PlayerEntityManager.GetPlayerEntities().FirstOrDefault(static player => player.IsSelf())?.GetPlayerId() ?? 0;
         report.IsHost = battle.PlayerEntityManager.IsLogicHostPlayer();
         report.IsDriving = battle.IsMainPlayerLoaded();

@@ -40,7 +40,7 @@ for (string? line = null; line != "quit";)
 {
     if (!lines.TryDequeue(out line))
     {
-        game.Run(0.02f);
+        commands.GoOn();
         continue;
     }
 

@@ -10,35 +10,31 @@ internal sealed class Gamer : IDisposable
     /// <summary>In seconds. On a busy machine the last one to join takes a minute to load the tanks of all others.</summary>
     public const double Patience = 240;
 
-    private readonly Process _process;
-    private readonly string _log;
+    private readonly string _home = TestHome.NewFolder(), _log;
+    private readonly bool _isOnline;
+    private Process _process;
 
     /// <param name="web">Empty for one who plays as a guest, without an account.</param>
     /// <param name="lobbyPort">On this machine; 0 for a game without its online layer.</param>
-    /// <param name="designs">What they have built: files of their saves, each with the path of its content.</param>
-    public Gamer(string name, string web, int lobbyPort, params (string File, string From)[] designs)
+    /// <param name="lobbyHost">One of this machine's addresses.</param>
+    /// <param name="files">What lies in their home already, each with the path of its content.</param>
+    public Gamer(string name, string web, int lobbyPort, string lobbyHost = "127.0.0.1", (string File, string From)[]? files = null)
     {
         Name = name;
-        string home = TestHome.NewFolder();
-        _log = Path.Combine(home, "output");
-        string user = Path.Combine(home, Path.GetRelativePath(TestHome.Folder, GamePaths.User));
-        Directory.CreateDirectory(user);
-        foreach ((string file, string from) in designs)
+        _log = Path.Combine(_home, "output");
+        _isOnline = lobbyPort != 0;
+        foreach ((string file, string from) in files ?? [])
         {
-            string path = Path.Combine(home, Path.GetRelativePath(TestHome.Folder, GamePaths.Saves), file);
+            string path = Path.Combine(_home, file);
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             File.Copy(from, path);
         }
 
-        File.WriteAllText(Path.Combine(user, Servers.FileName), RecordJson.Write(new Servers.ServerList
+        File.WriteAllText(Path.Combine(_home, Servers.FileName), RecordJson.Write(new Servers.ServerList
         {
-            servers = [new ServerEntry { name = "Test server", web = web, lobbyHost = "127.0.0.1", lobbyPort = lobbyPort }]
+            servers = [new ServerEntry { name = "Test server", web = web, lobbyHost = lobbyHost, lobbyPort = lobbyPort }]
         }));
-        _process = Process.Start(new ProcessStartInfo("dotnet", [(string)AppContext.GetData("Tarnhold.Player")!, home, lobbyPort == 0 ? "alone" : "online"])
-        {
-            RedirectStandardInput = true,
-            RedirectStandardOutput = true
-        })!;
+        _process = Start();
     }
 
     public string Name { get; }
@@ -63,6 +59,13 @@ internal sealed class Gamer : IDisposable
 
     /// <summary>Ends without a word, as a crash does.</summary>
     public void Kill() => _process.Kill();
+
+    /// <summary>The next start of the same game, with all that it has kept. It says "ready" again.</summary>
+    public void Restart()
+    {
+        Dispose();
+        _process = Start();
+    }
 
     public void Tell(string command) => _process.StandardInput.WriteLine(command);
 
@@ -110,4 +113,10 @@ internal sealed class Gamer : IDisposable
         _process.WaitForExit();
         _process.Dispose();
     }
+
+    private Process Start() => Process.Start(new ProcessStartInfo("dotnet", [(string)AppContext.GetData("Tarnhold.Player")!, _home, _isOnline ? "online" : "alone"])
+    {
+        RedirectStandardInput = true,
+        RedirectStandardOutput = true
+    })!;
 }

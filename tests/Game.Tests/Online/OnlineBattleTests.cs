@@ -87,7 +87,11 @@ public sealed class OnlineBattleTests : IDisposable
     {
         const string wasp = "a340b820-7471-6b4a-d2f0-9adde42ece0f";
         string examples = Path.Combine(GamePaths.GameData, "examples");
-        var anna = new Gamer("Anna", "", _lobbyLine.Port, ("vehicles/Wasp.yaml", Path.Combine(examples, "Wasp.yaml")), ("maps/GullHarbour.yaml", Path.Combine(examples, "maps", "Gull Harbour.yaml")));
+        var anna = new Gamer("Anna", "", _lobbyLine.Port, files:
+        [
+            ("saves/vehicles/Wasp.yaml", Path.Combine(examples, "Wasp.yaml")),
+            ("saves/maps/GullHarbour.yaml", Path.Combine(examples, "maps", "Gull Harbour.yaml"))
+        ]);
         _gamers.Add(anna);
         Gamer ben = Start("Ben")[0];
         anna.Answer();

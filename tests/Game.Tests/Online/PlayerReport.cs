@@ -10,6 +10,15 @@ public sealed class PlayerReport
     /// <summary>Red, blue.</summary>
     public string Score = "";
 
+    /// <summary>As the last battle ended for them: whether they won, their kills and their damage. Empty until there is a result.</summary>
+    public string Result = "";
+
+    /// <summary>Who is in the list of the teams, with kills and damage.</summary>
+    public Dictionary<string, string> Teams = [];
+
+    /// <summary>All that the game has told or asked the player since its start.</summary>
+    public List<string> Notices = [];
+
     /// <summary>By name, with the side that holds it.</summary>
     public List<string> Zones = [];
 

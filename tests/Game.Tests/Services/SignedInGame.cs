@@ -41,10 +41,12 @@ internal sealed class SignedInGame : IDisposable
 
     public TestPlayer Register(string nickName) => Away(() => Server.RegisterAsync(nickName));
 
-    public void Befriend(TestPlayer other)
+    public void Befriend(TestPlayer other) => Befriend(other, Me);
+
+    public static void Befriend(TestPlayer one, TestPlayer other)
     {
-        Away(() => other.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = Me.Id }));
-        Away(() => Me.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = other.Id }));
+        Away(() => one.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = other.Id }));
+        Away(() => other.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = one.Id }));
     }
 
     public T Await<T>(Task<T> task)

@@ -1,0 +1,210 @@
+using System.Net;
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.ContentBuilder;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Server;
+using Vantrel.Tests;
+
+namespace Vantrel.Bench.Net;
+
+/// <summary>
+/// Eight friends play every mode that can be played online, one battle after the other. One has a bad line, one an older version of a mod
+/// that the others bring, one drops out and comes back. At the end of each battle all must have seen the same.
+/// </summary>
+internal sealed class OnlineEveningBench : Benchmark
+{
+    private const string Mod = "example.su85m", ModVehicle = "example_su85m";
+    private const int Anna = 0, Ben = 1, Carl = 2, Dora = 3, Emil = 4;
+
+    /// <summary>Whose line is bad reaches the same server at another address of this machine.</summary>
+    private static readonly IPAddress FarAway = IPAddress.Parse("127.0.0.2");
+
+    private static readonly string[] Names = ["Anna", "Ben", "Carl", "Dora", "Emil", "Fritz", "Gus", "Hans"];
+    private static readonly string[] OnLand = ["t34_85", "m4a3e8", "kestrel", "is3", ModVehicle, "il2", "sdkfz234_2", "bf109g"];
+    private static readonly string[] AtSea = ["t34_85", "m4a3e8", "kestrel", "elco80", ModVehicle, "il2", "s100", "bf109g"];
+
+    private readonly List<Gamer> _gamers = [];
+    private readonly List<string> _differences = [];
+    private TestServer _server = null!;
+    private TestPlayer[] _accounts = null!;
+
+    public override string Name => "net.evening";
+    public override string Summary => "eight games play all online modes in turn, and say what they saw differently: --bots 6 --kills 12 --only war,zones,party,match";
+
+    public override void Run(Options options)
+    {
+        // The lines of the lobby have the same port at both addresses, and so have those of the battles.
+        using LossyLine lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
+        using LossyLine badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
+        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",
+            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:CaptureZonePoints", "150", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
+        lobby.Target = badLobby.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
+        battle.Target = badBattle.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
+        try
+        {
+            Gather(lobby.Port);
+            foreach (string mode in (options.Text("--only") ?? "war,zones,party,match").Split(','))
+                Play(mode, $"{options.Number("--bots", 6)}");
+        }
+        finally
+        {
+            _gamers.ForEach(static gamer => gamer.Dispose());
+            SignedInGame.Away(async () => { await _server.DisposeAsync(); return true; });
+        }
+
+        if (_differences.Count > 0)
+            throw new InvalidOperationException($"{_differences.Count} differences:\n{string.Join('\n', _differences)}");
+    }
+
+    private static LossyLine NewBadLine(int port) => new(3, loss: 0.05, delay: 75, jitter: 20, near: new IPEndPoint(FarAway, port));
+
+    private void Gather(int lobbyPort)
+    {
+        string older = PackMod(version: 1), newer = PackMod(version: 2);
+        using (IServiceScope scope = _server.App.Services.CreateScope())
+        {
+            string upload = Path.Combine(_server.Data, "upload");
+            File.Copy(newer, upload);
+            SignedInGame.Away(async () => { await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, upload, Path.GetFileName(newer), new PublishForm()); return true; });
+        }
+
+        _accounts = [.. Names.Select(name => SignedInGame.Away(() => _server.RegisterAsync(name)))];
+        SignedInGame.Befriend(_accounts[Anna], _accounts[Ben]);
+        for (int i = 0; i < Names.Length; i++)
+        {
+            IPAddress lobby = i == Carl ? FarAway : IPAddress.Loopback;
+            _gamers.Add(new Gamer(Names[i], _server.Address, lobbyPort, $"{lobby}", [("mods/Installs/mod.modpack", i == Emil ? older : newer)]));
+        }
+
+        for (int i = 0; i < Names.Length; i++)
+            Enter(i);
+    }
+
+    /// <summary>The game has been started, and now it reaches the lobby.</summary>
+    private void Enter(int player)
+    {
+        Gamer gamer = _gamers[player];
+        gamer.Answer();
+        gamer.Do($"tokens {_accounts[player].Tokens.accessToken} {_accounts[player].Tokens.refreshToken}");
+        if (gamer.Do("login") != Names[player])
+            _differences.Add($"{gamer.Name} has no or another name in the lobby");
+    }
+
+    private void Play(string mode, string bots)
+    {
+        string[] vehicles = mode == "war" ? AtSea : OnLand;
+        string all = string.Join(' ', vehicles);
+        if (mode == "match")
+        {
+            for (int i = 0; i < _gamers.Count; i++)
+                _gamers[i].Do($"queue proving-ground {vehicles[i]} t34_85");
+        }
+        else
+        {
+            _gamers[Anna].Do($"create {mode} {bots} {(mode == "war" ? "coast" : "proving-ground")} {all}");
+            uint room = _gamers[Anna].Until(static report => report.IsInBattle, "the battle").Room;
+            if (mode == "war" && _gamers[Emil].Report().Notices.Count == 0)
+                GetNewerMod(room);
+            FollowAnna();
+            foreach (Gamer other in _gamers[(Ben + 1)..])
+                other.Do($"join {room}");
+        }
+
+        for (int i = 0; i < _gamers.Count; i++)
+        {
+            _gamers[i].Until(static report => report.IsInBattle, "the battle");
+            _gamers[i].Do($"fight {vehicles[i]}");
+        }
+
+        foreach (Gamer gamer in _gamers)
+            gamer.Until(static report => report.IsDriving, "the own vehicle");
+        Console.WriteLine($"{mode}: all eight fight");
+        if (mode == "war")
+            DropOut(vehicles[Dora]);
+
+        // Nobody wins a party, and a match may take long.
+        if (mode == "party")
+            _gamers[Carl].Until(static report => report.Time > 120, "the end of the party");
+        else
+            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result"));
+        Compare(mode);
+        _gamers.ForEach(static gamer => gamer.Tell("leave"));
+        _gamers.ForEach(static gamer => gamer.Answer());
+        _gamers.ForEach(static gamer => gamer.Tell("garage"));
+        _gamers.ForEach(static gamer => gamer.Answer());
+    }
+
+    /// <summary>The room does not let them in, the workshop shows what they lack, and the next start has it.</summary>
+    private void GetNewerMod(uint room)
+    {
+        Gamer emil = _gamers[Emil];
+        emil.Do($"join {room}");
+        emil.Do($"subscribe {Mod}");
+        Console.WriteLine($"Emil was told: {string.Join(" / ", emil.Report().Notices)}");
+        emil.Restart();
+        Enter(Emil);
+    }
+
+    /// <summary>By the button beside a friend's name.</summary>
+    private void FollowAnna()
+    {
+        string room;
+        do
+            room = _gamers[Ben].Do($"room-of {_accounts[Anna].Id}");
+        while (room == "-1");
+        _gamers[Ben].Do($"join {room}");
+    }
+
+    private void DropOut(string vehicle)
+    {
+        uint room = _gamers[Dora].Report().Room;
+        _gamers[Dora].Restart();
+        Enter(Dora);
+        _gamers[Dora].Do($"join {room}");
+        _gamers[Dora].Until(static report => report.IsInBattle, "the battle again");
+        _gamers[Dora].Do($"fight {vehicle}");
+        Console.WriteLine("Dora is back");
+    }
+
+    private void Compare(string mode)
+    {
+        PlayerReport[] ends = [.. _gamers.Select(static gamer => gamer.Report())];
+        Differ($"{mode}: score", [.. ends.Select(static end => end.Score)]);
+        foreach (string fighter in ends.SelectMany(static end => end.Teams.Keys).Distinct())
+            Differ($"{mode}: {fighter}", [.. ends.Select(end => end.Teams.GetValueOrDefault(fighter, "unknown"))]);
+        for (int i = 0; i < ends.Length; i++)
+        {
+            Console.WriteLine($"{mode}: {Names[i]} {ends[i].Result}; was told: {string.Join(" / ", ends[i].Notices)}");
+            _differences.AddRange(ends[i].Errors.Select(error => $"{mode}: {Names[i]} logged {error}"));
+        }
+    }
+
+    private void Differ(string what, string[] seen)
+    {
+        string[][] views = [.. seen.Index().GroupBy(static view => view.Item, static view => Names[view.Index]).Select(static group => (string[])[group.Key, .. group])];
+        string text = $"{what}: {string.Join("; ", views.Select(view => views.Length == 1 ? view[0] : $"{view[0]} ({string.Join(", ", view[1..])})"))}";
+        Console.WriteLine(text);
+        if (views.Length > 1)
+            _differences.Add(text);
+    }
+
+    private static string PackMod(int version)
+    {
+        string example = Path.Combine(GamePaths.GameData, "..", "..", "examples", "ExampleMod"), copy = Path.Combine(TestHome.NewFolder(), "ExampleMod");
+        foreach (string file in Directory.EnumerateFiles(example, "*", SearchOption.AllDirectories))
+        {
+            string path = Path.Combine(copy, Path.GetRelativePath(example, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            File.Copy(file, path);
+        }
+
+        string description = Path.Combine(copy, "mod.json");
+        File.WriteAllText(description, File.ReadAllText(description).Replace("\"modVersion\": 1", $"\"modVersion\": {version}"));
+        TypeNames.AddAll(typeof(GameStart).Assembly);
+        var packer = new ModPacker(copy, TestHome.NewFolder());
+        using var terminal = new Terminal();
+        string[] problems = [.. SignedInGame.Away(() => packer.Pack(terminal))];
+        return problems.Length == 0 ? packer.Result : throw new InvalidOperationException(string.Join('\n', problems));
+    }
+}
