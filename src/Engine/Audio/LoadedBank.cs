@@ -44,6 +44,7 @@ internal sealed class LoadedEvent
     {
         Sound = sound;
         Parameters = [.. sound.Layers.SelectMany(static layer => layer.Curves.Select(static curve => curve.Parameter).Append(layer.Choice)).Where(static name => name != "").Distinct()];
+        Ranges = [.. Parameters.Select(name => RangeOf([.. sound.Layers.SelectMany(static layer => layer.Curves).Where(curve => curve.Parameter == name).SelectMany(static curve => curve.Points)]))];
         CommonValues = new float[Parameters.Length];
         Layers = [.. sound.Layers.Select(layer => new LoadedLayer(
             layer,
@@ -58,6 +59,9 @@ internal sealed class LoadedEvent
     /// <summary>What its curves listen to.</summary>
     public string[] Parameters { get; }
 
+    /// <summary>Where they make a difference.</summary>
+    public (float Low, float High)[] Ranges { get; }
+
     /// <summary>Their values for sounds that have not been given any of their own.</summary>
     public float[] CommonValues { get; }
 
@@ -66,6 +70,9 @@ internal sealed class LoadedEvent
 
     /// <summary>How many of it can be heard in this frame.</summary>
     public int Heard { get; set; }
+
+    private static (float Low, float High) RangeOf(Vector2[] points) =>
+        points.Length == 0 ? (float.NegativeInfinity, float.PositiveInfinity) : (points.Min(static point => point.X), points.Max(static point => point.X));
 }
 
 /// <summary>A layer with its recordings.</summary>

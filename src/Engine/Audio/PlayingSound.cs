@@ -24,6 +24,12 @@ internal sealed class PlayingSound(AudioService audio)
 
     /// <summary>Parameters of its own; NaN for those that nobody has set.</summary>
     private float[] _values = [];
+
+    /// <summary>What its curves hear of its parameters: it may take time to follow them.</summary>
+    private float[] _followed = [];
+
+    /// <summary>As it is tuned this time.</summary>
+    private float _tuning = 1;
     private SoundPath _path;
 
     /// <summary>From the ears, in metres, and how fast it grows.</summary>
@@ -62,11 +68,11 @@ internal sealed class PlayingSound(AudioService audio)
         _distance = float.NaN;
         _recession = 0;
         if (_values.Length < sound.Parameters.Length)
-            _values = new float[sound.Parameters.Length];
+            (_values, _followed) = (new float[sound.Parameters.Length], new float[sound.Parameters.Length]);
         Array.Fill(_values, float.NaN);
     }
 
-    public float ValueOf(int parameter) => float.IsNaN(_values[parameter]) ? Event.CommonValues[parameter] : _values[parameter];
+    public float ValueOf(int parameter) => _followed[parameter];
 
     public void SetParameter(string name, float value)
     {
@@ -111,6 +117,7 @@ internal sealed class PlayingSound(AudioService audio)
         if (_isStarting)
         {
             _isAnswer = isTimeStill && IsReleased;
+            FollowParameters(float.PositiveInfinity);
             BeginVoices();
         }
 
@@ -128,6 +135,7 @@ internal sealed class PlayingSound(AudioService audio)
         }
 
         Follow(ears, dt);
+        FollowParameters(dt);
         float volume = master * Event.Bus.Volume * Volume;
         foreach (Part part in _parts)
         {
@@ -158,10 +166,13 @@ internal sealed class PlayingSound(AudioService audio)
 
     private VoiceAim Aim(Part part, float volume)
     {
-        if (_path.IsSilent)
-            return new VoiceAim { Pitch = 1, IsPaused = _isHeld, Fading = _isFading ? FadeShare : 0 };
-
         LoadedLayer layer = part.Layer;
+
+        // Also while nobody hears them: layers that belong together would get out of step.
+        float pitch = Math.Clamp(_tuning * layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), LowestPitch, HighestPitch);
+        if (_path.IsSilent)
+            return new VoiceAim { Pitch = pitch, IsPaused = _isHeld, Fading = _isFading ? FadeShare : 0 };
+
         volume *= layer.Layer.Volume;
         if (volume > 0)
             volume *= layer.Factor(SoundTarget.Volume, this);
@@ -172,7 +183,7 @@ internal sealed class PlayingSound(AudioService audio)
             Room = _path.Room * volume,
             LeftDelay = _path.LeftDelay,
             RightDelay = _path.RightDelay,
-            Pitch = Math.Clamp(layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), LowestPitch, HighestPitch),
+            Pitch = pitch,
             Brightness = _path.Brightness,
             IsPaused = _isHeld,
             Fading = _isFading ? FadeShare : 0
@@ -182,6 +193,7 @@ internal sealed class PlayingSound(AudioService audio)
     private void BeginVoices()
     {
         _isStarting = false;
+        _tuning = 1 + Event.Sound.PitchSpread * audio.Random.Range(-1f, 1f);
         foreach (LoadedLayer layer in Event.Layers)
         {
             if (!layer.IsChosenBy(this) || layer.Pick(audio.Random) is not { } sample)
@@ -194,6 +206,19 @@ internal sealed class PlayingSound(AudioService audio)
                 bool isStereo = sample.Channels.Length == 2;
                 _parts.Add(new Part(voice, layer, isStereo && channel == 1 ? 0 : 1, isStereo && channel == 0 ? 0 : 1));
             }
+        }
+    }
+
+    private void FollowParameters(float dt)
+    {
+        float inertia = Event.Sound.Inertia, share = 1 - MathF.Exp(-dt / inertia);
+        for (int i = 0; i < Event.Parameters.Length; i++)
+        {
+            float value = float.IsNaN(_values[i]) ? Event.CommonValues[i] : _values[i];
+            (float low, float high) = Event.Ranges[i];
+
+            // Beyond its curves nothing changes, so it need not find its way back from there either.
+            _followed[i] = inertia > 0 ? float.Lerp(_followed[i], Math.Clamp(value, low, high), share) : value;
         }
     }
 

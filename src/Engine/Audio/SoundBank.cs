@@ -31,6 +31,12 @@ public sealed class SoundEvent
     /// <summary>So many of them may be heard at once.</summary>
     public int Limit = 8;
 
+    /// <summary>Each time it starts it is up to this share higher or lower, so that no two shots are the same.</summary>
+    public float PitchSpread;
+
+    /// <summary>Seconds in which it follows its parameters. 0 for at once.</summary>
+    public float Inertia;
+
     public List<SoundLayer> Layers = [];
 }
 

@@ -79,7 +79,9 @@ internal sealed class Voice
         if (_isNew)
             BeginAt(next);
 
-        if (!next.IsPaused || !_now.IsSilent)
+        // Layers of one sound keep step whether they are heard or not: they glide alike, and rest from the same moment.
+        next.Pitch = _now.Pitch + (next.Pitch - _now.Pitch) * PitchFollow;
+        if (!next.IsPaused || !_now.IsPaused)
         {
             if (ears is null || next.IsSilent && _now.IsSilent)
                 Pass(next);
@@ -103,8 +105,8 @@ internal sealed class Voice
     private void Pass(VoiceAim next)
     {
         Forget();
-        _now = next;
         _position += Step * Mixer.BlockLength;
+        _now = next;
         if (_position < _length)
             return;
 
@@ -116,7 +118,6 @@ internal sealed class Voice
 
     private void Mix(VoiceAim next, MixBlock ears)
     {
-        next.Pitch = _now.Pitch + (next.Pitch - _now.Pitch) * PitchFollow;
         Read(_line.AsSpan(LongestDelay), Step, next.Brightness);
 
         Add(_now.Left, next.Left, _now.LeftDelay, next.LeftDelay, ears.Left);

@@ -105,6 +105,77 @@ public sealed class AudioServiceTests
     }
 
     [Fact]
+    public void Layers_of_one_sound_keep_step_whatever_happens_to_it()
+    {
+        // An engine's loops at half and at full speed, which fade into each other.
+        SoundEvent engine = Tone("engine", 100, static sound => (sound.NearDistance, sound.FarDistance) = (10, 100));
+        engine.Layers.AddRange(Tone("", 200).Layers);
+        engine.Layers[0].Curves = [Curve(SoundTarget.Pitch, 1, 2), Curve(SoundTarget.Volume, 1, 0)];
+        engine.Layers[1].Curves = [Curve(SoundTarget.Pitch, 0.5f, 1), Curve(SoundTarget.Volume, 0, 1)];
+        using var rig = new SoundRig(engine);
+        SoundInstance sound = rig.Start("engine");
+        float inStep = LevelBetween();
+
+        for (int i = 0; i < 7; i++)
+        {
+            Turn(100);
+            Turn(0);
+            Assert.Equal(inStep, LevelBetween(), 0.01f);
+
+            Turn(0);
+            sound.SetPaused(true);
+            rig.Run(0.1f);
+            sound.SetPaused(false);
+            Assert.Equal(inStep, LevelBetween(), 0.01f);
+
+            sound.SetPosition(new Vector3(0, 0, 500));
+            Turn(70 + i);
+            sound.SetPosition(default);
+            Assert.Equal(inStep, LevelBetween(), 0.01f);
+        }
+
+        void Turn(float rpm)
+        {
+            sound.SetParameter("rpm", rpm);
+            rig.Run(0.3f);
+        }
+
+        float LevelBetween()
+        {
+            Turn(50);
+            return Hearing.Level(rig.Run(0.5f).Ear(0));
+        }
+
+        static SoundCurve Curve(SoundTarget target, float low, float high) => new() { Parameter = "rpm", Target = target, Points = [new(0, low), new(100, high)] };
+    }
+
+    [Fact]
+    public void Each_start_is_tuned_anew_and_heavy_machinery_takes_time_to_follow()
+    {
+        SoundEvent bell = Tone("bell", 1000, static sound => sound.PitchSpread = 0.05f), wheel = Tone("wheel", 100, static sound => sound.Inertia = 0.5f);
+        wheel.Layers[0].Curves = [new SoundCurve { Parameter = "rpm", Target = SoundTarget.Pitch, Points = [new(0, 1), new(100, 3)] }];
+        using var rig = new SoundRig(bell, wheel);
+        float[] pitches = [.. Enumerable.Range(0, 8).Select(_ =>
+        {
+            SoundInstance sound = rig.Start("bell");
+            float[] heard = rig.Run(0.4f).Ear(0);
+            sound.Stop(atOnce: true);
+            rig.Run(0.1f);
+            return Hearing.StrongestTone(heard, 900, 1100, 2);
+        })];
+        Assert.All(pitches, static pitch => Assert.InRange(pitch, 948, 1052));
+        Assert.True(pitches.Max() - pitches.Min() > 30, string.Join(' ', pitches));
+
+        // What lies below its curves it need not make up for.
+        SoundInstance wheels = rig.Start("wheel", static sound => sound.SetParameter("rpm", -500));
+        rig.Step();
+        wheels.SetParameter("rpm", 100);
+        Assert.InRange(Hearing.StrongestTone(rig.Run(0.4f).Ear(0, 0.3), 50, 400), 170, 250);
+        rig.Run(2.5f);
+        Assert.Equal(300, Hearing.StrongestTone(rig.Run(0.5f).Ear(0), 50, 400), 2f);
+    }
+
+    [Fact]
     public void Volumes_of_groups_and_of_everything_count()
     {
         using var rig = new SoundRig(Tone("engine", 100, static sound => sound.Bus = "vca:/Engines"));

@@ -6,10 +6,13 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes a sound bank from its parameter file, and refuses sounds with audible faults.</summary>
 public sealed class SoundBankJob(string file) : ContentJob
 {
+    /// <summary>No two engines run alike.</summary>
+    private const float SpreadOfOthers = 0.015f;
+
     private readonly string _bank = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"sounds/{_bank}";
-    public override int Version => 5;
+    public override int Version => 6;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 5;
 
@@ -50,12 +53,14 @@ public sealed class SoundBankJob(string file) : ContentJob
         if (!SndxVCAConst.All.Contains($"vca:/{sound.Bus}"))
             throw new ContentProblem($"'{sound.Name}' plays on the bus '{sound.Bus}'. Choose one of {string.Join(", ", SndxVCAConst.All.Select(Path.GetFileName))}.");
 
-        JsonObject[] layers = [.. SoundRecipes.Make(sound).Select(voice => Layer(sound, voice, bundle))];
-        yield return Event(sound.Name, sound.Priority);
+        Voice[] voices = [.. SoundRecipes.Make(sound)];
+        JsonObject[] layers = Array.ConvertAll(voices, voice => Layer(sound, voice, bundle));
+        bool isLoop = Array.Exists(voices, static voice => voice.Loops);
+        yield return Event(sound.Name, sound.Priority, isLoop ? 0 : sound.PitchSpread);
         if (sound.Others is { } priority)
-            yield return Event($"{sound.Name}-others", priority);
+            yield return Event($"{sound.Name}-others", priority, isLoop ? SpreadOfOthers : sound.PitchSpread);
 
-        JsonObject Event(string name, int importance) => new()
+        JsonObject Event(string name, int importance, float pitchSpread) => new()
         {
             ["Guid"] = SoundEventRef.Named($"{_bank}/{name}").guid,
             ["Name"] = $"{_bank}/{name}",
@@ -64,6 +69,8 @@ public sealed class SoundBankJob(string file) : ContentJob
             ["NearDistance"] = sound.Near,
             ["FarDistance"] = sound.Far,
             ["Limit"] = sound.Limit,
+            ["PitchSpread"] = pitchSpread,
+            ["Inertia"] = sound.Inertia,
             ["Layers"] = new JsonArray([.. layers.Select(static layer => layer.DeepClone())])
         };
     }

@@ -42,6 +42,12 @@ public sealed record SoundFile
     /// <summary>So many different takes, of which the game picks one each time.</summary>
     public int Takes { get; init; } = 1;
 
+    /// <summary>Each time it is heard up to this share higher or lower. Not for loops.</summary>
+    public float PitchSpread { get; init; } = 0.04f;
+
+    /// <summary>Seconds in which it follows what the game tells it, as heavy machinery does.</summary>
+    public float Inertia { get; init; }
+
     // For engines: from idling to full speed, in turns a minute.
     public int Cylinders { get; init; } = 12;
     public float[] Speeds { get; init; } = [];

@@ -19,7 +19,7 @@ public static class SoundRecipes
     {
         IEnumerable<Voice> voices = file.Kind switch
         {
-            "engine" => Engine(file),
+            "engine" => Engine(file, bend: 2),
             "start" => [Once(file, random => new EngineSounds(random, file.Cylinders).Starting(file.Speeds[0]))],
             "turbine" => [Following("rpm", new Rushes(new Rand(13)).Turbine(), volume: (0.5f, 1), pitch: (0.6f, 1.1f))],
             "turbineStart" => [Once(file, random => new Rushes(random).TurbineStarting())],
@@ -99,7 +99,8 @@ public static class SoundRecipes
     }
 
     /// <summary>A loop for each engine speed. By "rpm", in percent from idling to full speed, they fade into each other and change their pitch.</summary>
-    private static IEnumerable<Voice> Engine(SoundFile file)
+    /// <param name="bend">With 2 the pitch rises late. A gearbox keeps an engine near its full speed, and there the ear wants to tell gears apart.</param>
+    private static IEnumerable<Voice> Engine(SoundFile file, float bend = 1)
     {
         float[] speeds = file.Speeds;
         if (speeds.Length < 2)
@@ -107,23 +108,24 @@ public static class SoundRecipes
         var engine = new EngineSounds(new Rand(3), file.Cylinders);
         for (int i = 0; i < speeds.Length; i++)
         {
-            yield return new Voice($"{speeds[i]:0}", [engine.Running(speeds[i], load: Percent(i) / 110)], Loops: true)
+            yield return new Voice($"{speeds[i]:0}", [engine.Running((int)speeds[i], load: Share(i) / 1.1f)], Loops: true)
             {
                 Curves =
                 [
                     new SoundCurve { Parameter = "rpm", Target = SoundTarget.Volume, Points = [.. Fade(i)] },
                     Curve("rpm", SoundTarget.Volume, (0, 0.55f), (100, 1)),
-                    Curve("rpm", SoundTarget.Pitch, (0, speeds[0] / speeds[i]), (100, speeds[^1] / speeds[i]))
+                    Curve("rpm", SoundTarget.Pitch, [.. Enumerable.Range(0, 11).Select(step => (10f * step, float.Lerp(speeds[0], speeds[^1], Pow(step / 10f, bend)) / speeds[i]))])
                 ]
             };
         }
 
-        float Percent(int i) => 100 * (speeds[i] - speeds[0]) / (speeds[^1] - speeds[0]);
+        float Share(int i) => (speeds[i] - speeds[0]) / (speeds[^1] - speeds[0]);
+        float Percent(int i) => 100 * Pow(Share(i), 1 / bend);
 
-        // Two loops at half volume sound quieter than one at full, so they cross higher up.
+        // The firing of two loops adds up, as they keep step; their noise does less so.
         IEnumerable<Vector2> Fade(int i)
         {
-            const float crossing = 0.707f;
+            const float crossing = 0.6f;
             if (i > 0)
             {
                 yield return new Vector2(Percent(i - 1), 0);
@@ -199,8 +201,8 @@ public static class SoundRecipes
 
     private static Voice[] Wind() =>
     [
-        WeatherSounds.Bed("breeze", static sounds => sounds.Wind(howl: 0.05f), Curve("weather_wind", SoundTarget.Volume, (0, 0), (0.5f, 0.55f))),
-        WeatherSounds.Bed("gale", static sounds => sounds.Wind(howl: 0.6f),
+        WeatherSounds.Bed("breeze", static sounds => sounds.Wind(howl: 0.05f, seconds: 17), Curve("weather_wind", SoundTarget.Volume, (0, 0), (0.5f, 0.55f))),
+        WeatherSounds.Bed("gale", static sounds => sounds.Wind(howl: 0.6f, seconds: 11),
             Curve("weather_wind", SoundTarget.Volume, (0.35f, 0), (1, 1)), Curve("weather_wind", SoundTarget.Pitch, (0.35f, 0.8f), (1, 1.15f)))
     ];
 

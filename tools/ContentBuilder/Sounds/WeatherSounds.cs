@@ -23,13 +23,14 @@ public sealed class WeatherSounds(Rand random)
     }
 
     /// <summary>A rush that swells and sinks, with a howl on top of each gust.</summary>
-    public float[] Wind(float howl)
+    /// <param name="seconds">Long, and another length for each wind: nobody should recognise a gust.</param>
+    public float[] Wind(float howl, int seconds)
     {
         float shift = random.Range(0f, 0.8f);
-        float[] rush = Band(170, 0.6f), low = Band(430, 9), high = Band(690, 12), hiss = Band(1900, 0.6f);
-        for (int i = 0; i < Length; i++)
+        float[] rush = Band(170, 0.6f, seconds), low = Band(430, 9, seconds), high = Band(690, 12, seconds), hiss = Band(1900, 0.6f, seconds);
+        for (int i = 0; i < rush.Length; i++)
         {
-            float turn = 2 * PI * i / Length, gust = 0.6f + 0.25f * Sin(turn + shift) + 0.15f * Sin(3 * turn + 2 * shift + 1);
+            float turn = 2 * PI * i / rush.Length, gust = 0.72f + 0.13f * Sin(2 * turn + shift) + 0.1f * Sin(3 * turn + 2 * shift + 1) + 0.05f * Sin(7 * turn + 2);
             (rush[i], low[i], high[i], hiss[i]) = (rush[i] * gust, low[i] * gust * gust, high[i] * Pow(gust, 5), hiss[i] * Pow(gust, 3));
         }
 
@@ -100,5 +101,5 @@ public sealed class WeatherSounds(Rand random)
         return [.. sum.Centred().ToLoudness(loudness).Select(static value => 0.95f * Tanh(value))];
     }
 
-    private float[] Band(float frequency, float sharpness) => Wave.BandOfLoop(Wave.Noise(random, Length), frequency, sharpness);
+    private float[] Band(float frequency, float sharpness, int seconds = Seconds) => Wave.BandOfLoop(Wave.Noise(random, Wave.Rate * seconds), frequency, sharpness);
 }
