@@ -43,7 +43,7 @@ public sealed class Rushes(Rand random)
         float[] noise = Wave.Noise(random, (int)(seconds * Wave.Rate));
         float[] earth = Wave.Band(noise, 160, 0.7f).ToLoudness(1), clank = Wave.Band(noise, pitch * 17, 9).ToLoudness(1), ram = Wave.Band(noise, 3000, 1).ToLoudness(1);
         return Once(seconds, (i, t) =>
-            (2 * Sin(Tau * pitch * t) * Exp(-t * 11) + earth[i] * Exp(-t * 13) + 0.5f * clank[i] * Exp(-t * 18) + 0.07f * ram[i] * Noise.Step(0.1f, 0.25f, t)) *
+            (1.4f * Sin(Tau * pitch * t) * Exp(-t * 11) + 1.5f * earth[i] * Exp(-t * 13) + 0.8f * clank[i] * Exp(-t * 18) + 0.07f * ram[i] * Noise.Step(0.1f, 0.25f, t)) *
             Noise.Step(0, 0.003f, t) * (1 - Noise.Step(0.3f, seconds, t)));
     }
 
