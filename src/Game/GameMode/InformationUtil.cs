@@ -4,13 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class InformationUtil
 {
-    public static void SendInformation(string title, string information)
-    {
-        GameModeInformationEvent message = RecyclableVtrEvent.Get<GameModeInformationEvent>();
-        message.Title = title;
-        message.Information = information;
-        VtrEventManager.DispatchEvent(message);
-    }
+    public static void SendInformation(string title, string information) => Send(title, information, unit: null);
 
     public static void SendCenterInformation(string information)
     {
@@ -38,9 +32,9 @@ public static class InformationUtil
             return;
 
         string name = internalModule.GetModuleName();
-        SendInformation(title, duration <= 0
+        Send(title, duration <= 0
             ? $"{name} {LocalizationManager.Get("Completed")}"
-            : $"{name} {MathF.Round(duration)} ({LocalizationManager.Get("Second")})");
+            : $"{name} {MathF.Round(duration)} ({LocalizationManager.Get("Second")})", internalModule.GetOwner());
     }
 
     /// <summary>A call to the team.</summary>
@@ -48,5 +42,14 @@ public static class InformationUtil
     {
         string text = LocalizationManager.Get(tacticAction.ToString());
         SendInformation(LocalizationManager.Get("Command"), string.IsNullOrEmpty(extraMessage) ? text : $"{text} {extraMessage}");
+    }
+
+    private static void Send(string title, string information, BaseInitSystem? unit)
+    {
+        GameModeInformationEvent message = RecyclableVtrEvent.Get<GameModeInformationEvent>();
+        message.Title = title;
+        message.Information = information;
+        message.Unit = unit;
+        VtrEventManager.DispatchEvent(message);
     }
 }

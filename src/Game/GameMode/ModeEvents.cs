@@ -59,6 +59,9 @@ public sealed class GameModeInformationEvent : IVtrEvent
     public string Title = "";
     public string Information = "";
 
+    /// <summary>The unit that it is about, if it matters only as long as that one lives.</summary>
+    public BaseInitSystem? Unit;
+
     public string Line => $"[{Title}] {Information}";
 }
 

@@ -67,6 +67,23 @@ public sealed class TankHudTests : IDisposable
     }
 
     [Fact]
+    public void Guns_that_fire_in_turn_are_loaded_and_counted_as_one()
+    {
+        _tank.ManualDestroy();
+        Game.RunUntil(() => !Game.IsOpen<TankUICtrl>(), atMostSeconds: 5);
+        TankFire[] guns = [.. _field.SpawnPlayer("vt1").vehicleComponents.tankfireList];
+        Game.RunUntil(Game.IsOpen<TankUICtrl>, atMostSeconds: 5);
+        Game.Press(Key.Digit2);
+        Assert.All(guns, static gun => Assert.Equal(1, gun.currentBulletId));
+
+        Game.RunUntil(() => Array.TrueForAll(guns, static gun => gun.IsReloaded()), atMostSeconds: 20);
+        guns[0].Fire();
+        Game.Run(0.1f);
+        Assert.Equal($"{guns[1].GetReloadTime():0.0}", View.commonReloading.Text);
+        Assert.Equal($"{guns.Sum(static gun => gun.defaultBulletCountList[1]) - 1}", UDocUIUtil.FindElement<TextBlock>(Cards[1], "AmmoCount")!.Text);
+    }
+
+    [Fact]
     public void What_goes_on_is_still_shown_after_a_look_at_the_settings()
     {
         _tank.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig()));

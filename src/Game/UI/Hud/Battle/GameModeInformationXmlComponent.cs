@@ -8,7 +8,7 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
     private const string InfoItemInClass = "gm-info-item--in";
     private const int InfoItemOutMs = 300;
 
-    /// <summary>Lines go after this many seconds, or much earlier while there are too many of them.</summary>
+    /// <summary>Lines go after this many seconds, much earlier while there are too many of them, and at once with the unit that they are about.</summary>
     private const float LongestInfo = 10, ShortestInfo = 2;
     private const int FullFeed = 5;
 
@@ -37,7 +37,7 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
         for (int i = _infoList.Count - 1; i >= 0; i--)
         {
             float age = GameTime.Now - _infoList[i].StartTime;
-            if (age > LongestInfo || age > ShortestInfo && _infoList.Count > FullFeed)
+            if (_infoList[i].Unit is { IsAlive: false } || age > LongestInfo || age > ShortestInfo && _infoList.Count > FullFeed)
                 Drop(i);
         }
 
@@ -54,7 +54,7 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
         UDocUIUtil.FindElement<TextBlock>(line, "info-text")!.Text = message.Line;
         view.InfoListContainer.Children.Insert(0, line);
         line.After(0, () => line.Classes.Add(InfoItemInClass));
-        _infoList.Add(new InfoEntry(GameTime.Now, line));
+        _infoList.Add(new InfoEntry(GameTime.Now, line, message.Unit));
     }
 
     private void OnCenterInformation(GameModeCenterInformationEvent message)
@@ -77,7 +77,7 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
         line.After(InfoItemOutMs, () => view.InfoListContainer.Children.Remove(line));
     }
 
-    private sealed record InfoEntry(float StartTime, Control Element);
+    private sealed record InfoEntry(float StartTime, Control Element, BaseInitSystem? Unit);
 
     /// <summary>A line that shows one text for a while and then fades.</summary>
     private sealed record Message(TextBlock Label, string VisibleClass, float Duration, int FadeMs)

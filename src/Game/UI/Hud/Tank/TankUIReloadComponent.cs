@@ -3,7 +3,10 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The state of the main gun: how long it still loads, and the cards of its shells, from which the player chooses the next one.</summary>
+/// <summary>
+/// The state of the main gun: how long it still loads, and the cards of its shells, from which the player chooses the next one. Guns that
+/// fire in turn with it count as one with it: the trigger means them all.
+/// </summary>
 public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarterTickable
 {
     private const int Unset = int.MinValue;
@@ -20,6 +23,9 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private int _shownTenths = Unset;
     private string? _shownSuffix;
     private int _shownSlowdown = Unset;
+
+    /// <summary>The main gun, and those that take turns with it and fire the same shells.</summary>
+    private IEnumerable<TankFire> Battery => Parts.tankFireFireGroupManager.GunsOf(_mainGun!).Where(gun => ShellsOf(gun).SequenceEqual(ShellsOf(_mainGun!)));
 
     private TextBlock ReloadLabel => playerCamera is { inZoomState: true } ? view.zoomReloading : view.commonReloading;
 
@@ -57,23 +63,27 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
     public void Update(float dt)
     {
-        bool isWaiting = _mainGun is not null && !(_mainGun.IsReloaded() && _mainGun.IsInRangeFire());
+        if (_mainGun is null)
+            return;
+
+        TankFire gun = Parts.tankFireFireGroupManager.GunOnTurn(_mainGun);
+        bool isWaiting = !(gun.IsReloaded() && gun.IsInRangeFire());
         view.fire01.Classes.Set("g-waiting", isWaiting);
         view.fire02.Classes.Set("g-waiting", isWaiting);
 
-        switch (_mainGun?.ReloadPlugin)
+        switch (gun.ReloadPlugin)
         {
             case SimpleReloadPlugin simple:
-                UpdateSimpleReload(simple);
+                UpdateSimpleReload(gun, simple);
                 break;
             case MagazineReloadPlugin magazine:
-                UpdateMagazineReload(magazine);
+                UpdateMagazineReload(gun, magazine);
                 break;
             case DrumReloadPlugin drum:
                 UpdateDrumReload(drum);
                 break;
             case EnergyReloadPlugin energy:
-                UpdateEnergyReload(energy);
+                UpdateEnergyReload(gun, energy);
                 break;
         }
     }
@@ -141,14 +151,14 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     {
         if (_mainGun?.currentBullet is { } loaded)
         {
-            view.fire01AmmoCount.Text = StringManager.Instance.GetString(_mainGun.bulletCountList[_mainGun.currentBulletId]);
+            view.fire01AmmoCount.Text = StringManager.Instance.GetString(Count(_mainGun.currentBulletId));
             view.fire01AmmoType.Text = loaded.GetWarheadLocalizedName();
         }
 
         foreach ((int shell, ReloadInfo card) in _reloadInfoMap)
         {
-            card.Count.Text = StringManager.Instance.GetString(_mainGun!.bulletCountList[shell]);
-            card.Face.Classes.Set("g-selected", shell == _mainGun.currentBulletId);
+            card.Count.Text = StringManager.Instance.GetString(Count(shell));
+            card.Face.Classes.Set("g-selected", shell == _mainGun!.currentBulletId);
             card.Fill.Amount = 0;
         }
     }
@@ -163,19 +173,19 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
             _magazine[i].Amount = i < magazine.MegaNowNumber ? 1 : 0;
     }
 
-    private void UpdateSimpleReload(SimpleReloadPlugin reload)
+    private void UpdateSimpleReload(TankFire gun, SimpleReloadPlugin reload)
     {
         bool isReady = reload.IsReloaded();
         ShowProgress(reload.GetReloadProgress());
-        SetReloadTimeText(isReady ? _mainGun!.GetReloadTime() : reload.GetReloadLeftTime(), isReady);
+        SetReloadTimeText(isReady ? gun.GetReloadTime() : reload.GetReloadLeftTime(), isReady);
     }
 
     /// <summary>While a shot waits for the next round of the magazine, the time runs without the letter: it is no real reload.</summary>
-    private void UpdateMagazineReload(MagazineReloadPlugin magazine)
+    private void UpdateMagazineReload(TankFire gun, MagazineReloadPlugin magazine)
     {
         bool isReady = magazine.IsReloaded();
-        TankFireParameter.AdvanceFireClass times = _mainGun!.tankFireParam!.advanceFireClass;
-        float afterShot = _mainGun.GetReloadSpeedBuffedValue(magazine.MegaNowNumber == 1 ? times.LargeReloadTime : times.SmallReloadTime);
+        TankFireParameter.AdvanceFireClass times = gun.tankFireParam!.advanceFireClass;
+        float afterShot = gun.GetReloadSpeedBuffedValue(magazine.MegaNowNumber == 1 ? times.LargeReloadTime : times.SmallReloadTime);
         ShowProgress(magazine.GetReloadProgress());
         SetReloadTimeText(isReady ? afterShot : magazine.GetReloadLeftTime(), isReady, magazine.IsMegaFullReloaded ? "" : "s");
     }
@@ -193,13 +203,13 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     }
 
     /// <summary>Between two shots of one charge there is no time worth showing.</summary>
-    private void UpdateEnergyReload(EnergyReloadPlugin energy)
+    private void UpdateEnergyReload(TankFire gun, EnergyReloadPlugin energy)
     {
         bool isReady = energy.IsReloaded();
         if (isReady || energy.IsEnergyEmpty())
         {
             ShowProgress(energy.GetReloadProgress());
-            SetReloadTimeText(isReady ? _mainGun!.GetReloadTime() : energy.GetReloadLeftTime(), isReady);
+            SetReloadTimeText(isReady ? gun.GetReloadTime() : energy.GetReloadLeftTime(), isReady);
             return;
         }
 
@@ -230,7 +240,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         label.Text = $"{tenths / 10}.{tenths % 10}{suffix}";
     }
 
-    private void OnCardClicked(object? sender, RoutedEventArgs e) => _mainGun?.SelectBullet((int)((Button)sender!).Tag!);
+    private void OnCardClicked(object? sender, RoutedEventArgs e) => Load((int)((Button)sender!).Tag!);
 
     private void SelectAmmunition(NumericalKeyEvent key)
     {
@@ -241,7 +251,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         {
             if (card.ActiveIndex == key.Index)
             {
-                _mainGun!.SelectBullet(shell);
+                Load(shell);
                 return;
             }
         }
@@ -250,8 +260,18 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private void OnNextAmmoPerformed(InputActionContext context)
     {
         if (_mainGun?.FindNextBullet() is { } shell)
-            _mainGun.SelectBullet(shell);
+            Load(shell);
     }
+
+    private void Load(int shell)
+    {
+        foreach (TankFire gun in Battery)
+            gun.SelectBullet(shell);
+    }
+
+    private int Count(int shell) => Battery.Sum(gun => gun.bulletCountList[shell]);
+
+    private static IEnumerable<string> ShellsOf(TankFire gun) => gun.bulletDataList.Select(static shell => shell.GetBulletName());
 
     private void OnMainTFIndexChanged(int before, int now) => ShowGun();
 
@@ -273,6 +293,11 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
             magazine.OnReloadMega.AddListener(RefreshMagazine);
             magazine.OnReloadMegaComplete.AddListener(OnReloadMegaComplete);
         }
+        else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
+        {
+            // It takes from the stock when it is charged, not when it fires.
+            energy.OnEnergyReloaded.AddListener(RefreshAmmoInfo);
+        }
     }
 
     private void UnregisterTankFireCallbacks(TankFire gun)
@@ -284,6 +309,10 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         {
             magazine.OnReloadMega.RemoveListener(RefreshMagazine);
             magazine.OnReloadMegaComplete.RemoveListener(OnReloadMegaComplete);
+        }
+        else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
+        {
+            energy.OnEnergyReloaded.RemoveListener(RefreshAmmoInfo);
         }
     }
 

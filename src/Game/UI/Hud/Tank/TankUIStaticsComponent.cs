@@ -25,7 +25,8 @@ public sealed class TankUIStaticsComponent : TankUIComponent, IUpdatable
         if (Parts.vehicleController?.vehicleOutput is not { } drive)
             return;
 
-        int speed = (int)drive.currentSpeed, rpm = (int)MathF.Round(drive.rpm / 10) * 10, gear = (int)drive.gear + 1;
+        // Screws turn the other way to go astern, which is no lower speed.
+        int speed = (int)drive.currentSpeed, rpm = (int)MathF.Round(MathF.Abs(drive.rpm) / 10) * 10, gear = (int)drive.gear + 1;
         if (speed != _shownSpeed)
             view.vehicleSpeed.Text = $"{_shownSpeed = speed} KM/H";
         if (rpm != _shownRpm)

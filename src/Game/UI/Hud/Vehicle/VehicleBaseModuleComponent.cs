@@ -112,7 +112,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     private void ShowCount(TextBlock counter, ECrewType role)
     {
         float working = VehicleModuleUtil.GetWorkingCrewCount(_internalModules, role, out int posts);
-        ((Control)counter.Parent!).IsVisible = posts > 0 || Vehicle is not FlightInitSystem;
+        ((Control)counter.Parent!).IsVisible = posts > 0;
         counter.Text = $"{working:0.#}";
         counter.Foreground = working > 0 ? HudColors.Plain : HudColors.Bad;
     }

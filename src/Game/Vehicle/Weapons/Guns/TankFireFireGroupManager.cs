@@ -22,6 +22,9 @@ public sealed class TankFireFireGroupManager
     /// <summary>Who fires when the trigger of this gun is pulled: another one of its group, if it has one.</summary>
     public TankFire GunOnTurn(TankFire tankFire) => GroupOf(tankFire)?.GunOnTurn ?? tankFire;
 
+    /// <summary>The gun and all that take turns with it, in this order.</summary>
+    public IReadOnlyList<TankFire> GunsOf(TankFire tankFire) => GroupOf(tankFire)?.Guns ?? [tankFire];
+
     /// <summary>Whether the gun has its turn. If so, the next one has it from now on.</summary>
     public bool TryFire(TankFire tankFire)
     {
