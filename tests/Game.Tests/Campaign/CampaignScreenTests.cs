@@ -50,6 +50,7 @@ public sealed class CampaignScreenTests : IDisposable
 
         var saves = PlayerHands.Part<HistoricalGameModeLoadSaveHandler>();
         saves.HandleSave("Two to one");
+        Assert.Equal("Two to one", saves.GetDefaultSaveName());
         saves.RefreshLoadList(static name => name.Contains("to"));
         Click(View.BlueTeamContent.Children[0], "Delete");
         Assert.Empty(View.BlueTeamContent.Children);

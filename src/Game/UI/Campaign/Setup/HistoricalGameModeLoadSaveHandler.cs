@@ -55,7 +55,7 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
 
     public void HandleDelete(int index) => gameMode.DeletePreset(_filterPresets[index]);
     public void HandleSave(string name) => gameMode.SavePreset(name);
-    public string GetDefaultSaveName() => LocalizationManager.Get("HistoricalPreset");
+    public string GetDefaultSaveName() => gameMode.CurPreset.Get().presetName is { Length: > 0 } name ? name : LocalizationManager.Get("HistoricalPreset");
     public void HandleOnSaveVisibilityChanged(bool visible) { }
     public void HandleOnLoadVisibilityChanged(bool visible) { }
 }
