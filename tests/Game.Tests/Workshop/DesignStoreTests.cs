@@ -155,6 +155,7 @@ public sealed class DesignStoreTests
         // Old profiles have its name.
         CommonDataManager profile = CommonDataManager.Instance;
         profile.TogglePinnedVehicles("Tiger");
+        profile.GetBPVehicleList().Add("Tiger");
         profile.GetCommonData().areDesignsKnownByGuid = false;
         profile.GiveDesignsTheirChoices();
         Assert.True(profile.IsPinned(own));
@@ -177,6 +178,7 @@ public sealed class DesignStoreTests
 
         // What the player chooses for one is for that one, and maps mean the one that everybody has.
         Assert.Equal([own], Offered().Where(profile.IsPinned));
+        Assert.Equal([own], Offered().Where(BotUsageBan.IsBanned));
         Assert.Same(model, catalogue.FindMeant("Tiger"));
         UserDIYDataManager.Instance.DeleteDIYUserDefined("Tiger");
         Assert.Same(copy, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));

@@ -31,9 +31,12 @@ public sealed partial class VehicleInfoManager
     public static List<VehicleInfo> RandomPickVehicleFromList(List<VehicleInfo> vehicles, int maxVehicles) =>
         vehicles.Count <= maxVehicles ? vehicles : [.. vehicles.OrderBy(static _ => Rand.Game.Value()).Take(maxVehicles)];
 
-    /// <summary>Whether a list of names or GUIDs has this vehicle.</summary>
-    public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) =>
-        banList.Contains(info.GetLoadGUID()) || banList.Contains(info.GetVehicleName());
+    /// <summary>Whether a list of GUIDs has this vehicle. Old lists also name vehicles of the game, which does not mean a design called like one.</summary>
+    public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) => banList.Exists(entry => IsEntryOf(info, entry));
+
+    internal static void Unban(VehicleInfo info, List<string> banList) => banList.RemoveAll(entry => IsEntryOf(info, entry));
+
+    private static bool IsEntryOf(VehicleInfo info, string entry) => entry == info.GetLoadGUID() || entry == info.GetChoiceKey();
 
     private static bool IsWithin(VehicleInfo info, int minRank, int maxRank) => info.GetRank() >= minRank && info.GetRank() <= maxRank;
 

@@ -23,6 +23,8 @@ public sealed partial class CommonDataManager
         data.areDesignsKnownByGuid = true;
         Dictionary<string, string> keys = VehicleInfoManager.Instance.ChoiceKeysOfDesigns();
         data.pinnedVehicles = data.pinnedVehicles.ConvertAll(KeyOf);
+        data.bpVehicleList = data.bpVehicleList.ConvertAll(KeyOf);
+        data.bpSaveInfoList.ForEach(one => one.banPickList = Array.ConvertAll(one.banPickList, KeyOf));
         data.ammunitionConfigures.ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
         data.sightOverrideConfigures.ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
         data.localCustomTextures.ForEach(one => one.vehicleName = KeyOf(one.vehicleName));

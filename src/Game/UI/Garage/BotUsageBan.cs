@@ -14,9 +14,9 @@ public static class BotUsageBan
         if (allowed != IsBanned(vehicleInfo))
             return;
 
-        // Old profiles name vehicles by their names.
-        Banned.RemoveAll(entry => entry == vehicleInfo.GetLoadGUID() || entry == vehicleInfo.GetVehicleName());
-        if (!allowed)
+        if (allowed)
+            VehicleInfoManager.Unban(vehicleInfo, Banned);
+        else
             Banned.Add(vehicleInfo.GetLoadGUID());
         CommonDataManager.Instance.SaveStorage();
         GameDialog.ShowToast(LocalizationManager.Get(allowed ? "EnableBotUsage" : "DisableBotUsage"), NoticeMilliseconds);

@@ -71,7 +71,7 @@ public sealed class BanPickConfigComponent : BattleConfigPage
         foreach (VehicleInfo vehicle in Vehicles)
         {
             if (!guids.Contains(vehicle.GetLoadGUID()))
-                Unlist(vehicle);
+                VehicleInfoManager.Unban(vehicle, _banned);
             else if (!VehicleInfoManager.IsVehicleBanned(vehicle, _banned))
                 _banned.Add(vehicle.GetLoadGUID());
         }
@@ -81,11 +81,9 @@ public sealed class BanPickConfigComponent : BattleConfigPage
 
     private void Allow(VehicleInfo vehicle)
     {
-        Unlist(vehicle);
+        VehicleInfoManager.Unban(vehicle, _banned);
         NoteChange();
     }
-
-    private void Unlist(VehicleInfo vehicle) => _banned.RemoveAll(entry => entry == vehicle.GetLoadGUID() || entry == vehicle.GetVehicleName());
 
     private void NoteChange()
     {
