@@ -126,8 +126,13 @@ public class OrbitCamera : SceneComponent
     /// <summary>Whichever is pressed first turns the camera until it is let go.</summary>
     private void FollowPointer(Pointer pointer, bool canBegin, bool isDown, Vector2 position, Vector2 delta)
     {
-        if (_drag is null && canBegin)
+        if (_drag is null && canBegin && isDown)
+        {
+            // It has come here before the press: on a slow machine, from far away within one frame.
             _drag = new Drag(pointer, UIEventUtil.IsPointerOverUI(position));
+            return;
+        }
+
         if (_drag is not { } drag || drag.By != pointer)
             return;
 
