@@ -213,7 +213,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
                 1, 0, shell.velocity, shell.caliber, shell.moduleData.mass, shell.moduleData.explosiveMassEqualTNT, shell.GetDemarreConst(), shell.GetPenetrationVsAngleCoff())
             : shell.penetration;
         view.PenetrationSlider.SetQuietly(millimetres);
-        view.PenetrationSlider.IsEnabled = !isCalculated && !IsModuleReplay;
+        view.PenetrationSlider.IsVisible = !isCalculated && !IsModuleReplay;
         view.PenetrationLabel.Text = $"{shell.GetWarheadLocalizedName()} {ShellTexts.WithUnit(millimetres, "mm")}";
     }
 
