@@ -36,6 +36,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         _view.Overlay.Tapped += OnOverlayClicked;
         _view.ConfirmButton.Click += OnConfirmClicked;
         _view.CancelButton.Click += OnCancelClicked;
+        _view.InputField.KeyDown += OnKeyInField;
     }
 
     public override void RemoveListeners() => HideDialog();
@@ -121,6 +122,12 @@ public sealed class GameDialogCtrl : UIGameComponent
     {
         if (e.Source == _view.Overlay)
             Answer(null);
+    }
+
+    private void OnKeyInField(object? sender, KeyEventArgs e)
+    {
+        if (e.Key == Avalonia.Input.Key.Enter)
+            Answer(_view.InputField.Value);
     }
 
     private void OnConfirmClicked(object? sender, RoutedEventArgs e) => Answer(_view.InputField.Value);

@@ -10,7 +10,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
     /// <summary>None at the beginning of each visit.</summary>
     public ClientUserVehicleQueue? ActiveCollection { get; private set; }
 
-    public override void OnActivate() => RebuildChips();
+    public override void BindL10n() => RebuildChips();
 
     public bool ContainsVehicle(VehicleInfo vehicle) => _activeGuids.Contains(vehicle.GetLoadGUID());
 

@@ -135,13 +135,9 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     private void OnCardClicked(VehicleInfo vehicle, int clickCount)
     {
         if (clickCount < 2)
-        {
             GarageManager.Instance.LoadVehicle(vehicle);
-            return;
-        }
-
-        CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
-        _vehiclePicker.Refresh();
+        else
+            CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
     }
 
     private void OnVehicleListRefreshed()

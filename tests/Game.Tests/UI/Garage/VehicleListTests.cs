@@ -120,6 +120,18 @@ public sealed class VehicleListTests : IDisposable
         WaitForVehicle(_game);
         Assert.Equal(name, Garage.VehicleNameLabel.Text);
 
+        // Two clicks pin it, and then it leads both lists, whichever it was that was clicked.
+        Control[] lists = [Garage.VehicleListHost, Garage.VehicleGrid];
+        foreach (Control list in lists)
+        {
+            TextBlock second = Labels(list).ElementAt(1);
+            name = second.Text;
+            _game.ScrollAndClick(second);
+            _game.Click(_game.MiddleOf(second));
+            _game.Run(0.1f);
+            Assert.All(lists, place => Assert.Contains(name, Names(place)[..2]));
+        }
+
         // The list follows while it is open.
         FillCatalogue(600);
         _game.Run(0.1f);
@@ -158,7 +170,7 @@ public sealed class VehicleListTests : IDisposable
     {
         _game.Run(0.2f);
         _game.Type(text);
-        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+        _game.Press(Key.Enter);
         _game.Run(0.3f);
     }
 }

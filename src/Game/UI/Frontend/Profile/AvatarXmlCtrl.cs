@@ -39,11 +39,12 @@ public abstract class AvatarXmlComponent : UIChildComponent
     protected static void ApplyVehicleFlag(Icon element, VehicleInfo? vehicle) =>
         element.Sprite = vehicle is not null && FlagManager.Instance.TryGetFlagFromGuid(vehicle.GetFlagGuid(), out Flag? flag) ? UiSprite.Of(flag.GetIconFromYear(0)) : null;
 
+    public override void BindL10n() => Refresh();
+
     public override void AddListeners()
     {
         base.AddListeners();
         Hear<GarageProfileChangedEvent>(OnProfileChanged);
-        Refresh();
     }
 
     /// <summary>Shows what is stored now.</summary>

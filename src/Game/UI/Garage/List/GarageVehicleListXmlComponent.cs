@@ -18,6 +18,9 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
             Close();
     };
 
+    /// <summary>The fields above the list have texts of their own.</summary>
+    public override void BindL10n() => OnVehicleListChanged();
+
     public override void AddListeners()
     {
         base.AddListeners();
@@ -45,7 +48,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
         List.JumpTo(GetSelectedVehicleGuid());
     }
 
-    /// <summary>The player may have pinned vehicles.</summary>
+    /// <summary>What has come while it was open is in the strip now, which would wait a little longer.</summary>
     private void Close()
     {
         Release();

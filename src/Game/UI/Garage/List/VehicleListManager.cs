@@ -74,6 +74,7 @@ public sealed class VehicleListManager : IDisposable
         filterButton.Click += (_, _) => filterButton.Classes.Set("g-selected", filterPanel.IsVisible = !filterPanel.IsVisible);
         VtrEventManager.AddListener<GarageVehicleBrowseChangedEvent>(OnBrowseSettingChanged);
         VtrEventManager.AddListener<VehicleFlagFilterChangedEvent>(OnFlagFilterChanged);
+        VtrEventManager.AddListener<ProfileSavedEvent>(OnProfileSaved);
         GameLog.Info(LogModule.Vehicle, "VehicleList Init");
     }
 
@@ -81,6 +82,7 @@ public sealed class VehicleListManager : IDisposable
     {
         VtrEventManager.RemoveListener<GarageVehicleBrowseChangedEvent>(OnBrowseSettingChanged);
         VtrEventManager.RemoveListener<VehicleFlagFilterChangedEvent>(OnFlagFilterChanged);
+        VtrEventManager.RemoveListener<ProfileSavedEvent>(OnProfileSaved);
         _thumbnails.DisposeAll();
     }
 
@@ -123,6 +125,13 @@ public sealed class VehicleListManager : IDisposable
 
     private void OnBrowseSettingChanged(GarageVehicleBrowseChangedEvent change) => RefreshBrowse();
     private void OnFlagFilterChanged(VehicleFlagFilterChangedEvent change) => ApplyFilter();
+
+    /// <summary>The strip pins vehicles, too.</summary>
+    private void OnProfileSaved(ProfileSavedEvent saved)
+    {
+        if (!Filter().SequenceEqual(_filterVehicleInfos))
+            ApplyFilter();
+    }
 
     private void ApplyFilter()
     {
@@ -212,11 +221,8 @@ public sealed class VehicleListManager : IDisposable
         _lastClick = (isDouble ? null : vehicle, GameTime.RealNow);
         OnVehicleClicked?.Invoke(vehicle);
         RefreshSelection();
-        if (!isDouble)
-            return;
-
-        CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
-        ApplyFilter();
+        if (isDouble)
+            CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
     }
 
     private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_root, name)!;

@@ -48,6 +48,7 @@ public sealed class HorizontalVehicleFilterController
     {
         _searchField.Changed += OnSearchChanged;
         _rankField.Changed += OnRankChosen;
+        VtrEventManager.AddListener<ProfileSavedEvent>(OnProfileSaved);
         _nationTabBar.IsVisible = !GameDataManager.isSupervisedVersion;
     }
 
@@ -55,6 +56,7 @@ public sealed class HorizontalVehicleFilterController
     {
         _searchField.Changed -= OnSearchChanged;
         _rankField.Changed -= OnRankChosen;
+        VtrEventManager.RemoveListener<ProfileSavedEvent>(OnProfileSaved);
         _searchDebounce?.Pause();
     }
 
@@ -88,18 +90,28 @@ public sealed class HorizontalVehicleFilterController
     /// <summary>As a click on the first tab does.</summary>
     public void ShowAllNations() => ChooseNation(null);
 
-    /// <summary>Filters and sorts anew, also after the player has pinned a vehicle.</summary>
+    /// <summary>Filters and sorts anew.</summary>
     public void Refresh()
     {
+        VehicleInfo[] passing = [.. Filter()];
         _filteredVehicles.Clear();
-        _filteredVehicles.AddRange(_vehicles.Where(Passes)
-            .OrderByDescending(CommonDataManager.Instance.IsPinned)
-            .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army)
-            .ThenBy(static vehicle => vehicle.GetRank())
-            .ThenBy(static vehicle => vehicle.GetDisplayName(), StringComparer.Ordinal));
+        _filteredVehicles.AddRange(passing);
         if (_countLabel is not null)
             _countLabel.Text = $"{_filteredVehicles.Count}/{_vehicles.Count}";
         FilteredVehiclesChanged?.Invoke();
+    }
+
+    private IEnumerable<VehicleInfo> Filter() => _vehicles.Where(Passes)
+        .OrderByDescending(CommonDataManager.Instance.IsPinned)
+        .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army)
+        .ThenBy(static vehicle => vehicle.GetRank())
+        .ThenBy(static vehicle => vehicle.GetDisplayName(), StringComparer.Ordinal);
+
+    /// <summary>Here or in another list, the player may have pinned a vehicle.</summary>
+    private void OnProfileSaved(ProfileSavedEvent saved)
+    {
+        if (!Filter().SequenceEqual(_filteredVehicles))
+            Refresh();
     }
 
     private bool Passes(VehicleInfo vehicle) =>
