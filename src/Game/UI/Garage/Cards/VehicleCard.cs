@@ -1,4 +1,6 @@
 using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
@@ -12,7 +14,8 @@ internal sealed class VehicleCard
 
     /// <param name="template">Its markup.</param>
     /// <param name="onClicked">Gets the vehicle that the card shows.</param>
-    public VehicleCard(TemplateSlot template, Action<VehicleInfo> onClicked)
+    /// <param name="onDoubleClicked">Called for the second of two quick clicks in place of the other.</param>
+    public VehicleCard(TemplateSlot template, Action<VehicleInfo> onClicked, Action<VehicleInfo>? onDoubleClicked = null)
     {
         Root = template.Clone();
         Thumbnail = UDocUIUtil.FindElement<Icon>(Root, "thumb")!;
@@ -20,7 +23,11 @@ internal sealed class VehicleCard
         _pinBadge = UDocUIUtil.FindElement<Control>(Root, "pin-badge")!;
         _name = UDocUIUtil.FindElement<TextBlock>(Root, "name")!;
         _rank = UDocUIUtil.FindElement<TextBlock>(Root, "rank")!;
-        UDocUIUtil.OnClick(Root, () => onClicked(Vehicle!));
+
+        // By the times of the presses themselves: on a slow machine the second one may be heard a second later.
+        int clicks = 0;
+        Root.AddHandler(InputElement.PointerPressedEvent, (_, e) => clicks = e.ClickCount, RoutingStrategies.Tunnel);
+        UDocUIUtil.OnClick(Root, () => (clicks % 2 == 0 && onDoubleClicked is not null ? onDoubleClicked : onClicked)(Vehicle!));
     }
 
     public Control Root { get; }

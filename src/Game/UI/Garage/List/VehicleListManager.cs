@@ -18,7 +18,6 @@ public sealed class VehicleListManager : IDisposable
 
     /// <summary>If the player leaves it to the list, so many vehicles get their pictures.</summary>
     private const int MostWithPictures = 50;
-    private const float DoubleClickWindow = 0.3f;
 
     private readonly Control _root;
     private readonly RowList _scroller;
@@ -28,11 +27,11 @@ public sealed class VehicleListManager : IDisposable
     private readonly Dictionary<Control, VehicleCard[]> _rows = [];
     private readonly List<VehicleInfo> _filterVehicleInfos = [];
     private List<VehicleInfo> _vehicleInfos = [];
+    private HashSet<VehicleInfo> _pinned = [];
     private ISelectedVehicleProvider? _selectedVehicleProvider;
     private int[] _ranks = [];
     private int _filterRank = AnyRank;
     private string _filterKeyword = "";
-    private (VehicleInfo? Vehicle, float Time) _lastClick;
 
     /// <param name="root">Holds the list, its fields and the templates of its cells.</param>
     public VehicleListManager(Control root)
@@ -129,12 +128,13 @@ public sealed class VehicleListManager : IDisposable
     /// <summary>The strip pins vehicles, too.</summary>
     private void OnProfileSaved(ProfileSavedEvent saved)
     {
-        if (!Filter().SequenceEqual(_filterVehicleInfos))
+        if (!_pinned.SetEquals(_vehicleInfos.Where(CommonDataManager.Instance.IsPinned)))
             ApplyFilter();
     }
 
     private void ApplyFilter()
     {
+        _pinned = [.. _vehicleInfos.Where(CommonDataManager.Instance.IsPinned)];
         _filterVehicleInfos.Clear();
         _filterVehicleInfos.AddRange(Filter());
         Find<TextBlock>("total-count").Text = $"{_filterVehicleInfos.Count}/{_vehicleInfos.Count}";
@@ -197,7 +197,7 @@ public sealed class VehicleListManager : IDisposable
 
         _thumbnails.ResetCardsIn(row);
         TemplateSlot template = Find<TemplateSlot>(Browse == EVehicleBrowse.Full ? "tpl-full-vehicle" : "tpl-simple-vehicle");
-        _rows[row] = cells = [.. Enumerable.Range(0, CellsPerRow).Select(_ => new VehicleCard(template, Click))];
+        _rows[row] = cells = [.. Enumerable.Range(0, CellsPerRow).Select(_ => new VehicleCard(template, Click, Pin))];
         row.Children.Clear();
         row.Children.AddRange(cells.Select(static card => card.Root));
         return cells;
@@ -217,13 +217,11 @@ public sealed class VehicleListManager : IDisposable
 
     private void Click(VehicleInfo vehicle)
     {
-        bool isDouble = _lastClick.Vehicle == vehicle && GameTime.RealNow - _lastClick.Time < DoubleClickWindow;
-        _lastClick = (isDouble ? null : vehicle, GameTime.RealNow);
         OnVehicleClicked?.Invoke(vehicle);
         RefreshSelection();
-        if (isDouble)
-            CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
     }
+
+    private static void Pin(VehicleInfo vehicle) => CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
 
     private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_root, name)!;
 }

@@ -19,6 +19,7 @@ public sealed class HorizontalVehicleFilterController
 
     private Func<VehicleInfo, bool>? _externalFilter;
     private UiTimer? _searchDebounce;
+    private HashSet<VehicleInfo> _pinned = [];
 
     /// <summary>Null for all nations.</summary>
     private NationType? _nation;
@@ -93,24 +94,22 @@ public sealed class HorizontalVehicleFilterController
     /// <summary>Filters and sorts anew.</summary>
     public void Refresh()
     {
-        VehicleInfo[] passing = [.. Filter()];
+        _pinned = [.. _vehicles.Where(CommonDataManager.Instance.IsPinned)];
         _filteredVehicles.Clear();
-        _filteredVehicles.AddRange(passing);
+        _filteredVehicles.AddRange(_vehicles.Where(Passes)
+            .OrderByDescending(_pinned.Contains)
+            .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army)
+            .ThenBy(static vehicle => vehicle.GetRank())
+            .ThenBy(static vehicle => vehicle.GetDisplayName(), StringComparer.Ordinal));
         if (_countLabel is not null)
             _countLabel.Text = $"{_filteredVehicles.Count}/{_vehicles.Count}";
         FilteredVehiclesChanged?.Invoke();
     }
 
-    private IEnumerable<VehicleInfo> Filter() => _vehicles.Where(Passes)
-        .OrderByDescending(CommonDataManager.Instance.IsPinned)
-        .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army)
-        .ThenBy(static vehicle => vehicle.GetRank())
-        .ThenBy(static vehicle => vehicle.GetDisplayName(), StringComparer.Ordinal);
-
     /// <summary>Here or in another list, the player may have pinned a vehicle.</summary>
     private void OnProfileSaved(ProfileSavedEvent saved)
     {
-        if (!Filter().SequenceEqual(_filteredVehicles))
+        if (!_pinned.SetEquals(_vehicles.Where(CommonDataManager.Instance.IsPinned)))
             Refresh();
     }
 

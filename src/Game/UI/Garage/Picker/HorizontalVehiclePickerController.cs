@@ -11,9 +11,6 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class HorizontalVehiclePickerController : IDisposable
 {
-    /// <summary>Two clicks within so many seconds are a double click.</summary>
-    private const float DoubleClickWindow = 0.4f;
-
     /// <summary>So far a notch of the wheel scrolls.</summary>
     private const double WheelStep = 184;
     private const double UsualCardWidth = 176;
@@ -35,8 +32,6 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     private int _first;
     private string _selectedGuid = "";
     private bool _active;
-    private VehicleInfo? _lastClickedVehicle;
-    private float _lastClickTime;
 
     /// <param name="root">Holds the search field, the choice of ranks and the tabs.</param>
     /// <param name="scroll">The window of the strip.</param>
@@ -46,7 +41,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     public HorizontalVehiclePickerController(Control root, ScrollViewer scroll, Panel grid, TemplateSlot cardTemplate, TemplateSlot pickerTabTemplate)
     {
         _filter = new HorizontalVehicleFilterController(root, pickerTabTemplate);
-        _cardBinder = new HorizontalVehicleCardBinder(cardTemplate, OnCardClicked);
+        _cardBinder = new HorizontalVehicleCardBinder(cardTemplate, (vehicle, clicks) => VehicleClicked?.Invoke(vehicle, clicks));
         _scroll = scroll;
         _grid = grid;
     }
@@ -91,7 +86,6 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         _filter.Deactivate();
         _scroll.RemoveHandler(InputElement.PointerWheelChangedEvent, OnWheel);
         _scroll.ScrollChanged -= OnScrolled;
-        _lastClickedVehicle = null;
         ReleaseCards();
     }
 
@@ -187,15 +181,6 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     {
         foreach (VehicleCard card in _cards)
             card.Root.Classes.Set("g-selected", card.Vehicle!.GetLoadGUID() == _selectedGuid);
-    }
-
-    private void OnCardClicked(VehicleInfo vehicle)
-    {
-        float now = GameTime.RealNow;
-        bool isDouble = vehicle == _lastClickedVehicle && now - _lastClickTime < DoubleClickWindow;
-        _lastClickedVehicle = isDouble ? null : vehicle;
-        _lastClickTime = now;
-        VehicleClicked?.Invoke(vehicle, isDouble ? 2 : 1);
     }
 
     private void OnScrolled(object? sender, ScrollChangedEventArgs e)
