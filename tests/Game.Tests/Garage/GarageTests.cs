@@ -72,6 +72,7 @@ public sealed class GarageTests : IDisposable
         string name = GarageVisit.NameOn(other);
         _game.Click(other);
         _game.Click(other);
+        _game.Run(0.1f);
         GarageVisit.WaitForVehicle(_game);
         Assert.Equal(name, View.VehicleNameLabel.Text);
         Assert.Equal(name, GarageVisit.NameOn(GarageVisit.Cards(View)[0]));
@@ -86,6 +87,7 @@ public sealed class GarageTests : IDisposable
         VtrEventManager.DispatchEvent(new GameModeLoadingVehicleEvent { IsLoading = true });
         _game.Click(other);
         _game.Click(other);
+        _game.Run(0.1f);
         Assert.Equal(name, GarageVisit.NameOn(GarageVisit.Cards(View)[0]));
         GarageVisit.WaitForVehicle(_game);
 
