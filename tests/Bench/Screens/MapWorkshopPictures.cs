@@ -51,7 +51,7 @@ internal sealed class MapWorkshopPictures : PictureTour
         PlayerHands.Part<MapWorkshopSelectionUIComponent>().SetSelection(items);
         await Keep("several");
         await OpenDialogs();
-        View.SearchField.Value = "tree";
+        View.SearchField.Value = LocalizationManager.Get("map_item_Apple");
         await DragOut(isTouch: options.Has("--touch"));
     }
 

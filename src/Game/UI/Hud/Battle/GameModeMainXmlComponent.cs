@@ -12,12 +12,12 @@ public sealed class GameModeMainXmlComponent : GameModeXmlComponent
     {
         base.AddListeners();
         view.MenuButton.Click += OnMenuClicked;
-        Hear(GameModeManager.Instance.HudContext, OnHudContextChanged);
+        Hear(GameModeManager.Instance.HudContext, (_, _) => RefreshChrome());
+        Hear(ArmorInspectService.IsActive, (_, _) => RefreshChrome());
     }
 
-    private void OnHudContextChanged(EBattleHudContext before, EBattleHudContext now) => RefreshChrome();
-
-    private void RefreshChrome() => view.Main.IsVisible = HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
+    private void RefreshChrome() =>
+        view.Main.IsVisible = HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get()) && !ArmorInspectService.IsActive.Get();
 
     private static void OnMenuClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<ModeMenuToggleEvent>();
 }
