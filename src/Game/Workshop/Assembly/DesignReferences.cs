@@ -15,6 +15,9 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
     private readonly VehicleComponentsReferenceManager _manager = root.Get<VehicleComponentsReferenceManager>()!;
     private readonly DIYVehicleComponentsReferenceManager _own = root.Get<DIYVehicleComponentsReferenceManager>()!;
 
+    /// <summary>Those whose attachments have found their gun.</summary>
+    private readonly HashSet<DIYRuntimeBindingData> _servedTurrets = [];
+
     private IEnumerable<DIYBaseReference> References => bindings.Select(static binding => binding.reference!);
 
     public void Fill(bool isBindComponents)
@@ -152,6 +155,9 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
 
     private void ListWeapons()
     {
+        // A model names the guns of the vehicle that it was made for.
+        foreach (VehicleAttachmentMonoComponent place in _manager.attachments)
+            (place.attachmentSlot.GetAttachment() as IAutoConnectGunGuid)?.SetGunGuid("");
         _own.mainGunAttachments = [.. _parts.Gun.Binding is { } main ? AttachmentsOf(main) : []];
         _own.tankFireInitParamsList.Clear();
         _own.simpleFireGunGuids.Clear();
@@ -201,9 +207,9 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         })];
     }
 
-    /// <summary>Those on the gun, and on the turret that it sits in: rounds in the breech, ports for spent cases.</summary>
+    /// <summary>Those on the gun, and on the turret that it sits in: rounds in the breech, ports for spent cases. Further guns on the turret have no part in them.</summary>
     private IEnumerable<VehicleAttachmentMonoComponent> AttachmentsOf(DIYRuntimeBindingData gun) =>
-        gun.reference!.attachments.Concat(DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTurretData>(gun, bindings)?.reference!.attachments ?? []);
+        gun.reference!.attachments.Concat(DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTurretData>(gun, bindings) is { } turret && _servedTurrets.Add(turret) ? turret.reference!.attachments : []);
 
     private void ListTrailers(RigidBody body) => _manager.trailerComponetList = [.. _parts.Trailers.Select(trailer =>
     {

@@ -79,7 +79,9 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         Apply(own.ReloadTime, ref gun.ReloadTime);
         gun.ReloadTime = MathF.Max(gun.ReloadTime, 0);
         Apply(own.AmmoCount, ref gun.AmmoCount);
+        gun.AmmoCount = Math.Max(gun.AmmoCount, 0);
         Apply(own.dispersion, ref gun.dispersion);
+        gun.dispersion = MathF.Max(gun.dispersion, 0);
         gun.canFireIfMainClick = own.canFireIfMainClick.GetValue();
         gun.canFireIfSubClick = own.canFireIfSubClick.GetValue();
         gun.isEnableSeparateFireButton = own.isEnableSeparateFireButton.GetValue();

@@ -47,7 +47,7 @@ public sealed class VehicleAmmoVisualAttachmentComponent : GameComponent<Vehicle
     {
         base.OnActivate();
         VehicleAmmoVisualAttachment data = Config.Data;
-        if (Config.Vehicle.GetVehicleModuleByGuid(data.connectGunGuid) is not TankFire gun || data.visualModel is not { } model)
+        if (data.connectGunGuid.Length == 0 || Config.Vehicle.GetVehicleModuleByGuid(data.connectGunGuid) is not TankFire gun || data.visualModel is not { } model)
             return;
 
         if (data.ammoVisualType == EVehicleAmmoVisualType.ShowHide)

@@ -44,7 +44,7 @@ public sealed class VehicleAnimationAttachmentComponent : GameComponent<VehicleA
     public override void OnActivate()
     {
         base.OnActivate();
-        if (Data.eventType == EVehicleEventType.OnFired)
+        if (Data is { eventType: EVehicleEventType.OnFired, connectGunGuid.Length: > 0 })
             _tankFire = Config.Vehicle.GetVehicleModuleByGuid(Data.connectGunGuid) as TankFire;
     }
 
