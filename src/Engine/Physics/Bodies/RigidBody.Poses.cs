@@ -177,8 +177,18 @@ public sealed partial class RigidBody
             if (!_solid.IsActive && _position == _lastPosition && _rotation == _lastRotation && Transform.Version == _seenVersion)
                 return;
 
-            _rotation = _solid.Orientation;
-            _position = _solid.Position - Vector3.Transform(_center, _rotation);
+            Quaternion rotation = _solid.Orientation;
+            Vector3 position = _solid.Position - Vector3.Transform(_center, rotation);
+            if (float.IsFinite(position.LengthSquared() + rotation.LengthSquared()))
+            {
+                (_position, _rotation) = (position, rotation);
+            }
+            else
+            {
+                // Pushed beyond all measure it stays where it was, or all that it touches would be gone as well.
+                LiveVelocity = LiveAngularVelocity = Vector3.Zero;
+                PlaceSolid();
+            }
         }
 
         Transform.SetPose(_position, _rotation);

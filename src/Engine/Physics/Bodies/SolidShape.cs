@@ -13,6 +13,9 @@ internal sealed class SolidShape : TransformedShape
     /// <summary>The solver wants no form without thickness.</summary>
     private const float LeastSize = 0.001f;
 
+    /// <summary>Metres from the body. Forms that reach further would break the solver for all others.</summary>
+    private const float MostReach = 1e5f;
+
     private readonly Vector3 _middle;
     private Vector3 _offset;
     private Quaternion _turn = Quaternion.Identity;
@@ -52,11 +55,11 @@ internal sealed class SolidShape : TransformedShape
         return (partners & ~collider.ExcludeLayers) != 0;
     }
 
-    /// <summary>Null for forms without any size.</summary>
+    /// <summary>Null for forms without any size, and beyond all measure.</summary>
     public static SolidShape? Create(Collider collider, RigidBody body)
     {
         Vector3 scale = Vector3.Abs(collider.Transform.Scale);
-        return collider switch
+        SolidShape? shape = collider switch
         {
             BoxCollider box => CreateBox(box, body, scale),
             SphereCollider ball => CreateBall(ball, body, scale),
@@ -64,6 +67,12 @@ internal sealed class SolidShape : TransformedShape
             MeshCollider { Mesh: { } mesh } => CreateHull(collider, body, mesh, collider.Transform.Scale),
             _ => null
         };
+        if (shape is null)
+            return null;
+
+        shape.Place(Vector3.Zero);
+        shape.CalculateBoundingBox(JQuaternion.Identity, JVector.Zero, out JBoundingBox reach);
+        return ((Vector3)reach.Min).Length() < MostReach && ((Vector3)reach.Max).Length() < MostReach ? shape : null;
     }
 
     /// <summary>Keeps up with a collider that moves against its body, on a turret for example.</summary>

@@ -52,10 +52,11 @@ public static class DIYTrackUtil
         return drive;
     }
 
+    /// <summary>No drive has less than none of anything.</summary>
     private static void Apply(FloatToggleableProperty property, ref float value)
     {
         if (property.isEnabled)
-            value = property.GetValue();
+            value = MathF.Max(property.GetValue(), 0);
     }
 
     /// <summary>Twice the torque to move off, none at the top speed. Of two points for one speed the first stays.</summary>
