@@ -91,7 +91,7 @@ public static class ExampleDesigns
         draft.Add(Of("tiger_e", "gun"), turret, isMain: true);
         Rule small = draft.Add(Of("m5a1", "turret"), hull, at: new Vector3(0.55f, 0, 1.25f), size: new Vector3(0.8f));
         draft.Add(Of("m5a1", "gun"), small);
-        Rule trailer = draft.Add(Item("trailer"), hull, at: new Vector3(0, -1.2f, -3.5f));
+        Rule trailer = draft.Add(Item("trailer"), hull, at: new Vector3(0, -1.78f, -3.5f));
         draft.Add(Item("stowage"), trailer);
         return draft.Design;
     }

@@ -12,7 +12,7 @@ namespace Vantrel.ContentBuilder;
 public sealed class ExampleDesignsJob(string pictures) : ContentJob
 {
     public override string Name => "vehicles/examples";
-    public override int Version => 4;
+    public override int Version => 5;
     public override IReadOnlyList<string> Inputs => Directory.Exists(pictures) ? [.. Directory.EnumerateFiles(pictures, "*.jpg").Order(StringComparer.Ordinal)] : [];
     public override float UsualSeconds => 2;
 

@@ -207,8 +207,9 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
 
     private void DrawPlace(string label, SerializeVector3 value, Action<SerializeVector3> change) => DrawVector3Field(label, value, changed =>
     {
-        change(changed);
-        AsyncSaveProperties(refreshInspector: false);
+        SerializeVector3 held = DesignCheck.Within(changed);
+        change(held);
+        AsyncSaveProperties(refreshInspector: held != changed);
     });
 
     private void DrawSubObject(VehicleDIYPickedSubObject inside)
