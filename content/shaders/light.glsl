@@ -159,10 +159,17 @@ vec3 skyMirrored(vec3 direction, float roughness)
     return textureLod(_SkyReflection, vec3(direction.x, max(direction.y, 0.01), direction.z), roughness * max(skySun.w - 3.0, 0.0)).rgb;
 }
 
+// The light in the shade. Eyes get used to most of the sky's blue, and sunlit walls and ground nearby send light from every side.
+vec3 shadeLight(vec3 normal)
+{
+    vec3 around = ambientAt(normal);
+    return mix(around, vec3(dot(around, vec3(0.2126, 0.7152, 0.0722))), 0.55) + 0.35 * ambientAt(vec3(0.0, -1.0, 0.0));
+}
+
 // What sky and ground throw onto the surface, and their blurred mirror image in it.
 vec3 ambientLight(Surface s, vec3 view, vec3 shine)
 {
-    vec3 around = ambientAt(s.normal);
+    vec3 around = shadeLight(s.normal);
     vec3 ground = ambientAt(vec3(0.0, -1.0, 0.0));
 
     vec3 mirror = reflect(-view, s.normal);

@@ -64,7 +64,7 @@ void main()
     vec3 through = vec3(0.9, 1.0, 0.35) * (0.06 + 0.5 * pow(max(-dot(view, sunDirection.xyz), 0.0), 3.0));
     vec3 sunlight = sunColor.rgb * sunShadow(inShadow, n) * (max(facing * 0.8 + 0.2, 0.0) + through);
     vec3 lamps = lampLight(Surface(near, n, color, 0.9, 0.0, 1.0), view, vec3(0.02));
-    outColor = vec4(fogged(color * (sunlight + ambientAt(n) * 0.9) + lamps, near), cover);
+    outColor = vec4(fogged(color * (sunlight + shadeLight(n) * 0.9) + lamps, near), cover);
 #endif
 #endif
 }

@@ -67,7 +67,7 @@ void main()
     // Looking a little aside frays the edges of roads and fields, which would otherwise show their texels.
     vec2 frayed = uv + mottling.xy * 0.55 / m._Size.xy;
     vec3 color = textureGrad(_Colors, frayed, dx / m._Size.xy, dy / m._Size.xy).rgb;
-    vec4 cover = texture(_Cover, frayed);
+    vec4 cover = textureGrad(_Cover, frayed, dx / m._Size.xy, dy / m._Size.xy);
     vec2 slope = texture(_Normals, uv).rg * 2.0 - 1.0;
     float bare = texture(_State, uv).r;
     if (texelFetch(_State, ivec2(ground / m._Size.z), 0).g > 0.5)

@@ -10,13 +10,21 @@ namespace Vantrel.Bench.World;
 internal sealed class MapViews : Benchmark
 {
     public override string Name => "views";
-    public override string Summary => "pictures of a map: --map GUID, --views \"X,UP,Z>X,UP,Z;…\" from where to where above the ground, --hour, --weather, --picture FILE, --width N";
+    public override string Summary => "pictures of a map: --map GUID, --views \"X,UP,Z>X,UP,Z;…\" from where to where above the ground, --park \"ID,X,Z,HEADING;…\" vehicles, --level low|…|ultra, --hour, --weather, --picture FILE, --width N";
 
     public override void Run(Options options)
     {
         int width = (int)options.Number("--width", 960);
         using var battle = new DrawnBattle(new Int2(width, width * 9 / 16), options.Text("--map") ?? "river-valley");
+        if (options.Text("--level") is { } level)
+            CommonDataManager.Instance.GetRPNGraphic().ApplyGraphic(CommonDataManager.Instance.GetBaseGraphic().graphicLevel = Enum.Parse<EGraphicLevel>(level));
         DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
+        foreach (string vehicle in options.Text("--park")?.Split(';') ?? [])
+        {
+            string[] parts = vehicle.Split(',');
+            battle.Park(Place($"{parts[1]},0,{parts[2]}"), float.Parse(parts[3], CultureInfo.InvariantCulture), parts[0]);
+        }
+
         if (options.Has("--hour"))
         {
             double hour = options.Number("--hour", 12);

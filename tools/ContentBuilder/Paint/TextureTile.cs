@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>A small texture that one chart fills from edge to edge, to be repeated along V.</summary>
 public static class TextureTile
 {
-    private const int Width = 256, Height = 64;
+    private const int Width = 256, Height = 256;
 
     /// <summary>There is nothing around it that could shade it; its own corners are in its colour.</summary>
     private const float Occlusion = 0.9f;

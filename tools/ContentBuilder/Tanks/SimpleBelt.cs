@@ -71,12 +71,16 @@ public static class SimpleBelt
         }
     }
 
-    /// <summary>Two cleats across, a gap at the joint, a recess on either side of the middle. Both places from 0 to 1.</summary>
+    /// <summary>A cleat across two pads, holes for the teeth beside the middle, a dark gap at the joint. Both places from 0 to 1.</summary>
     private static float Relief(float x, float y)
     {
-        float joint = Abs(y - 0.5f) > 0.4f ? -0.02f : 0;
-        float cleat = Abs(Abs(y - 0.5f) - 0.2f) < 0.07f ? 0.008f : 0;
-        float recess = Abs(Abs(x - 0.5f) - 0.25f) < 0.09f && Abs(y - 0.5f) < 0.1f ? -0.008f : 0;
-        return joint + cleat + recess;
+        float side = Abs(x - 0.5f), along = Abs(y - 0.5f);
+        if (along > 0.45f || side is > 0.1f and < 0.17f && along < 0.2f)
+            return -0.03f;
+
+        float pad = side is > 0.2f and < 0.46f && along < 0.38f ? 0.001f : -0.004f;
+        // One flank of the cleat looks up, the other lies in its shade.
+        float cleat = along < 0.05f ? 0.005f : y is > 0.5f and < 0.63f ? -0.005f : 0;
+        return pad + cleat;
     }
 }

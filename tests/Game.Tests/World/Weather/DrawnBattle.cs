@@ -79,12 +79,12 @@ internal sealed class DrawnBattle : IDisposable
         Camera.Enabled = true;
     }
 
-    public OfflineBotBattlePlayer Park(Vector3 place, float heading)
+    public OfflineBotBattlePlayer Park(Vector3 place, float heading, string vehicle = "panther_g")
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_nextUid++, "Parked", null);
         bot.IsIdle = true;
         GameModeManager.Instance.AddBattlePlayer(bot);
-        bot.CreateVehicle(VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!, place + Vector3.UnitY * 0.3f, Turn.Euler(0, heading, 0));
+        bot.CreateVehicle(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle, checkKey: true)!, place + Vector3.UnitY * 0.3f, Turn.Euler(0, heading, 0));
         Unseen(game =>
         {
             game.RunUntil(() => bot.IsAlive, LongestLoad);

@@ -25,8 +25,8 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     /// <summary>Vehicles of higher ranks have better sights.</summary>
     private const int LastRankWithPlainSight = 7;
 
-    /// <summary>How dark a wreck is, burnt out or only abandoned.</summary>
-    private const float BurntShade = 0.2f, DeadShade = 0.4f;
+    /// <summary>What soot leaves of a wreck's colours, burnt out or only abandoned. Darker ones would hide its forms.</summary>
+    private static readonly Color BurntShade = new(0.42f, 0.37f, 0.32f), DeadShade = new(0.6f, 0.57f, 0.54f);
     private const float TurretShareOfMass = 1 / 20f;
 
     /// <summary>Whose post must not stay empty, the most urgent one first.</summary>
@@ -227,12 +227,12 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     }
 
     /// <summary>On this vehicle's renderers alone: their materials belong to living ones, too.</summary>
-    private void Darken(float shade)
+    private void Darken(Color shade)
     {
         foreach (MeshRenderer renderer in vehicleSystem!.vehicleComponents.renderers.Concat(vehicleSystem.Entity?.Get<VehicleDecalComponent>()?.ItemRenderers ?? []))
         {
             if (renderer.IsAlive())
-                renderer.Overrides.Set(BaseColor, new Color(shade, shade, shade));
+                renderer.Overrides.Set(BaseColor, shade);
         }
     }
 
