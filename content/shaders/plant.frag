@@ -54,7 +54,7 @@ void main()
     vec3 snowy = underSnow(color, green * (n.y * 0.35 + base.g * 4.6), 0.4);
 
     // From afar light and dark needles have run together, and so has the snow on them.
-    snowy = mix(snowy, mix(color, underSnow(color, green, 0.0), 0.16 * clamp(n.y + 0.1, 0.0, 1.0) * noise(uv * 160.0)), smoothstep(15.0, 70.0, length(near) / viewDetail.x));
+    snowy = mix(snowy, mix(color, underSnow(color, green, 0.0), 0.5 * clamp(n.y + 0.1, 0.0, 1.0) * noise(uv * 160.0)), smoothstep(15.0, 70.0, length(near) / viewDetail.x));
     color = snowy * m._BaseColor.rgb * tint;
 #ifdef _ORVEL_SURFACE_WEATHER
     color = weatheredLeaves(near, n, color);

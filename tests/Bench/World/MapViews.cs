@@ -10,7 +10,7 @@ namespace Vantrel.Bench.World;
 internal sealed class MapViews : Benchmark
 {
     public override string Name => "views";
-    public override string Summary => "pictures of a map: --map GUID, --views \"X,UP,Z>X,UP,Z;…\" from where to where above the ground, --park \"ID,X,Z,HEADING;…\" vehicles, --level low|…|ultra, --hour, --weather, --picture FILE, --width N";
+    public override string Summary => "pictures of a map: --map GUID, --views \"X,UP,Z>X,UP,Z;…\" from where to where above the ground, --park \"ID,X,Z,HEADING;…\" vehicles, --effects \"ID,X,UP,Z,HEADING;…\" begun --frames N before each picture, --level low|…|ultra, --hour, --weather, --picture FILE, --width N";
 
     public override void Run(Options options)
     {
@@ -35,6 +35,8 @@ internal sealed class MapViews : Benchmark
         {
             Vector3[] ends = [.. view.Split('>').Select(Place)];
             battle.Look(ends[0], ends[1]);
+            foreach (string[] effect in options.Text("--effects")?.Split(';').Select(static effect => effect.Split(',')) ?? [])
+                PoolManager.CreateObject(effect[0], Place(string.Join(',', effect[1..4])), new Vector3(0, float.Parse(effect[4], CultureInfo.InvariantCulture), 0));
         }))];
         SkySheets.Keep(battle, Name, views, options, frames: 12);
     }

@@ -75,7 +75,8 @@ public sealed class GroundCover(MapFile file, LandUse land)
     {
         // It holds in gullies and on ledges, however steep the mountain.
         float gully = 1 - Abs(2 * Noise.Flat(place, 60, 3) - 1), road = land.RoadDistance(place);
-        float torn = Min(slope, 1.15f) + (Noise.Flat(place, 4 + 4 * texel, 3) - 0.5f) * 0.9f + 0.1f * Sin(height * 0.3f + 9 * gully) - 0.6f * Noise.Step(0.75f, 1, gully);
+        float beds = Sin(height * 0.2f + 10 * Noise.Flat(place, 140, 3));
+        float torn = Min(slope, 1.15f) + (Noise.Flat(place, 4 + 4 * texel, 3) - 0.5f) * 0.55f + 0.17f * beds - 0.6f * Noise.Step(0.75f, 1, gully);
         Cover ground = Snow * (0.92f + 0.16f * Noise.Flat(place * new Vector2(0.35f, 1), 6, 2));
         ground = ground.Under(new Cover(new(0.2f, 0.16f, 0.09f), Grass), 0.6f * Noise.Step(0.64f, 0.76f, 0.55f * Noise.Flat(place, 45, 2) + 0.45f * grain));
         ground = ground.Under(Slush, 0.45f * grain * Noise.Step(0.35f, 0.9f, land.Wood(place))).Under(Granite * (0.6f + 0.9f * grain), Noise.Step(0.66f, 0.8f, torn));

@@ -87,14 +87,14 @@ public static class GroundDetails
         return painter;
     }
 
-    /// <summary>Ripples that the wind has left, and a crust of small grains.</summary>
+    /// <summary>Soft lumps under a crust of small grains.</summary>
     private static DetailPainter Snow()
     {
         var painter = new DetailPainter(Size, 5);
         painter.Fill(place =>
         {
-            float drift = Ground(new Vector2(place.X, place.Y * 3), 4), crust = Ground(place, 70);
-            return (new Vector3(0.5f) * (0.92f + 0.1f * drift + 0.06f * crust), 2.2f * drift + 0.14f * crust);
+            float drift = Ground(place, 4), lumps = Ground(place, 18), crust = Ground(place, 70);
+            return (new Vector3(0.5f) * (0.94f + 0.05f * lumps + 0.07f * crust), 0.5f * drift + 0.3f * lumps + 0.16f * crust);
         });
         return painter;
     }

@@ -11,7 +11,7 @@ public sealed class BuildingsJob : ContentJob
     private const int BrushCells = 32;
 
     public override string Name => $"maps/{Bundle}";
-    public override int Version => 9;
+    public override int Version => 10;
     public override float UsualSeconds => 4;
 
     /// <summary>How other bundles name a file of this one.</summary>
