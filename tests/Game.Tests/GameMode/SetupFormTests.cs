@@ -36,7 +36,6 @@ public sealed class SetupFormTests : IDisposable
         EventDispatcherDelegate<GameModeUpdateGameScoreEvent> note = score => target = score.TotalFriendTeamScore;
         VtrEventManager.AddListener(note);
         Game.OpenForm(new CaptureZoneGameMode());
-        Game.Click(Slider("ScoreToEnd", "slider"));
         Game.Confirm();
         Game.Run(1);
         VtrEventManager.RemoveListener(note);

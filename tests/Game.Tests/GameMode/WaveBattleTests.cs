@@ -23,7 +23,7 @@ public sealed class WaveBattleTests : ModeTests
     [Fact]
     public void A_run_of_five_waves_ends_with_a_boss_and_a_victory()
     {
-        Game.Slide(Game.OpenForm(_mode).ContentContainer.GetLogicalDescendants().OfType<GameSlider>().First(), -1);
+        Game.Slide(Game.OpenForm(_mode).ContentContainer.GetLogicalDescendants().OfType<SliderField>().First(), -1);
         Game.Confirm();
         for (int wave = 1; wave <= 5; wave++)
         {

@@ -119,8 +119,8 @@ internal sealed partial class LongRun
     private void FillForm(BattleConfig_ViewBinding form, int round)
     {
         Control[] rows = [.. form.ContentContainer.GetLogicalDescendants().OfType<Control>()];
-        foreach (GameSlider slider in rows.OfType<GameSlider>().Where(slider => ChangesSettings && slider.HighValue <= LargestCount && Game.IsSeen(slider) && _whim.Chance(0.3f)))
-            Game.Slide(slider, _whim.Value() * _whim.Value() - (slider.Value - slider.LowValue) / (slider.HighValue - slider.LowValue));
+        foreach (SliderField slider in rows.OfType<SliderField>().Where(slider => ChangesSettings && slider.Maximum <= LargestCount && Game.IsSeen(slider) && _whim.Chance(0.3f)))
+            Game.Slide(slider, _whim.Value() * _whim.Value() - 0.5f);
 
         Control[] maps = [.. rows.OfType<Icon>().Where(static icon => icon.Name == "picture")];
         Control map = ChangesSettings ? _whim.Pick(maps) : maps[round % maps.Length];
@@ -131,7 +131,7 @@ internal sealed partial class LongRun
         // Not every rank has vehicles. Lowest and highest take turns.
         if (!form.ConfirmButton.IsEnabled)
         {
-            foreach ((int i, GameSlider slider) in rows.OfType<GameSlider>().Where(static slider => (slider.LowValue, slider.HighValue) == (VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank)).Index())
+            foreach ((int i, SliderField slider) in rows.OfType<SliderField>().Where(static slider => (slider.Minimum, slider.Maximum) == (VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank)).Index())
                 Game.Slide(slider, i % 2 == 0 ? -1 : 1);
         }
 

@@ -34,7 +34,7 @@ internal sealed class RandomHands(HeadlessGame game, Rand whim)
 
     /// <summary>All that a player could press now, as far as nothing else lies above its middle.</summary>
     public static List<Control> Offered(HeadlessGame game) =>
-        [.. game.Ui().Root.GetVisualDescendants().OfType<Control>().Where(static control => control is Button or TextBox or SelectingItemsControl or ListBoxItem or GameSlider).Where(control => IsWithinReach(game, control))];
+        [.. game.Ui().Root.GetVisualDescendants().OfType<Control>().Where(static control => control is Button or TextBox or SelectingItemsControl or ListBoxItem or GameSlider or SliderField).Where(control => IsWithinReach(game, control))];
 
     public static bool IsWithinReach(HeadlessGame game, Control control) =>
         control is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true } &&

@@ -72,8 +72,8 @@ internal static class PlayerHands
         }
     }
 
-    /// <summary>Drags a slider by this share of its width.</summary>
-    public static void Slide(this HeadlessGame game, GameSlider slider, float share)
+    /// <summary>Drags a slider from its middle by this share of its width.</summary>
+    public static void Slide(this HeadlessGame game, Control slider, float share)
     {
         slider.BringIntoView();
         game.Run(0.1f);

@@ -127,7 +127,7 @@ public sealed class TankHudTests : IDisposable
         View.inBattleConfig.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
         Game.Run(0.5f);
         Control form = Game.View<BattleConfig_ViewBinding>().root;
-        Control slider = form.GetLogicalDescendants().OfType<GameSlider>().Single(Game.IsSeen);
+        Control slider = form.GetLogicalDescendants().OfType<SliderField>().Single(Game.IsSeen);
         Game.Drag(Game.MiddleOf(slider), Game.MiddleOf(slider) + new Vector2(400, 0));
         Assert.Equal(75, _tank.vehicleComponents.playerCamera!.Lens!.commonCameraFov);
         Assert.Contains(slider, form.GetLogicalDescendants());

@@ -15,22 +15,21 @@ public sealed partial class BattleConfigCtrl
     public void AddText(string text) => ((TextBlock)Add("tpl-bc-text")).Text = LocalizationManager.Get(text);
 
     /// <param name="wholeNumbers">The player chooses among whole numbers only.</param>
-    /// <param name="clamp">Limits the dragged value further, by what other rows say.</param>
+    /// <param name="clamp">Limits the value further, by what other rows say.</param>
     public void AddSlider(string label, float value, float min, float max, bool wholeNumbers, Action<float> onChanged, Func<float, float>? clamp = null)
     {
         Control row = AddRow("tpl-bc-slider", label);
-        GameSlider slider = Find<GameSlider>(row, "slider");
+        SliderField slider = Find<SliderField>(row, "slider");
         TextBlock text = Find<TextBlock>(row, "value");
-        slider.SetRange(min, max);
-        slider.SetValueWithoutNotify(value);
+        (slider.Minimum, slider.Maximum, slider.TickFrequency, slider.IsSnapToTickEnabled) = (min, max, 1, wholeNumbers);
+        slider.SetQuietly(value);
         text.Text = Format(value, wholeNumbers);
 
-        slider.onValueChanged += dragged =>
+        slider.Changed += chosen =>
         {
-            float rounded = wholeNumbers ? MathF.Round(dragged) : dragged;
-            float allowed = clamp?.Invoke(rounded) ?? rounded;
-            if (allowed != rounded)
-                slider.SetValueWithoutNotify(allowed);
+            float allowed = clamp?.Invoke(chosen) ?? chosen;
+            if (allowed != chosen)
+                slider.SetQuietly(allowed);
             if (allowed == value)
                 return;
 
@@ -39,7 +38,6 @@ public sealed partial class BattleConfigCtrl
             onChanged(value);
             LookForObstacle();
         };
-        slider.onDragEnded += () => slider.SetValueWithoutNotify(value);
     }
 
     /// <summary>Two whole offsets on one track, which goes from <paramref name="low"/> to <paramref name="high"/>.</summary>
