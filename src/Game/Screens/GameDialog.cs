@@ -11,7 +11,8 @@ public static class GameDialog
     /// <summary>Asks for a line of text.</summary>
     /// <param name="message">What is asked.</param>
     /// <param name="onCompleted">Gets the text, or null if the player gave up.</param>
-    public static void ShowInput(string message, Action<string?>? onCompleted) => EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted));
+    /// <param name="text">Stands there at first.</param>
+    public static void ShowInput(string message, Action<string?>? onCompleted, string text = "") => EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted, text));
 
     /// <summary>Asks for yes or no, or only for a "yes, I have read it".</summary>
     /// <param name="message">What is asked.</param>

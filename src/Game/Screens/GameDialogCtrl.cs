@@ -41,7 +41,11 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     public override void RemoveListeners() => HideDialog();
 
-    public void SetupInput(string message, Action<string?>? onCompleted) => Ask(new Question(message, HasInput: true, HasCancel: false, onCompleted));
+    public void SetupInput(string message, Action<string?>? onCompleted, string text)
+    {
+        Ask(new Question(message, HasInput: true, HasCancel: false, onCompleted) { Text = text });
+        _view.InputField.SelectAll();
+    }
 
     public void SetupConfirm(string message, Action<bool>? onCompleted, bool hasCancel) =>
         Ask(new Question(message, HasInput: false, hasCancel, onCompleted is null ? null : text => onCompleted(text is not null)));
@@ -136,7 +140,7 @@ public sealed class GameDialogCtrl : UIGameComponent
     /// <param name="OnAnswered">Gets the text, an empty one for a plain yes, or null if the player gave up.</param>
     private sealed record Question(string Message, bool HasInput, bool HasCancel, Action<string?>? OnAnswered)
     {
-        /// <summary>What the player had typed when another question came.</summary>
+        /// <summary>What stands in the field when the question is shown: at first, and again after another one.</summary>
         public string Text { get; set; } = "";
     }
 }

@@ -36,7 +36,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
         UpdateChipStyles();
     }
 
-    public void RenameCollection(ClientUserVehicleQueue collection) => AskName(LocalizationManager.Get("Rename"), name =>
+    public void RenameCollection(ClientUserVehicleQueue collection) => AskName(LocalizationManager.Get("Rename"), collection.queueName, name =>
     {
         collection.queueName = name;
         CommonDataManager.Instance.SaveVehicleCollections();
@@ -61,7 +61,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
         }, hasCancel: true);
 
     /// <summary>The new one is active at once, so that the strip invites the player to fill it.</summary>
-    private void Create() => AskName(LocalizationManager.Get("TypeQueueName"), name =>
+    private void Create() => AskName(LocalizationManager.Get("TypeQueueName"), "", name =>
     {
         SetActiveCollection(CommonDataManager.Instance.CreateVehicleCollection(name));
         RebuildChips();
@@ -77,11 +77,11 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
 
     private bool IsActive(ClientUserVehicleQueue collection) => ActiveCollection?.guid == collection.guid;
 
-    private void AskName(string question, Action<string> onNamed) => GameDialog.ShowInput(question, name =>
+    private void AskName(string question, string before, Action<string> onNamed) => GameDialog.ShowInput(question, name =>
     {
         if (IsAlive && !string.IsNullOrWhiteSpace(name))
             onNamed(name.Trim());
-    });
+    }, before);
 
     private void RebuildChips()
     {

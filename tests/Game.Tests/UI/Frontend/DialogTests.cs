@@ -64,6 +64,13 @@ public sealed class DialogTests : IDisposable
         _game.Click(View.ConfirmButton);
         Ask();
         _game.Click(View.ConfirmButton);
+
+        // What stands there already can be kept, or typed over.
+        Ask("Tiger");
+        _game.Click(View.ConfirmButton);
+        Ask("Tiger");
+        _game.Type("Leopard");
+        _game.Press(Key.Enter);
         Ask();
         Assert.False(_game.IsSeen(View.CancelButton));
 
@@ -71,9 +78,9 @@ public sealed class DialogTests : IDisposable
         _game.Press(Key.Escape);
         Assert.True(IsOpen);
         _game.Press(Key.Escape);
-        Assert.Equal(["Panzer", "", "nothing"], _answers);
+        Assert.Equal(["Panzer", "", "Tiger", "Leopard", "nothing"], _answers);
 
-        void Ask() => GameDialog.ShowInput("Name?", text => _answers.Add(text ?? "nothing"));
+        void Ask(string before = "") => GameDialog.ShowInput("Name?", text => _answers.Add(text ?? "nothing"), before);
     }
 
     [Fact]

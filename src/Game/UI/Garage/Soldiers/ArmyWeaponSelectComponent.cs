@@ -177,7 +177,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
         ShowChange();
     }
 
-    private void AddPreset() => AskForName(name =>
+    private void AddPreset() => AskForName("", name =>
         SelectPreset(Loadouts.CreatePreset(name.Length > 0 ? name : $"{LocalizationManager.Get("NewPreset")} {_presets.Count + 1}", _current).guid));
 
     private void RenamePreset()
@@ -185,7 +185,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
         if (_current is not { } preset)
             return;
 
-        AskForName(name =>
+        AskForName(preset.name, name =>
         {
             if (name.Length == 0)
                 return;
@@ -207,15 +207,16 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
         }, hasCancel: true);
     }
 
+    /// <param name="before">The name so far.</param>
     /// <param name="onNamed">Not called if the player gives up, or the screen has closed meanwhile.</param>
-    private void AskForName(Action<string> onNamed)
+    private void AskForName(string before, Action<string> onNamed)
     {
         CancellationToken alive = AliveToken;
         GameDialog.ShowInput(LocalizationManager.Get("PresetName"), name =>
         {
             if (name is not null && !alive.IsCancellationRequested)
                 onNamed(name.Trim());
-        });
+        }, before);
     }
 
     private sealed record SlotCard(Control Root, Icon Icon, TextBlock Name, TextBlock Type, TextBlock Rank, TextBlock Warning);
