@@ -159,7 +159,8 @@ public sealed class SigningInTests : IDisposable
         LoginCard_ViewBinding card = PlayerHands.Part<RuntimeLoginPanelComponent>().AuthView;
         card.AccountField.Value = _player.Email;
         card.PassField.Value = TestServer.Password;
-        game.Click(card.LoginButton);
+        game.Click(card.PassField);
+        game.Press(Key.Enter);
         game.RunUntil(() => AccountManager.IsHttpLoginSucceed, atMostSeconds: 20);
         Assert.False(game.IsSeen(view.LoginPopup));
     }

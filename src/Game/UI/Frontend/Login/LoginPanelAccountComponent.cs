@@ -15,6 +15,7 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
         _view = _host.AuthView;
         _view.AccountField.Value = KeyValueStore.Shared.GetString(AccountManager.LastAccountKey);
         _view.PassField.Value = TokenStorage.Password ?? "";
+        UDocUIUtil.OnEnter(_view.PassField, LogIn);
     }
 
     public override void AddListeners()
@@ -25,7 +26,8 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
         _view.RegisterButton.Click += OnRegisterAccountClicked;
     }
 
-    private void OnLoginClicked(object? sender, RoutedEventArgs e) => LogInAsync().Forget("Signing in");
+    private void OnLoginClicked(object? sender, RoutedEventArgs e) => LogIn();
+    private void LogIn() => LogInAsync().Forget("Signing in");
 
     private async Task LogInAsync()
     {
