@@ -16,7 +16,8 @@ public static class VehicleAPI
         VehicleInfoManager.RandomPickVehicleFromList(vehicles, maxVehicles);
 
     /// <summary>Whether a list of names or GUIDs has this vehicle.</summary>
-    public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) => VehicleInfoManager.IsVehicleBanned(info, banList);
+    public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) =>
+        banList.Contains(info.GetLoadGUID()) || banList.Contains(info.GetVehicleName());
 
     /// <summary>Loads the picture of a vehicle, and gives it to the callback; none if it has no picture.</summary>
     public static void LoadVehicleThumbnail(VehicleInfo? vehicleInfo, Delegate.OnVehicleThumbnailLoadedDelegate? callback)
