@@ -20,6 +20,13 @@ layout(location = 1) out vec4 outAux;
 const float nearWay = 0.3;
 const float fewSteps = 20.0;
 
+// Differs between any pixel and its eight neighbours, so that the blur evens it out and leaves no trace of single slices.
+float ninth()
+{
+    ivec2 cell = ivec2(gl_FragCoord.xy) % 3;
+    return (float(cell.x * 3 + (cell.y + cell.x) % 3) + 0.5) / 9.0;
+}
+
 void main()
 {
     vec4 origin = _OrvelCloudPanoramaGenOrigin;
@@ -33,13 +40,13 @@ void main()
 #if defined(PASS_LAYERED)
     // From among them, slices would be seen edge on.
     bool isInside = from.y > deckBase() && from.y < deckBase() + deckThickness();
-    outColor = finiteOr(isInside ? marchClouds(from, direction, origin.w, jitterAt(0.0), 0.008, 20.0, fewSteps) : sliceClouds(from, direction, origin.w, jitterAt(0.0)), noClouds);
+    outColor = finiteOr(isInside ? marchClouds(from, direction, origin.w, ninth(), 0.008, 20.0, fewSteps) : sliceClouds(from, direction, origin.w, ninth()), noClouds);
 #elif defined(PASS_VOLUMETRIC)
     outColor = finiteOr(marchClouds(from, direction, origin.w, jitterAt(_OrvelCloudPanoramaGen.y), 0.004, 1e3, _OrvelCloudMarch.x), noClouds);
 #elif defined(PASS_BLUR)
     // The strips at the seam are made first and last, so the blur must not reach across it.
-    // Tiers without steps of their own gather nothing over time, and need more of it.
-    vec2 step = _OrvelPanoramaBlurParams.xy * (_OrvelCloudMarch.x < fewSteps ? 1.15 : 0.55);
+    // Tiers without steps of their own gather nothing over time: each pixel becomes the mean of exactly nine.
+    vec2 step = _OrvelPanoramaBlurParams.xy * (_OrvelCloudMarch.x < fewSteps ? 1.0 : 0.55);
     outColor = (textureLod(_OrvelPanoramaBlurSrc, uv - step, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv + step, 0.0)) / 3.0;
 #elif defined(PASS_ACCUMULATE)
     // Where the two differ by more than the march's noise, the weather has changed, and the old picture goes at once.

@@ -236,7 +236,8 @@ vec4 sliceClouds(vec3 from, vec3 direction, float drift, float jitter)
             continue;
 
         vec3 place = alongRay(from, direction, way);
-        Puff puff = finePuff(place, drift, way * 0.008);
+        // Seen at a flat angle, whatever is small on a slice would be drawn out to lines.
+        Puff puff = finePuff(place, drift, way * 0.008 / max(abs(direction.y), 0.12));
         if (puff.excess > -0.02)
             addPuff(clouds, shine(puff, depthToLight(place, drift, 0.0, 0.6, 2), facing) * vec2(1.0, skyAbove(place, drift)), way, 0.85 * smoothstep(-0.02, 0.1, puff.excess));
     }

@@ -50,6 +50,8 @@ void main()
 {
     vec2 at = uv * vec2(_OrvelLensField.z, 1.0);
 #if defined(PASS_DROPS)
+    // Water that clings to glass is never quite round.
+    at += 0.016 * vec2(noise(at * 45.0), noise(at * 45.0 + 9.0));
     outColor = vec4(running(at, _OrvelLensParams.x * 0.8) + settled(at, 13.0, _OrvelLensParams.x * 0.2, 3.5), 1.0);
 #elif defined(PASS_COPY)
     outColor = textureLod(_OrvelLensSource, uv, 0.0);
@@ -60,9 +62,9 @@ void main()
     if (water.z + flake < 0.01)
         discard;
 
-    // A drop shows what is around it upside down, and is dark at its rim.
+    // A drop shows what is around it upside down, and is a little darker at its rim.
     vec3 seen = textureLod(_OrvelLensSource, uv - water.xy * 0.045, (1.5 * water.z + 3.0 * flake) * _OrvelLensParams.w).rgb;
-    seen *= 1.0 + 0.3 * water.y - 0.25 * dot(water.xy, water.xy);
+    seen *= 1.0 + 0.1 * water.y - 0.12 * dot(water.xy, water.xy);
 
     // As bright as the air, but white: at dawn the air is orange.
     outColor = vec4(mix(seen, vec3(1.5 * dot(fogColor.rgb, vec3(0.2126, 0.7152, 0.0722))), flake * 0.8), 1.0);

@@ -57,12 +57,23 @@ Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
     return grain;
 }
 
+// From afar its repeats would show like the weave of a cloth. A larger one takes over, which costs a second look only where they meet.
+vec4 mottlingAt(vec2 dx, vec2 dy, float distance)
+{
+    const float wideTile = mottlingTile * 7.3;
+    float wide = smoothstep(detailEnd * 1.5, detailEnd * 4.0, distance);
+    vec4 close = wide < 1.0 ? textureGrad(_Mottling, ground / mottlingTile, dx / mottlingTile, dy / mottlingTile) : vec4(0.5);
+    vec4 far = wide > 0.0 ? textureGrad(_Mottling, ground / wideTile, dx / wideTile, dy / wideTile) : vec4(0.5);
+    return (mix(close, far, wide) * 2.0 - 1.0) * (1.0 - 0.7 * smoothstep(1000.0, 4000.0, distance));
+}
+
 void main()
 {
     Material m = readMaterial(materialAt);
     vec2 dx = shortened(dFdx(ground), dFdy(ground));
     vec2 dy = shortened(dFdy(ground), dFdx(ground));
-    vec4 mottling = textureGrad(_Mottling, ground / mottlingTile, dx / mottlingTile, dy / mottlingTile) * 2.0 - 1.0;
+    float distance = length(near);
+    vec4 mottling = mottlingAt(dx, dy, distance);
 
     // Looking a little aside frays the edges of roads and fields, which would otherwise show their texels.
     vec2 frayed = uv + mottling.xy * 0.55 / m._Size.xy;
@@ -79,11 +90,10 @@ void main()
 
     // Meadows grow in tufts, lush here and dry there; tilled and trodden ground is more even.
     float uneven = dot(cover, vec4(1.0, 0.4, 0.35, 0.9));
-    color *= 1.0 + uneven * (mottling.z * mix(0.4, 0.8, smoothstep(6.0, 45.0, length(near))) + mottling.w * cover.x * vec3(0.3, 0.1, 0.2));
+    color *= 1.0 + uneven * (mottling.z * mix(0.4, 0.8, smoothstep(6.0, 45.0, distance)) + mottling.w * cover.x * vec3(0.3, 0.1, 0.2));
     slope += mottling.xy * uneven * 0.24;
 
     float roughness = dot(cover, m._Roughness);
-    float distance = length(near);
     if (distance < detailEnd)
     {
         Grain grain = grainAt(m, cover, dx, dy);

@@ -14,7 +14,7 @@ public sealed class CountrysideJob : ContentJob
     private const int HouseTexels = 2048;
 
     public override string Name => $"maps/{Bundle}";
-    public override int Version => 6;
+    public override int Version => 7;
     public override float UsualSeconds => 20;
 
     /// <summary>How a map's scene names a file of this bundle.</summary>

@@ -34,10 +34,13 @@ public sealed class GroundCover(MapFile file, LandUse land)
 
     private readonly (Cover Lush, Cover Dry, Cover Wood, Vector3 Crowns) _green = file.Season switch
     {
-        Season.Summer => (new(new(0.062f, 0.088f, 0.024f), Grass), new(new(0.19f, 0.165f, 0.06f), Grass), ForestFloor, new(0.03f, 0.048f, 0.018f)),
-        Season.Autumn => (new(new(0.074f, 0.078f, 0.027f), Grass), new(new(0.15f, 0.115f, 0.048f), Grass), ForestFloor with { Colour = new(0.14f, 0.07f, 0.022f) }, new(0.11f, 0.06f, 0.018f)),
-        _ => (Lush, Dry, ForestFloor, new(0.032f, 0.052f, 0.02f))
+        Season.Summer => (new(new(0.062f, 0.088f, 0.024f), Grass), new(new(0.19f, 0.165f, 0.06f), Grass), ForestFloor, new(0.022f, 0.037f, 0.014f)),
+        Season.Autumn => (new(new(0.074f, 0.078f, 0.027f), Grass), new(new(0.15f, 0.115f, 0.048f), Grass), ForestFloor with { Colour = new(0.14f, 0.07f, 0.022f) }, new(0.09f, 0.048f, 0.015f)),
+        _ => (Lush, Dry, ForestFloor, new(0.023f, 0.04f, 0.015f))
     };
+
+    /// <summary>A wood from so far away that no ground is seen in it.</summary>
+    private Cover Crowns => new(_green.Crowns, Grass);
 
     public static ThirdLayer LayerOf(MapFile file) =>
         file.IsWinter ? ThirdLayer.Snow : file.Levels.Any(level => level.Paving == Paving.Setts) ? ThirdLayer.Setts : ThirdLayer.Crops;
@@ -61,25 +64,28 @@ public sealed class GroundCover(MapFile file, LandUse land)
         return Paved(ground, place, grain, texel);
     }
 
-    /// <summary>Where only patches are told apart.</summary>
-    public Cover FarAway(Vector2 place, float height, float slope)
+    /// <summary>Where only patches are told apart. Woods and fields go on as they are nearby.</summary>
+    public Cover FarAway(Vector2 place, float height, float slope, float texel)
     {
-        float wood = Noise.Step(0.5f, 0.56f, Noise.Flat(place, 420, 3)), field = Noise.Flat(place, 70, 1);
-        return file.IsWinter ? Snow.Under(Granite, Max(0.85f * wood * Noise.Step(300, 150, height), Noise.Step(0.45f, 0.8f, slope + 0.4f * (field - 0.5f))))
-            : height < Land.WaterLevel + 1.5f ? Sand * 0.6f
-            : _green.Lush.Under(_green.Dry * 1.15f, Noise.Step(0.3f, 0.7f, field)).Under(new Cover(_green.Crowns, Grass), wood);
+        float wood = land.FarWood(place), uneven = Noise.Flat(place, 2 * texel, 2);
+        if (file.IsWinter)
+            return Snow.Under(Granite, Max(0.85f * wood * Noise.Step(300, 150, height), Noise.Step(0.45f, 0.8f, slope + 0.4f * (uneven - 0.5f))));
+        if (height < Land.WaterLevel + 1.5f)
+            return Sand * 0.6f;
+
+        Cover meadow = _green.Lush.Under(_green.Dry, Noise.Step(0.3f, 0.9f, uneven));
+        return meadow.Under(Sown(land.FarField(place), meadow, texel), Noise.Step(0.24f, 0.16f, slope)).Under(Crowns, wood);
     }
 
     /// <summary>The wind blows crests bare, and snow slides off what is steep.</summary>
     private Cover Snowy(Vector2 place, float height, float slope, float grain, float texel)
     {
         // It holds in gullies and on ledges, however steep the mountain.
-        float gully = 1 - Abs(2 * Noise.Flat(place, 60, 3) - 1), road = land.RoadDistance(place);
-        float beds = Sin(height * 0.2f + 10 * Noise.Flat(place, 140, 3));
-        float torn = Min(slope, 1.15f) + (Noise.Flat(place, 4 + 4 * texel, 3) - 0.5f) * 0.55f + 0.17f * beds - 0.6f * Noise.Step(0.75f, 1, gully);
+        float crest = land.CrestAt(place, 3), road = land.RoadDistance(place), ledges = Noise.Layers(new Vector3(place.X / 70, height / 8, place.Y / 70), 3);
+        float torn = Min(slope, 1.1f) + (Noise.Flat(place, 3 + 2 * texel, 2) - 0.5f) * 0.4f + (ledges - 0.5f) * 0.9f + 0.07f * Math.Clamp(crest, -6, 4);
         Cover ground = Snow * (0.92f + 0.16f * Noise.Flat(place * new Vector2(0.35f, 1), 6, 2));
         ground = ground.Under(new Cover(new(0.2f, 0.16f, 0.09f), Grass), 0.6f * Noise.Step(0.64f, 0.76f, 0.55f * Noise.Flat(place, 45, 2) + 0.45f * grain));
-        ground = ground.Under(Slush, 0.45f * grain * Noise.Step(0.35f, 0.9f, land.Wood(place))).Under(Granite * (0.6f + 0.9f * grain), Noise.Step(0.66f, 0.8f, torn));
+        ground = ground.Under(Slush, 0.45f * grain * Noise.Step(0.35f, 0.9f, land.Wood(place))).Under(Granite * (0.6f + 0.9f * grain), Noise.Step(0.6f, 0.85f, torn));
         float ruts = Noise.Step(1.5f, 0.5f, texel) * Noise.Step(0.95f, 0.3f, Abs(road - 1.45f));
         return ground.Under(Slush, 0.5f * Noise.Step(4.6f, 3, road + (grain - 0.5f) * 2)).Under(Earth, ruts * (0.25f + 0.7f * grain));
     }
@@ -124,14 +130,14 @@ public sealed class GroundCover(MapFile file, LandUse land)
     private Cover Green(Vector2 place, float height, float slope, float grain, float texel)
     {
         // Hollows and the river's meadows are lush, crests dry out.
-        float crest = height - (land.Height(place + new Vector2(19, 8)) + land.Height(place + new Vector2(-16, 12)) + land.Height(place + new Vector2(-3, -20))) / 3;
-        float dryness = Noise.Flat(place, 55, 3) + 0.35f * grain + 0.12f * Math.Clamp(crest, -2, 2) - 0.2f * Noise.Step(70, 25, land.RiverDistance(place));
+        float dryness = Noise.Flat(place, 55, 3) + 0.35f * grain + 0.12f * Math.Clamp(land.CrestAt(place, 1), -2, 2) - 0.2f * Noise.Step(70, 25, land.RiverDistance(place));
         Cover ground = _green.Lush.Under(_green.Dry, Noise.Step(0.3f, 1.15f, dryness));
 
         float wood = land.Wood(place);
         if (wood < 0.3f && land.FieldAt(place) is { } field)
             ground = ground.Under(Sown(field, ground, texel) * (0.86f + 0.28f * grain), Noise.Step(1, 1.6f + texel, field.ToEdge) * Noise.Step(0.3f, 0.1f, wood));
-        ground = ground.Under(_green.Wood * (0.6f + 0.8f * grain), Noise.Step(0.35f, 0.9f, wood));
+        Cover floor = _green.Wood.Under(Crowns, Noise.Step(100, 300, land.Beyond(place)));
+        ground = ground.Under(floor * (0.6f + 0.8f * grain), Noise.Step(0.35f, 0.9f, wood));
 
         // Turf tears open on steep banks, and below it lies rock.
         if (slope > 0.4f)

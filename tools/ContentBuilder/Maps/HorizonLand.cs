@@ -5,12 +5,12 @@ public static class HorizonLand
 {
     public const float Size = 96_000;
 
-    private const int Cells = 256, Texels = 1024;
+    private const int Cells = 256, Texels = 2048;
 
     public static GroundMaps Of(MapFile file, LandUse use)
     {
         var heights = new SampledLand(Size, Cells, use.FarHeight);
         var cover = new GroundCover(file, use);
-        return new GroundMaps(heights, Texels, (place, _) => cover.FarAway(place, heights[place], heights.SlopeAt(place, Size / Cells)));
+        return new GroundMaps(heights, Texels, (place, texel) => cover.FarAway(place, heights[place], heights.SlopeAt(place, Size / Cells), texel));
     }
 }

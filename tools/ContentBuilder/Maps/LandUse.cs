@@ -26,6 +26,9 @@ public sealed class LandUse
     private const float LargeMap = 2000;
     private const float Sunk = 25;
 
+    /// <summary>There are more woods far out.</summary>
+    private const float OuterWildness = 0.06f;
+
     // Fields lie in rows, turned a little against the map.
     private const float RowDepth = 92, FieldTurn = 0.28f, SteepestField = 0.2f;
     private static readonly Crop[] Crops = [Crop.Meadow, Crop.Meadow, Crop.Wheat, Crop.Wheat, Crop.Barley, Crop.Barley, Crop.Rape, Crop.Stubble, Crop.Stubble, Crop.Ploughed, Crop.Ploughed];
@@ -82,17 +85,31 @@ public sealed class LandUse
     /// <summary>0 in the open, 1 deep in a wood, a half at its edge. None grows in villages and around zones.</summary>
     public float Wood(Vector2 place)
     {
-        float wildness = _wildness[place] + 0.06f * Noise.Step(0, _file.Size, Beyond(place));
+        float wildness = _wildness[place] + OuterWildness * Noise.Step(0, _file.Size, Beyond(place));
         foreach (VillageFile village in _file.Villages)
             wildness -= 0.2f * Noise.Step(120, 50, Vector2.Distance(village.At, place));
         foreach (ZoneFile zone in _file.Zones)
             wildness -= 0.2f * Noise.Step(3.2f, 1.6f, Vector2.Distance(zone.At, place) / zone.Radius);
-        float wood = Noise.Step(0.53f, 0.59f, wildness + (_file.IsWinter ? 0.03f : 0));
+        float wood = WoodIn(wildness);
         if (wood == 0 || ShootingRange.Covers(_file.Range, place) || IsCleared(place))
             return 0;
 
         // Nor on the shore, or above the tree line.
         return _file.Sea is not null || _file.IsWinter ? wood * Noise.Step(2.5f, 5, Height(place)) * (_file.IsWinter ? Noise.Step(130, 90, Height(place)) : 1) : wood;
+    }
+
+    /// <summary>Also beyond all the land that is kept in grids, where no village or zone wants to be clear of it.</summary>
+    public float FarWood(Vector2 place) => WoodIn(_land.Wildness(place) + OuterWildness);
+
+    /// <summary>How far a place stands out from those some 20 metres around it, or lies below them.</summary>
+    public float CrestAt(Vector2 place, float reach) =>
+        Height(place) - (Height(place + new Vector2(19, 8) * reach) + Height(place + new Vector2(-16, 12) * reach) + Height(place + new Vector2(-3, -20) * reach)) / 3;
+
+    /// <summary>What would be sown there, whatever else is in its way.</summary>
+    public Field FarField(Vector2 place)
+    {
+        int row = (int)Floor(place.Y / RowDepth), column = (int)Floor((place.X + place.Y * FieldTurn) / 60);
+        return new Field(CropOf(row, column), Chance(row, column, 5), place.X, RowDepth / 2, false);
     }
 
     /// <summary>Null on land that nobody tills.</summary>
@@ -114,11 +131,15 @@ public sealed class LandUse
         float toSide = (0.5f - Abs(strip - column - 0.5f)) * width, toEnd = (0.5f - Abs(along - row - 0.5f)) * RowDepth;
         float toEdge = Min(Min(toSide, toEnd), Min(RoadDistance(place) - 8, RiverDistance(place) - 36));
         bool hasHedge = toEnd < 2 && Chance((int)Round(along), column, 3) > 0.45f;
-        return toEdge < 0 || IsCleared(place) ? null : new Field(Crops[(int)(Chance(row, column, 4) * 0.999f * Crops.Length)], Chance(row, column, 5), across, toEdge, hasHedge);
+        return toEdge < 0 || IsCleared(place) ? null : new Field(CropOf(row, column), Chance(row, column, 5), across, toEdge, hasHedge);
     }
+
+    private float WoodIn(float wildness) => Noise.Step(0.53f, 0.59f, wildness + (_file.IsWinter ? 0.03f : 0));
 
     private static Vector2 Bend(Vector2 place) =>
         new Vector2(Noise.At(new Vector3(place.X / 310, 1, place.Y / 310)) - 0.5f, Noise.At(new Vector3(place.X / 310, 6, place.Y / 310)) - 0.5f) * 70;
+
+    private Crop CropOf(int row, int column) => Crops[(int)(Chance(row, column, 4) * 0.999f * Crops.Length)];
 
     private float Chance(int row, int column, int question) => Noise.At(new Vector3(row, _file.Seed * 8 + question, column));
 
@@ -130,7 +151,8 @@ public sealed class LandUse
         return !isOnRange && Inland(place) > 150 && Wood(place) < 0.3f && Around.SlopeAt(place, width / 2) < SteepestField && _file.Villages.All(village => Vector2.Distance(village.At, place) > 85);
     }
 
-    private float Beyond(Vector2 place) => Vector2.Max(Vector2.Abs(place) - new Vector2(_file.Size / 2), Vector2.Zero).Length();
+    /// <summary>Metres from the edge of the map, outside.</summary>
+    public float Beyond(Vector2 place) => Vector2.Max(Vector2.Abs(place) - new Vector2(_file.Size / 2), Vector2.Zero).Length();
 
     /// <summary>They leave the river its valley and the sea its shore; in winter they are mountains, with a valley for the road.</summary>
     private float HillsAround(Vector2 place)

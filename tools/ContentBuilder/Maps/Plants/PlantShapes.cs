@@ -20,7 +20,7 @@ public static class PlantShapes
         Plant.Fir => Fir(new Rand(12), isFine, lowest: 0.14f, longest: 0.24f),
         Plant.OldFir => Fir(new Rand(13), isFine, lowest: 0.34f, longest: 0.19f),
         Plant.Reed => Tussock(Foliage.Reed, isFine ? 7 : 4, spread: 0.7f),
-        Plant.Weeds => Tussock(Foliage.Weeds, isFine ? 6 : 4, spread: 1),
+        Plant.Weeds => Tussock(Foliage.Weeds, isFine ? 6 : 4, spread: 0.5f),
         Plant.FirGrove => Grove([Plant.Fir, Plant.Fir, Plant.OldFir]),
         Plant.OakGrove => Grove([Plant.Oak, Plant.Lime, Plant.Ash]),
         _ => Broadleaf(new Rand(40 + (ulong)plant), isFine, CrownOf(plant), plant == Plant.Birch)
@@ -117,7 +117,7 @@ public static class PlantShapes
         return tree;
     }
 
-    /// <summary>Upright cards, lit like the ground that they stand on.</summary>
+    /// <summary>Upright cards, lit like the ground that they stand on. Their feet are in it, also on a slope.</summary>
     private static PlantShape Tussock(Foliage foliage, int cards, float spread)
     {
         var random = new Rand(7);
@@ -125,7 +125,7 @@ public static class PlantShapes
         for (int i = 0; i < cards; i++)
         {
             float angle = i * GoldenAngle, size = i == 0 ? 1 : random.Range(0.45f, 0.9f);
-            Vector3 foot = new Vector3(Cos(angle), 0, Sin(angle)) * spread * random.Value();
+            Vector3 foot = new Vector3(Cos(angle), 0, Sin(angle)) * spread * random.Value() - new Vector3(0, 0.12f, 0);
             plant.AddCard(foliage, foot, new Vector3(Cos(angle * 1.7f), 0, Sin(angle * 1.7f)) * size * 1.3f, new Vector3(0, size, 0), _ => (Vector3.UnitY, new Vector3(0.9f)));
         }
 
