@@ -74,7 +74,7 @@ public static class SoundRecipes
     }
 
     private static Voice Once(SoundFile file, Func<Rand, float[]> make) =>
-        new("take", [.. Enumerable.Range(0, file.Takes).Select(take => make(new Rand((ulong)(7 + take))))]);
+        new("take", [.. Enumerable.Range(0, file.Takes).Select(take => make(new Rand((ulong)(7 + take))).ToRest())]);
 
     /// <summary>A loop that grows louder and higher as a parameter goes from 0 to 100.</summary>
     private static Voice Following(string parameter, float[] loop, (float Low, float High) volume, (float Low, float High) pitch) => new("running", [loop], Loops: true)
