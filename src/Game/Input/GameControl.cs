@@ -18,9 +18,9 @@ public sealed partial class GameControl : InputActionSet
         Radar = new RadarActions(Map("Radar"));
         foreach (InputActionMap map in asset.Maps)
         {
-            // Editors have a gamepad's cursor all the time: their camera flies along with it.
-            bool sharesStick = map == FreeCamera.Get();
-            map.TakesPress = pressed => !GameModeMenuXmlComponent.IsMenuOpen && (sharesStick || !VirtualCursorComponent.IsMovedBy(pressed));
+            // Editors have a gamepad's cursor all the time: their camera flies along with it, unless something lies above them.
+            bool isFlight = map == FreeCamera.Get();
+            map.TakesPress = pressed => !GameModeMenuXmlComponent.IsMenuOpen && (isFlight ? !EditorDialog.IsEditorCovered : !VirtualCursorComponent.IsMovedBy(pressed));
         }
     }
 

@@ -63,8 +63,8 @@ public sealed class DesignStoreTests
         DIYUserDefined.Rule gun = mode.GetRules()[^1];
         home.Ask(mode.SaveVehicleAsync("First", overwrite: false, thumbnail: false));
         string first = mode.CurUserDefined.Get().guid;
-        home.Ask(mode.SetRuleTransformAsync(gun.ruleGuid, System.Numerics.Vector3.UnitX, null, null));
-        home.Ask(mode.SaveVehicleAsync("First", overwrite: true, thumbnail: false));
+        home.Ask(mode.SetRuleTransformAsync(gun.ruleGuid, 1e9f * System.Numerics.Vector3.UnitX, null, null));
+        Assert.True(home.Ask(mode.SaveVehicleAsync("First", overwrite: true, thumbnail: false)).Ok);
         Assert.Equal(first, mode.CurUserDefined.Get().guid);
         home.Ask(mode.SaveVehicleAsync("Second", overwrite: false, thumbnail: false));
         string second = mode.CurUserDefined.Get().guid;

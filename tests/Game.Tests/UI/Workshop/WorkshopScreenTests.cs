@@ -98,16 +98,35 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.Equal(3, _mode.bindings.Length);
         Assert.True(Game.IsSeen(View.TestDriveButton));
 
-        // Another design takes the place of this one, but not before the player has agreed.
-        DIYUserDefined open = _mode.CurUserDefined.Get();
+        // Another design takes the place of this one. If something would be lost the player has to agree, and flies nowhere meanwhile.
         VehicleWorkshopLoadSaveUIComponent designs = PlayerHands.Part<VehicleWorkshopLoadSaveUIComponent>();
         designs.RefreshLoadList(static _ => true);
-        designs.HandleLoad(0);
-        Game.Run(1);
-        Assert.Same(open, _mode.CurUserDefined.Get());
+        Assert.True(Load());
+        Assert.True(_home.Ask(_mode.RemovePartAsync(gun.ruleGuid)).Ok);
+        Assert.False(Load());
+        Assert.False(Flies());
         Game.Click(Dialog.ConfirmButton);
-        Game.RunUntil(() => _mode.CurUserDefined.Get() != open && !_mode.IsBusy, atMostSeconds: 20);
+        Game.RunUntil(() => _mode.GetRules().Count == 3 && !_mode.IsBusy, atMostSeconds: 20);
+        Assert.True(Flies());
         Assert.Empty(Game.Errors);
+
+        bool Load()
+        {
+            DIYUserDefined before = _mode.CurUserDefined.Get();
+            designs.HandleLoad(0);
+            Game.Run(2);
+            return _mode.CurUserDefined.Get() != before;
+        }
+
+        bool Flies()
+        {
+            Transform focus = _mode.FreeCamSystem!.CameraController!.target!;
+            Vector3 before = focus.Position;
+            Game.Hold(Key.W);
+            Game.Run(0.5f);
+            Game.LetGo(Key.W);
+            return focus.Position != before;
+        }
     }
 
     /// <summary>What flies the camera gives way to what drives.</summary>

@@ -17,11 +17,8 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
         base.OnDeactivate();
     }
 
-    public void NewPreset() => GameDialog.ShowConfirm(LocalizationManager.Get("NewPresetConfirm"), isConfirmed =>
-    {
-        if (isConfirmed)
-            gameMode.AsyncLoadNewUserDefined(new DIYUserDefined()).Forget("a new design");
-    }, hasCancel: true);
+    public void NewPreset() =>
+        AskToReplace(LocalizationManager.Get("NewPresetConfirm"), () => gameMode.AsyncLoadNewUserDefined(new DIYUserDefined()).Forget("a new design"));
 
     public void LoadPreset() => GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
     public void SavePreset() => GameMainLoadSaveUIComponent.SaveVisibility.Set(true);
@@ -40,23 +37,10 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
         }
     }
 
-    /// <summary>Nothing brings back what has been built and not saved.</summary>
     public void HandleLoad(int index)
     {
         YamlDIYVehicleInfo saved = _filterUserDefines[index];
-        if (gameMode.GetRules().Count == 0)
-        {
-            Load();
-            return;
-        }
-
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OpenSaveFile"), saved.GetDefinedName()), isConfirmed =>
-        {
-            if (isConfirmed && IsAlive)
-                Load();
-        }, hasCancel: true);
-
-        void Load() => LoadAsync(saved).Forget("a saved design");
+        AskToReplace(string.Format(LocalizationManager.Get("OpenSaveFile"), saved.GetDefinedName()), () => LoadAsync(saved).Forget("a saved design"));
     }
 
     public void HandleDelete(int index) => UserDIYDataManager.Instance.DeleteDIYUserDefined(_filterUserDefines[index].GetDefinedName());
@@ -64,6 +48,22 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     public string GetDefaultSaveName() => gameMode.CurUserDefined.Get().definedName;
     public void HandleOnSaveVisibilityChanged(bool visible) { }
     public void HandleOnLoadVisibilityChanged(bool visible) { }
+
+    /// <summary>Nothing brings back what has been built and not saved.</summary>
+    private void AskToReplace(string question, Action replace)
+    {
+        if (!gameMode.HasUnsavedWork())
+        {
+            replace();
+            return;
+        }
+
+        GameDialog.ShowConfirm(question, isConfirmed =>
+        {
+            if (isConfirmed && IsAlive)
+                replace();
+        }, hasCancel: true);
+    }
 
     /// <summary>The list keeps its own design; the player edits a copy.</summary>
     private async Task LoadAsync(YamlDIYVehicleInfo saved)

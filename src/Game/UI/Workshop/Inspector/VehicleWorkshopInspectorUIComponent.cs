@@ -207,9 +207,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
 
     private void DrawPlace(string label, SerializeVector3 value, Action<SerializeVector3> change) => DrawVector3Field(label, value, changed =>
     {
-        SerializeVector3 held = DesignCheck.Within(changed);
-        change(held);
-        AsyncSaveProperties(refreshInspector: held != changed);
+        change(changed);
+        AsyncSaveProperties(refreshInspector: false);
     });
 
     private void DrawSubObject(VehicleDIYPickedSubObject inside)

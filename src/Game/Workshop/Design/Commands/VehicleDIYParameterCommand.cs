@@ -11,7 +11,12 @@ public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : Ve
 
     public override bool ChangesNothing => _sourceRules.Zip(_targetRules).All(static pair => RuleChange.IsNone(pair.First, pair.Second));
 
-    public void RefreshTargetProperties() => _targetRules = DeepCopy(rules);
+    /// <summary>However it was made, the change ends where the design can still be saved.</summary>
+    public void RefreshTargetProperties()
+    {
+        Array.ForEach(rules, DesignCheck.Hold);
+        _targetRules = DeepCopy(rules);
+    }
 
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
     {

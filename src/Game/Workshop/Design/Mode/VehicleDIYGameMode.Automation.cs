@@ -46,9 +46,9 @@ public sealed partial class VehicleDIYGameMode
 
         EditObject();
         var command = new VehicleDIYParameterCommand([rule]);
-        rule.deltaPos = pos is { } place ? DesignCheck.Within(new SerializeVector3(place)) : rule.deltaPos;
-        rule.localEulerAngles = euler is { } turn ? DesignCheck.Within(new SerializeVector3(turn)) : rule.localEulerAngles;
-        rule.scaleSize = scale is { } size ? DesignCheck.Within(new SerializeVector3(size)) : rule.scaleSize;
+        rule.deltaPos = pos is { } place ? new SerializeVector3(place) : rule.deltaPos;
+        rule.localEulerAngles = euler is { } turn ? new SerializeVector3(turn) : rule.localEulerAngles;
+        rule.scaleSize = scale is { } size ? new SerializeVector3(size) : rule.scaleSize;
         await PushAsync(command);
         return WorkshopOpResult.Success($"ok ruleGuid={ruleGuid} deltaPos=({Numbers(rule.deltaPos)}) euler=({Numbers(rule.localEulerAngles)}) scale=({Numbers(rule.scaleSize)})", 1);
     }

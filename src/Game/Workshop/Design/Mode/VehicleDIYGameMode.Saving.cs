@@ -2,6 +2,13 @@ namespace Vantrel.Core.GameMode;
 
 public sealed partial class VehicleDIYGameMode
 {
+    /// <summary>Something would be lost if another design took the place of this one.</summary>
+    public bool HasUnsavedWork()
+    {
+        SaveEditedMesh();
+        return GetRules().Count > 0 && (_runningEdits > 0 || !UserDIYDataManager.Instance.IsSaved(CurUserDefined.Get()));
+    }
+
     /// <summary>
     /// Saves the design under a name. A new name makes another design of it, and leaves the one of the old name as it is. Over an
     /// older design it takes that one's place wherever players and campaigns have chosen it.

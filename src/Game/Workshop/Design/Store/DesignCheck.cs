@@ -32,9 +32,14 @@ public static class DesignCheck
             : FindLoop(byGuid);
     }
 
-    /// <summary>The nearest place, turn or size that a sound design can have.</summary>
-    public static SerializeVector3 Within(SerializeVector3 wanted) =>
-        new(Math.Clamp(wanted.x, -Furthest, Furthest), Math.Clamp(wanted.y, -Furthest, Furthest), Math.Clamp(wanted.z, -Furthest, Furthest));
+    /// <summary>Gives a part the nearest place, turn and size that a sound design can have.</summary>
+    public static void Hold(DIYUserDefined.Rule rule)
+    {
+        (rule.deltaPos, rule.localEulerAngles, rule.scaleSize) = (Within(rule.deltaPos), Within(rule.localEulerAngles), Within(rule.scaleSize));
+
+        static SerializeVector3 Within(SerializeVector3 wanted) =>
+            new(Math.Clamp(wanted.x, -Furthest, Furthest), Math.Clamp(wanted.y, -Furthest, Furthest), Math.Clamp(wanted.z, -Furthest, Furthest));
+    }
 
     private static bool IsPlace(SerializeVector3 vector) => MathF.Abs(vector.x) <= Furthest && MathF.Abs(vector.y) <= Furthest && MathF.Abs(vector.z) <= Furthest;
 

@@ -74,6 +74,9 @@ public sealed partial class UserDIYDataManager
         return true;
     }
 
+    /// <summary>The player's design of this name is the same.</summary>
+    public bool IsSaved(DIYUserDefined design) => GetYamlVehicleInfo(design.definedName) is { meta: YamlDIYVehicleInfoMeta saved } && saved.yamlHash == XxHash32.HashToUInt32(DesignFile.Write(design));
+
     /// <summary>
     /// Gives a design a GUID of its own, or that of the player's design which it would replace. Of one that somebody has shared, with
     /// its author's, only one of the two could publish it.
