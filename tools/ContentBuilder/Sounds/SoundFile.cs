@@ -48,7 +48,7 @@ public sealed record SoundFile
     /// <summary>Seconds in which it follows what the game tells it, as heavy machinery does.</summary>
     public float Inertia { get; init; }
 
-    // For engines: from idling to full speed, in turns a minute.
+    // For engines: from idling to full speed, in turns a minute. Round ones: whole turns have to fill whole samples, and for 1631 that takes two minutes.
     public int Cylinders { get; init; } = 12;
     public float[] Speeds { get; init; } = [];
 
