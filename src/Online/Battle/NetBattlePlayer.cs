@@ -14,6 +14,7 @@ public sealed class NetBattlePlayer : AbstractBattlePlayer
         base.Init(uid, nickName, info);
         _playerClientEntity = (ClientBattlePlayerEntity)info!;
         _isLocalPlayer = _playerClientEntity.IsSelf();
+        AddUnseen(_playerClientEntity.GetEarlierDamage(), _playerClientEntity.GetEarlierKills());
     }
 
     public override bool IsPersonElsewhere => !_isLocalPlayer && _playerClientEntity is { IsBot: false };

@@ -18,6 +18,8 @@ public class AbstractBattlePlayerEntity
     public uint GetPlayerId() => _battlePlayerState.PlayerId;
     public string GetNickName() => _battlePlayerState.NickName;
     public AvatarInfo GetAvatar() => _battlePlayerState.Avatar!;
+    public int GetEarlierKills() => _battlePlayerState.Kills;
+    public int GetEarlierDamage() => _battlePlayerState.Damage;
 
     public override string ToString() => $"{GetNickName()} {GetPlayerId()}";
 }

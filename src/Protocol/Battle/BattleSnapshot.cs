@@ -46,4 +46,8 @@ public sealed class BattlePlayerState : WireRecord
     [ProtoMember(3)] public ETeam Team { get; set; }
     [ProtoMember(4)] public bool IsBot { get; set; }
     [ProtoMember(5)] public AvatarInfo? Avatar { get; set; }
+
+    /// <summary>Until now. Whoever joins later sees only what comes after.</summary>
+    [ProtoMember(6)] public int Kills { get; set; }
+    [ProtoMember(7)] public int Damage { get; set; }
 }

@@ -50,7 +50,11 @@ internal sealed partial class BattleRoom
         }
 
         if (earlier is not null)
+        {
             (person.Kills, person.LostAt, person.AircraftLostAt) = (earlier.Kills, earlier.LostAt, earlier.AircraftLostAt);
+            (person.ShownKills, person.ShownDamage) = (earlier.ShownKills, earlier.ShownDamage);
+        }
+
         person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey));
         _people.Add(person);
         _arrived.Add(person.UserKey);

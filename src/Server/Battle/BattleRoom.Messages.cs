@@ -321,6 +321,17 @@ internal sealed partial class BattleRoom
         }
     }
 
+    /// <summary>For those who join later.</summary>
+    private static void Count(BattleVehicle shooter, BaseFireCallback result)
+    {
+        if (shooter.IsLost)
+            return;
+        if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed)
+            shooter.Owner.ShownKills++;
+        else if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDamaged)
+            shooter.Owner.ShownDamage += result.OptDamage;
+    }
+
     /// <summary>Reports of the game that decides about hits.</summary>
     private void Decide(Person host, WireRecord message)
     {
@@ -343,6 +354,7 @@ internal sealed partial class BattleRoom
                 Lose(vehicle);
                 break;
             case CmdHostPlayerBaseFire { BaseFire: { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
+                Count(vehicle, result);
                 TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host, surely: vehicle.Driver);
                 break;
             case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:

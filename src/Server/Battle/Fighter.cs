@@ -18,11 +18,15 @@ internal class Fighter(uint id, string nickName, ETeam team)
     /// <summary>In this battle.</summary>
     public int Kills { get; set; }
 
+    /// <summary>As all games show it: what shots have come to whose vehicle was still there.</summary>
+    public int ShownKills { get; set; }
+    public int ShownDamage { get; set; }
+
     /// <summary>In the battle's time; so are all times here.</summary>
     public double LostAt { get; set; } = double.NegativeInfinity;
     public double AircraftLostAt { get; set; } = double.NegativeInfinity;
 
-    public virtual BattlePlayerState ToState() => new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo() };
+    public virtual BattlePlayerState ToState() => new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo(), Kills = ShownKills, Damage = ShownDamage };
 }
 
 /// <summary>A player with a game of their own.</summary>
@@ -56,5 +60,5 @@ internal sealed class Person(uint id, string nickName, ETeam team, IPeer link, s
     /// <summary>Where they want to return.</summary>
     public string PickedZone { get; set; } = "";
 
-    public override BattlePlayerState ToState() => new() { PlayerId = Id, NickName = NickName, Team = Team, Avatar = avatar };
+    public override BattlePlayerState ToState() => new() { PlayerId = Id, NickName = NickName, Team = Team, Avatar = avatar, Kills = ShownKills, Damage = ShownDamage };
 }

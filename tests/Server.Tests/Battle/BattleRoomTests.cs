@@ -75,11 +75,14 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdHostPlayerModuleStateChanged { VehicleId = tank, VehicleModuleState = new VehicleModuleState { ModuleId = 4, HitPoint = 0, ModuleState = EModuleState.EModuleStateDestroyed } });
         anna.Fight(new CmdControllerVehicleConsume { VehicleId = tank, VehicleConsumeType = EVehicleConsumeType.EVehicleConsumeTypeSmoke, VehicleConsumeState = new VehicleConsumeState { Count = 2, UsedTime = 60 } });
         anna.Fight(new CmdControllerActiveBuffChanged { VehicleId = tank, Operation = EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff = new ActiveBuff { BuffTypeId = 3, InstanceId = 1 } });
+        anna.Fight(new CmdHostPlayerBaseFire { VehicleId = tank, BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDamaged, OptDamage = 120 } });
+        anna.Fight(new CmdHostPlayerBaseFire { VehicleId = tank, BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed } });
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 20, Scale = 1 } });
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 3, Scale = 1 } });
         _town.Pass(5);
 
         BattleSnapshot seen = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot;
+        Assert.Equal((1, 120), seen.BattlePlayerStates.Find(player => player.PlayerId == anna.Id) is { } shooter ? (shooter.Kills, shooter.Damage) : default);
         TankVehicleState state = Assert.Single(seen.TankVehicleStates);
         Assert.Equal(1, state.TurretTransform!.AimDirection!.X);
         Assert.Equal((7, 0, 310), (state.VehicleTransform!.Position!.Z, state.VehicleTransform.PackTime, state.VehicleDamageState!.Hp));

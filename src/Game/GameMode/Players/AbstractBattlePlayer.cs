@@ -7,6 +7,9 @@ namespace Vantrel.Core;
 [LuaApi]
 public abstract class AbstractBattlePlayer : IRecyable
 {
+    /// <summary>Among the lives.</summary>
+    private const int Unseen = -1;
+
     private readonly Dictionary<int, int> _damageMap = [];
     private readonly Dictionary<int, int> _destroyedCountMap = [];
 
@@ -138,6 +141,13 @@ public abstract class AbstractBattlePlayer : IRecyable
     {
         if (generation == _generation)
             tell();
+    }
+
+    /// <summary>What the player has achieved while this game had no unit of theirs to show it: before it joined the battle, or while it put the unit together.</summary>
+    internal void AddUnseen(int damage, int destroyed)
+    {
+        _damageMap[Unseen] = _damageMap.GetValueOrDefault(Unseen) + damage;
+        _destroyedCountMap[Unseen] = _destroyedCountMap.GetValueOrDefault(Unseen) + destroyed;
     }
 
     /// <summary>Keeps what the present unit achieves, as that counts for the player after its death too.</summary>
