@@ -92,7 +92,15 @@ internal sealed class Commands
                 return "";
 
             case ["garage"]:
-                _game.GoOnToGarage();
+                try
+                {
+                    _game.GoOnToGarage();
+                }
+                catch (TimeoutException)
+                {
+                    // On a machine that is busy with eight games, a click may come too early.
+                    _game.GoOnToGarage();
+                }
                 return "";
 
             case ["start"]:
@@ -132,7 +140,9 @@ internal sealed class Commands
         }
         else
         {
-            battle.PickVehicle(vehicle);
+            // One that is still being put together is on the field already.
+            if (!GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? me) || me.Vehicle is not { IsDestroyed: false, IsGone: false })
+                battle.PickVehicle(vehicle);
             _game.Run(0.5f);
         }
     }
@@ -183,6 +193,8 @@ internal sealed class Commands
             Errors = [.. _game.Errors],
             Score = _score,
             Result = _result,
+            Kills = AchievementManager.Instance.GetBattleResult().Sum(static life => life.destroyVehicleList.Count),
+            Damage = AchievementManager.Instance.GetBattleResult().Sum(static life => life.damageList.Sum()),
             Notices = _notices,
             Zones = [.. CaptureZoneManager.Instance.GetCaptureZoneInfos().Select(static zone => $"{zone.zoneName}: {(zone.IsComplete() ? zone.capturingTeam : TeamManager.Team.none)}")],
             IsInGarage = GarageManager.Instance.inGarage.Get(),
@@ -194,13 +206,12 @@ internal sealed class Commands
             At = (DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds,
             NetworkWork = NetworkCost.TakeMean()
         };
+        foreach (TeamInfo fighter in GameModeManager.Instance.GetBattlePlayerList().Select(TeamInfo.Of))
+            report.Teams[$"{fighter.PlayerUid} {fighter.NickName}"] = $"{fighter.TotalDestroyed} kills, {fighter.TotalDamage} damage";
         if (IService<BattleService>.Registered?.GameMode is not { } battle)
             return report;
 
         report.IsInBattle = true;
-        var teams = new NetBattlePlayerInfoProvider();
-        foreach (TeamInfo fighter in teams.GetRedTeamList().Concat(teams.GetBlueTeamList()))
-            report.Teams[$"{fighter.PlayerUid} {fighter.NickName}"] = $"{fighter.TotalDestroyed} kills, {fighter.TotalDamage} damage";
         report.Self = battle.PlayerEntityManager.GetPlayerEntities().FirstOrDefault(static player => player.IsSelf())?.GetPlayerId() ?? 0;
         report.IsHost = battle.PlayerEntityManager.IsLogicHostPlayer();
         report.IsDriving = battle.IsMainPlayerLoaded();

@@ -38,7 +38,7 @@ internal sealed class OnlineEveningBench : Benchmark
         using LossyLine lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
         using LossyLine badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
         _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",
-            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:CaptureZonePoints", "150", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
+            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:CaptureZonePoints", "150", "--Battle:StandardWarTime", "300", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
         lobby.Target = badLobby.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         battle.Target = badBattle.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
         try
@@ -46,6 +46,7 @@ internal sealed class OnlineEveningBench : Benchmark
             Gather(lobby.Port);
             foreach (string mode in (options.Text("--only") ?? "war,zones,party,match").Split(','))
                 Play(mode, $"{options.Number("--bots", 6)}");
+            CompareAccounts();
         }
         finally
         {
@@ -93,12 +94,13 @@ internal sealed class OnlineEveningBench : Benchmark
 
     private void Play(string mode, string bots)
     {
-        string[] vehicles = mode == "war" ? AtSea : OnLand;
+        // Only those of like rank are matched.
+        string[] vehicles = mode switch { "war" => AtSea, "match" => [.. Enumerable.Repeat("t34_85", Names.Length)], _ => OnLand };
         string all = string.Join(' ', vehicles);
         if (mode == "match")
         {
             for (int i = 0; i < _gamers.Count; i++)
-                _gamers[i].Do($"queue proving-ground {vehicles[i]} t34_85");
+                _gamers[i].Do($"queue proving-ground {vehicles[i]} m4a3e8");
         }
         else
         {
@@ -123,7 +125,7 @@ internal sealed class OnlineEveningBench : Benchmark
         if (mode == "war")
             DropOut(vehicles[Dora]);
 
-        // Nobody wins a party, and a match may take long.
+        // Nobody wins a party, so it is compared while it goes on.
         if (mode == "party")
             _gamers[Carl].Until(static report => report.Time > 120, "the end of the party");
         else
@@ -177,6 +179,20 @@ internal sealed class OnlineEveningBench : Benchmark
         {
             Console.WriteLine($"{mode}: {Names[i]} {ends[i].Result}; was told: {string.Join(" / ", ends[i].Notices)}");
             _differences.AddRange(ends[i].Errors.Select(error => $"{mode}: {Names[i]} logged {error}"));
+        }
+    }
+
+    /// <summary>The server has counted for each account what the player's own profile has.</summary>
+    private void CompareAccounts()
+    {
+        for (int i = 0; i < _gamers.Count; i++)
+        {
+            PlayerReport own = _gamers[i].Report();
+            BattleStatsContent counted = SignedInGame.Away(() => _accounts[i].GetAsync<BattleStatsContent>(WebPaths.Stats)).content!;
+            string text = $"{Names[i]}: {own.Kills} kills and {own.Damage} damage in the profile, {counted.totalKills} and {counted.totalDamage} in the account, {counted.wins} of {counted.matches} won";
+            Console.WriteLine(text);
+            if ((own.Kills, own.Damage) != (counted.totalKills, counted.totalDamage))
+                _differences.Add(text);
         }
     }
 

@@ -13,6 +13,9 @@ public sealed class PlayerReport
     /// <summary>As the last battle ended for them: whether they won, their kills and their damage. Empty until there is a result.</summary>
     public string Result = "";
 
+    /// <summary>Of all their battles, as their own profile has it.</summary>
+    public int Kills, Damage;
+
     /// <summary>Who is in the list of the teams, with kills and damage.</summary>
     public Dictionary<string, string> Teams = [];
 
