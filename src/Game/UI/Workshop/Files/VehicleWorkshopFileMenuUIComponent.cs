@@ -12,7 +12,7 @@ public sealed class VehicleWorkshopFileMenuUIComponent : VehicleWorkshopUICompon
         var files = Entity.Get<VehicleWorkshopLoadSaveUIComponent>()!;
         ctrl.ContextMenu.Clear();
         ctrl.ContextMenu
-            .AddItem(LocalizationManager.Get("NewPreset"), files.NewPreset)
+            .AddItem(LocalizationManager.Get("NewVehicle"), files.NewPreset)
             .AddItem(LocalizationManager.Get("Load"), files.LoadPreset)
             .AddItem(LocalizationManager.Get("Save"), files.SavePreset)
             .AddDivider()
