@@ -71,7 +71,7 @@ public static class ContentJobs
         jobs.Add(new SkillModelJob());
         jobs.Add(new EffectPackJob(Path.Combine(source, "effects"), sheets, [.. Files(source, "sounds", "*.json")]));
         jobs.AddRange(ScreenJob.All());
-        jobs.Add(new StartPictureJob(Path.Combine(source, "vehicles", "panther_g.json")));
+        jobs.AddRange(Files(source, "data", "*.jpg").Select(file => new DataPictureJob(file)));
         return [.. jobs, .. Packages.Select(package => new PackageJob(package, jobs))];
     }
 

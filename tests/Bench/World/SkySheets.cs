@@ -9,6 +9,7 @@ namespace Vantrel.Bench.World;
 internal sealed class SkySheets : Benchmark
 {
     private const int Columns = 3;
+    private const int JpegQuality = 88;
 
     public override string Name => "skies";
     public override string Summary => "a sheet of pictures: --sheet weathers|june|december|tiers|flight|options|moving, --picture FILE, --map NAME, --at X,Z, --width N, --only 1,2";
@@ -40,7 +41,9 @@ internal sealed class SkySheets : Benchmark
             battle.Draw((int)options.Number("--frames", frames));
             return battle.Capture();
         })];
-        File.WriteAllBytes(options.Text("--picture") ?? $"{sheet}.png", SideBySide(pictures).ToPng());
+        PixelBlock whole = SideBySide(pictures);
+        string file = options.Text("--picture") ?? $"{sheet}.png";
+        File.WriteAllBytes(file, file.EndsWith(".jpg") ? whole.ToJpeg(JpegQuality, whole.Size) : whole.ToPng());
     }
 
     private static IEnumerable<Action> ScenesOf(string sheet, DrawnBattle battle, Vector3 tank) => sheet switch
