@@ -70,7 +70,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>What the player has to do now, in words, where the mode tells it only once.</summary>
     public virtual string GetObjective() => "";
 
-    /// <summary>Seconds since the mode was entered, or what the mode's clock shows instead.</summary>
+    /// <summary>Seconds since the battle began, and before that since the mode was entered; or what the mode's clock shows instead.</summary>
     public virtual float GetPassTime() => GameTime.Now - _startTime;
     public virtual float GetGameTime() => GameTime.Now;
 
@@ -94,8 +94,12 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             AddPlugin(new ReplayRecordPlugin());
     }
 
-    /// <summary>The battle begins. Modes say so once their map and the player's side are known.</summary>
-    public void BeginBattleRecording() => GetPlugin<ReplayRecordPlugin>()?.StartRecord();
+    /// <summary>The battle begins, and with it its clock. Modes say so once their map and the player's side are known.</summary>
+    public void BeginBattleRecording()
+    {
+        _startTime = GameTime.Now;
+        GetPlugin<ReplayRecordPlugin>()?.StartRecord();
+    }
 
     /// <summary>Ends the recording before the mode does.</summary>
     public void EndBattleRecording() => GetPlugin<ReplayRecordPlugin>()?.EndRecord();

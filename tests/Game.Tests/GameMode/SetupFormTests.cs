@@ -35,9 +35,14 @@ public sealed class SetupFormTests : IDisposable
         int target = 0;
         EventDispatcherDelegate<GameModeUpdateGameScoreEvent> note = score => target = score.TotalFriendTeamScore;
         VtrEventManager.AddListener(note);
-        Game.OpenForm(new CaptureZoneGameMode());
+        var mode = new CaptureZoneGameMode();
+        Game.OpenForm(mode);
+
+        // However long the player thinks about it, the battle's clock begins with the battle.
+        Game.Run(60);
         Game.Confirm();
         Game.Run(1);
+        Assert.InRange(mode.GetPassTime(), 0, 30);
         VtrEventManager.RemoveListener(note);
         Assert.Equal(200, target);
     }

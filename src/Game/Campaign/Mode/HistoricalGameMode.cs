@@ -16,7 +16,6 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     private HistoricalCampaignSession? _session;
     private CampaignRuntimePlan? _compiledPlan;
     private SpawnZoneSelectionPlugin _spawnZones = null!;
-    private float? _battleStartTime;
 
     public HistoricalGameMode() => _commands = new HistoricalCampaignCommandContainer(this);
 
@@ -44,9 +43,6 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     public override bool IsLockPlayerMouseInput() => CurStage.Get() != HistoricalGameModeStage.Editor;
     public override string GetModeName() => "History";
     public override string GetModeDescription() => "HistoryFullDes";
-
-    /// <summary>A battle's clock begins with it: its author may have spent hours in the editor before.</summary>
-    public override float GetPassTime() => GameTime.Now - _battleStartTime ?? base.GetPassTime();
 
     /// <summary>What the stage told the player as it began, or else the kind of its objective.</summary>
     public override string GetObjective()
@@ -129,7 +125,6 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     /// <summary>The first stage begins before anybody is there, so that its messages and reinforcements come first.</summary>
     private void BeginPlay()
     {
-        _battleStartTime = GameTime.Now;
         BeginBattleRecording();
         if (_compiledPlan is not { } plan)
         {

@@ -112,7 +112,7 @@ public static class ModeAPI
     }
 
     /// <summary>Records the battle from now on, if the player wants recordings.</summary>
-    public static void StartRecord() => GameModeManager.Instance.GetGameMode()?.BeginBattleRecording();
+    public static void StartRecord() => GameModeManager.Instance.GetGameMode()?.GetPlugin<GameMode.ReplayRecordPlugin>()?.StartRecord();
 
     /// <summary>Ends the recording. The next one gets a file of its own.</summary>
     public static void EndRecord() => GameModeManager.Instance.GetGameMode()?.EndBattleRecording();
