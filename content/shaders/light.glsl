@@ -54,7 +54,7 @@ float cloudShadow(vec3 near)
 // How much of the sky a piece of ground sees past the things that stand on it.
 float contactShade(vec3 near)
 {
-    const float reach = 1.9;
+    const float reach = 1.9, tight = 0.6;
     float light = 1.0;
     for (int i = 0; i < int(viewDetail.y); i++)
     {
@@ -65,7 +65,7 @@ float contactShade(vec3 near)
         if (max(outside.x, outside.y) >= reach)
             continue;
 
-        float height = abs(dot(off, cross(c.forward.xyz, c.right.xyz)));
+        float height = abs(dot(off, cross(c.forward.xyz, c.right.xyz))) + max(c.place.w - tight, 0.0);
         float open = clamp(length(outside) / reach + height * 0.4, 0.0, 1.0);
         light *= 1.0 - 0.88 * (1.0 - open) * (1.0 - open);
     }

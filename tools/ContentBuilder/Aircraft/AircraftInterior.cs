@@ -16,8 +16,9 @@ public sealed class AircraftInterior(Airframe frame, Shapes shapes)
     {
         AircraftFile file = frame.File;
         float tough = file.HitPoints / 250f;
+        ChartMesh man = Crewman.Seated(shapes).Moved(Poses.At(0, -0.45f, 0));
         foreach ((int seat, Vector3 head) in file.Crew.Index())
-            Fit(new InnerModule("Crew", seat == 0 ? "Driver_Commander" : "Gunner", CrewHitPoints, new ChartMesh()), head - Vector3.UnitY * 0.42f, new Vector3(0.42f, 0.9f, 0.4f));
+            Fit(new InnerModule("Crew", seat == 0 ? "Driver_Commander" : "Gunner", CrewHitPoints, man), head - Vector3.UnitY * 0.42f);
 
         Vector3[] engines = [.. file.Engines.SelectMany(engine => file.IsHelicopter ? [engine.At] : Both(engine.At))];
         foreach ((int number, Vector3 at) in engines.Index())
@@ -44,14 +45,17 @@ public sealed class AircraftInterior(Airframe frame, Shapes shapes)
         static InnerModule Part(EInternalModuleType kind, float hitPoints) => new($"{kind}", "", Round(hitPoints), new ChartMesh());
     }
 
-    private void Fit(InnerModule module, Vector3 at, Vector3 size, Matrix4x4? turn = null)
+    private void Fit(InnerModule module, Vector3 at, Vector3 size, Matrix4x4? turn = null) =>
+        Fit(module with { Shape = shapes.Box(Vector3.Zero, size, 0, Surface.Steel).Moved(turn ?? Matrix4x4.Identity) }, at);
+
+    private void Fit(InnerModule module, Vector3 at)
     {
         for (float scale = 1; scale > SmallestShare; scale -= 0.05f)
         {
-            ChartMesh box = shapes.Box(Vector3.Zero, size * scale, 0, Surface.Steel).Moved((turn ?? Matrix4x4.Identity) * Poses.At(at));
-            if (!box.Vertices.Select(vertex => vertex.Position).Distinct().All(frame.Skin.Contains))
+            ChartMesh placed = module.Shape.Moved(Matrix4x4.CreateScale(scale) * Poses.At(at));
+            if (!placed.Vertices.Select(vertex => vertex.Position).Distinct().All(frame.Skin.Contains))
                 continue;
-            _modules.Add(module with { Shape = box });
+            _modules.Add(module with { Shape = placed });
             return;
         }
 

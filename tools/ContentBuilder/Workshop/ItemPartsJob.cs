@@ -18,7 +18,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 6;
+    public override int Version => 7;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 20;
 
@@ -73,14 +73,13 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 
     private Item[] Modules()
     {
-        ChartMesh man = _shapes.Turned([(0, 0), (0, 0.2f), (0.5f, 0.23f), (0.64f, 0.11f), (0.92f, 0.1f), (0.92f, 0)], 8, Surface.Canvas).Moved(Poses.TurnX(-90));
         return
         [
             Inner("engine", new InnerModule("Engine", "", 120, Block(new(0.9f, 0.6f, 1.1f)))),
             Inner("transmission", new InnerModule("Transmission", "", 80, Block(new(1.1f, 0.4f, 0.4f)))),
             Inner("fuel", new InnerModule("OilTank", "", 50, Block(new(0.4f, 0.5f, 0.8f)))),
             Inner("rack", new InnerModule("AmmoShell", "", 50, RackLayers.Build(_shapes, new Vector3(0.7f, 0.4f, 0.8f)).Moved(Poses.At(0, 0.2f, 0)), Rack: new RackFile(Vector3.Zero, new Vector3(0.7f, 0.4f, 0.8f), Rounds: 20))),
-            Inner("crewman", new InnerModule("Crew", "Gunner", 18, man))
+            Inner("crewman", new InnerModule("Crew", "Gunner", 18, Crewman.Seated(_shapes)))
         ];
 
         ChartMesh Block(Vector3 size) => _shapes.Box(new(0, size.Y / 2, 0), size, 0.02f, Surface.Steel, own: true);

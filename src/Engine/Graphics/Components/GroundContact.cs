@@ -14,6 +14,9 @@ public sealed class GroundContact : SceneComponent
     /// <summary>Width and length of what it covers.</summary>
     [Stored] public Vector2 Size { get; set; } = Vector2.One;
 
+    /// <summary>How high its floor is. Below a high one it is hardly darker than beside it.</summary>
+    [Stored] public float Clearance { get; set; }
+
     protected override void OnEnabled()
     {
         _pipeline = Object.Host.Service<RenderPipeline>();

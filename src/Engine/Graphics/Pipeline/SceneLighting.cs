@@ -98,7 +98,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
             Vector3 place = contact.Transform.Position + right * contact.Center.X + forward * contact.Center.Y - view.Position;
             float size = contact.Size.Y * view.Magnification / MathF.Max(1, place.Length());
             if (size > SmallestContact && frustum.Sees(place, contact.Size.Y))
-                _contacts.Add((size, new ViewBlock.Contact { Place = new(place, 0), Right = new(right, contact.Size.X / 2), Forward = new(forward, contact.Size.Y / 2) }));
+                _contacts.Add((size, new ViewBlock.Contact { Place = new(place, contact.Clearance), Right = new(right, contact.Size.X / 2), Forward = new(forward, contact.Size.Y / 2) }));
         }
 
         if (_contacts.Count > ViewBlock.MostContacts)

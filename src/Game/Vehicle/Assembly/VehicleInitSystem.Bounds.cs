@@ -13,6 +13,10 @@ public sealed partial class VehicleInitSystem
 
         // The pieces look for the box themselves, so the solver that moves vehicles need not carry it along.
         pusher.Object.Get<BoxCollider>()!.ExcludeLayers = 1 << SceneLayers.Fracture;
-        model.Object.Add<GroundContact>(contact => (contact.Center, contact.Size) = (new Vector2(box.Center.X, box.Center.Z), new Vector2(box.Size.X, box.Size.Z)));
+        model.Object.Add<GroundContact>(contact =>
+        {
+            (contact.Center, contact.Size) = (new Vector2(box.Center.X, box.Center.Z), new Vector2(box.Size.X, box.Size.Z));
+            contact.Clearance = renderers.Select(static renderer => renderer.Bounds.Min.Y).DefaultIfEmpty().Min();
+        });
     }
 }
