@@ -13,6 +13,7 @@ void main()
 
     vec3 n = normalize(normal);
     float facing = max(dot(n, toViewer(near)), 0.0);
-    vec3 glass = lit(Surface(near, n, m._BaseColor.rgb * 0.45, 0.2, 0.0, 1.0));
+    // By day one sees the mirror behind the glass.
+    vec3 glass = lit(Surface(near, n, m._BaseColor.rgb * 0.5, 0.2, 0.9, 1.0));
     outColor = vec4(fogged(glass + m._Emission.rgb * glow * (0.3 + 0.7 * facing * facing), near), 1.0);
 }

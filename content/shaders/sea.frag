@@ -204,7 +204,12 @@ void main()
     below += (through - clear) * sand * daylight * 0.6;
 #endif
 
-    vec3 color = mix(below, skyMirrored(normalize(mirrored), blur * 0.5), mirror) + glint(normal, view, roughness) * sun;
+    float open = 1.0;
+#if !defined(_ORVEL_WATER_FAR) && !defined(_ORVEL_WATER_LITE)
+    // Beside a hull the water mirrors its side in place of the sky. Keels lie about so deep.
+    open = contactShade(near - up * 1.2);
+#endif
+    vec3 color = mix(below, skyMirrored(normalize(mirrored), blur * 0.5) * open, mirror) * (0.5 + 0.5 * open) + glint(normal, view, roughness) * sun * open;
     float cover = mix(1.0 - clear * (1.0 - mirror), 1.0, foam);
     color = mix(color, _OrvelWaterFoam.rgb * daylight * 0.62, foam);
     outColor = vec4(fogged(color / max(cover, 0.001), near) * cover, cover) * smoothstep(0.0, _OrvelWaterEdge.x * (1.0 - 0.75 * foam), depth.x);

@@ -158,7 +158,7 @@ public sealed partial class AircraftModel
         {
             Vector2 at = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - Vector2.One;
             float swept = Pow(0.5f + 0.5f * Cos(blades * Atan2(at.Y, at.X)), 2), outward = at.Length();
-            return new Vector4(1, 1, 1, (0.13f + 0.2f * swept) * (1.3f - 0.6f * outward) * (1 - Noise.Step(0.92f, 0.99f, outward)));
+            return new Vector4(1, 1, 1, (0.04f + 0.11f * swept) * (1.3f - 0.6f * outward) * (1 - Noise.Step(0.92f, 0.99f, outward)));
         }));
     }
 

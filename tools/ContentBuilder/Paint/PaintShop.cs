@@ -12,7 +12,7 @@ public sealed class PaintShop(PaintFile file)
     private const float PaintRoughness = 0.62f;
 
     /// <summary>The black band along a waterline reaches so far up and down.</summary>
-    private const float BootTop = 0.12f;
+    private const float BootTop = 0.3f;
 
     private static readonly Vector3 Dust = new(0.30f, 0.235f, 0.155f);
     private static readonly Vector3 BareSteel = new(0.085f, 0.072f, 0.062f);

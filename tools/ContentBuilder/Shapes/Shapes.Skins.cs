@@ -35,7 +35,12 @@ public sealed partial class Shapes
 
         return mesh;
 
-        void Triangle(int level, int a, int b, int c) => mesh.Triangle(level, a, grid.IsFlipped ? c : b, grid.IsFlipped ? b : c);
+        void Triangle(int level, int a, int b, int c)
+        {
+            // Where a skin has shrunk to a point, half of them have no area.
+            if (new[] { a, b, c }.Select(corner => mesh.Vertices[corner].Position).Distinct().Count() == 3)
+                mesh.Triangle(level, a, grid.IsFlipped ? c : b, grid.IsFlipped ? b : c);
+        }
     }
 
     /// <summary>Closes an opening whose rim lies in a plane.</summary>

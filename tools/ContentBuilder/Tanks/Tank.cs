@@ -92,6 +92,8 @@ public sealed class Tank
                 section.AddTo(File.Turret is not null && (mount.Carrier ?? mount) == Main ? upper : lower);
         }
 
+        if (File.Turret is not null)
+            lower.Above = (upper, Main.Ring);
         return (lower, upper);
     }
 }
