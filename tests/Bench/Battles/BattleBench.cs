@@ -13,8 +13,8 @@ internal sealed class BattleBench : Benchmark
 {
     private const int BotsOnEachSide = 15, LiveShells = 2048, Searches = 500, Rays = 200_000;
 
-    /// <summary>By then the sides have met, and the runtime has compiled what a fight needs.</summary>
-    private const float Approach = 90;
+    /// <summary>By then the sides have met, and the runtime has compiled most of what a fight needs.</summary>
+    private const float Approach = 120;
 
     public override string Name => "battle";
     public override string Summary => "2 x 15 bots without a window: steps, frames, memory, ways, rays, shells; --seconds, --seed";
@@ -30,6 +30,8 @@ internal sealed class BattleBench : Benchmark
         times.Run(Approach);
 
         var figures = new Figures(Name);
+        figures.Add("first.work", times.Work, "ms/s");
+        figures.Add("first.collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
         MeasureFight(times, options.Number("--seconds", 180), figures);
         MeasureWays(figures);
         MeasureRays(figures);
