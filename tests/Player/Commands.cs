@@ -23,8 +23,8 @@ internal sealed class Commands
     private readonly HeadlessGame _game;
     private readonly RestlessPlayer _hands;
     private readonly List<string> _notices = [];
+    private readonly Queue<string> _ownVehicles = new();
     private string _score = "", _result = "";
-    private string? _ownVehicle;
 
     public Commands(HeadlessGame game)
     {
@@ -59,8 +59,10 @@ internal sealed class Commands
                 BattleService.G!.PickVehicle(vehicle);
                 return "";
 
-            case ["fight", var vehicle]:
-                _ownVehicle = vehicle;
+            case ["fight", .. var vehicles]:
+                _ownVehicles.Clear();
+                foreach (string vehicle in vehicles)
+                    _ownVehicles.Enqueue(vehicle);
                 return "";
 
             case ["room-of", var friend]:
@@ -125,11 +127,11 @@ internal sealed class Commands
         }
     }
 
-    /// <summary>What the player does until the next order.</summary>
+    /// <summary>What the player does until the next order. The own vehicles take turns.</summary>
     public void GoOn()
     {
         NoteNotices();
-        if (_ownVehicle is not { } vehicle || IService<BattleService>.Registered?.GameMode is not { } battle || GameModeManager.Instance.IsBattleResulted)
+        if (_ownVehicles.Count == 0 || IService<BattleService>.Registered?.GameMode is not { } battle || GameModeManager.Instance.IsBattleResulted)
         {
             _hands.LetGoOfAll();
             _game.Run(0.02f);
@@ -142,8 +144,12 @@ internal sealed class Commands
         {
             // One that is still being put together is on the field already.
             if (!GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? me) || me.Vehicle is not { IsDestroyed: false, IsGone: false })
-                battle.PickVehicle(vehicle);
-            _game.Run(0.5f);
+            {
+                battle.PickVehicle(_ownVehicles.Peek());
+                _ownVehicles.Enqueue(_ownVehicles.Dequeue());
+            }
+
+            _game.Run(3);
         }
     }
 

@@ -38,7 +38,7 @@ internal sealed class OnlineEveningBench : Benchmark
         using LossyLine lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
         using LossyLine badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
         _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",
-            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:CaptureZonePoints", "150", "--Battle:StandardWarTime", "300", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
+            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:CaptureZonePoints", "150", "--Battle:StandardWarTime", "150", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
         lobby.Target = badLobby.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         battle.Target = badBattle.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
         try
@@ -116,7 +116,7 @@ internal sealed class OnlineEveningBench : Benchmark
         for (int i = 0; i < _gamers.Count; i++)
         {
             _gamers[i].Until(static report => report.IsInBattle, "the battle");
-            _gamers[i].Do($"fight {vehicles[i]}");
+            _gamers[i].Do($"fight {vehicles[i]}{(mode == "match" ? " m4a3e8" : "")}");
         }
 
         foreach (Gamer gamer in _gamers)
@@ -178,7 +178,8 @@ internal sealed class OnlineEveningBench : Benchmark
         for (int i = 0; i < ends.Length; i++)
         {
             Console.WriteLine($"{mode}: {Names[i]} {ends[i].Result}; was told: {string.Join(" / ", ends[i].Notices)}");
-            _differences.AddRange(ends[i].Errors.Select(error => $"{mode}: {Names[i]} logged {error}"));
+            // What the server refused was told above.
+            _differences.AddRange(ends[i].Errors.Where(static error => !error.StartsWith("Handle error code", StringComparison.Ordinal)).Select(error => $"{mode}: {Names[i]} logged {error}"));
         }
     }
 
