@@ -132,6 +132,8 @@ public sealed class GameDialogCtrl : UIGameComponent
     {
         if (e.Key == Avalonia.Input.Key.Enter)
             Answer(_view.InputField.Value);
+        else if (e.Key == Avalonia.Input.Key.Escape)
+            Answer(null);
     }
 
     private void OnConfirmClicked(object? sender, RoutedEventArgs e) => Answer(_view.InputField.Value);

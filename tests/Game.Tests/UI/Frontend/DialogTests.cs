@@ -74,10 +74,8 @@ public sealed class DialogTests : IDisposable
         Ask();
         Assert.False(_game.IsSeen(View.CancelButton));
 
-        // The first press ends the typing, the second one gives up.
         _game.Press(Key.Escape);
-        Assert.True(IsOpen);
-        _game.Press(Key.Escape);
+        Assert.False(IsOpen);
         Assert.Equal(["Panzer", "", "Tiger", "Leopard", "nothing"], _answers);
 
         void Ask(string before = "") => GameDialog.ShowInput("Name?", text => _answers.Add(text ?? "nothing"), before);
