@@ -90,6 +90,7 @@ internal sealed class Commands
                 return "";
 
             case ["leave"]:
+                _ownVehicles.Clear();
                 GameModeManager.Instance.ExitGameMode();
                 return "";
 

@@ -177,7 +177,7 @@ internal sealed class OnlineEveningBench : Benchmark
             Differ($"{mode}: {fighter}", [.. ends.Select(end => end.Teams.GetValueOrDefault(fighter, "unknown"))]);
         for (int i = 0; i < ends.Length; i++)
         {
-            Console.WriteLine($"{mode}: {Names[i]} {ends[i].Result}; was told: {string.Join(" / ", ends[i].Notices)}");
+            Console.WriteLine($"{mode}: {Names[i]}{(ends[i].IsHost ? ", whose game decides," : "")} {ends[i].Result}; was told: {string.Join(" / ", ends[i].Notices)}");
             // What the server refused was told above.
             _differences.AddRange(ends[i].Errors.Where(static error => !error.StartsWith("Handle error code", StringComparison.Ordinal)).Select(error => $"{mode}: {Names[i]} logged {error}"));
         }
