@@ -92,7 +92,6 @@ public sealed class SocialPanelTests : IDisposable
         Open(View => View.ClanTab);
         ClickIn(View.ClanList, "clan-item-action");
         Game.Press(Key.Escape);
-        Game.Press(Key.Escape);
         Game.Run(0.5f);
         Assert.False(View.ClanInfoHeader.IsVisible);
 
