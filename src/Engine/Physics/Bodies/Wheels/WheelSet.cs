@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// The wheels of one vehicle. All springs and tyres are solved together from the motion at the start of a sub-step and act on
-/// the body as one impulse.
+/// the body as one impulse. They feel for the ground once a step; until the next one, a wheel rolls on over the plane that it found.
 /// </summary>
 internal sealed class WheelSet
 {
@@ -56,6 +56,9 @@ internal sealed class WheelSet
     private readonly List<Collider> _ground = [];
     private (Bounds In, int Layers, int Version) _groundKnown = (Bounds.Empty, 0, 0);
 
+    /// <summary>The wheels have felt for the ground in this step.</summary>
+    private bool _hasFelt;
+
     // Where a body that is led was when its wheels last felt for the ground, and how fast.
     private (Vector3 Position, Quaternion Rotation, Vector3 Velocity)? _followed;
 
@@ -78,6 +81,7 @@ internal sealed class WheelSet
     {
         _followed = null;
         _nearIn = Bounds.Empty;
+        _hasFelt = false;
         foreach (WheelCollider wheel in _wheels)
         {
             FindPlace(wheel, layers);
@@ -151,10 +155,13 @@ internal sealed class WheelSet
         int grounded = 0;
         foreach (WheelCollider wheel in _wheels)
         {
-            if (FeelGround(wheel, queries, center, rotation, up))
+            // One in the air may land at any moment.
+            bool isOnPlane = _hasFelt && wheel.Motion.IsGrounded;
+            if (isOnPlane ? RollOn(wheel, time, center, rotation, up) : FeelGround(wheel, queries, center, rotation, up))
                 grounded++;
         }
 
+        _hasFelt = true;
         Vector3 velocity = data.Velocity;
         Vector3 angular = data.AngularVelocity;
         Vector3 impulse = Vector3.Zero;
@@ -239,6 +246,20 @@ internal sealed class WheelSet
             state.Drop = hit.Distance - RayLift - wheel.Radius;
         }
 
+        return state.IsGrounded;
+    }
+
+    /// <summary>The ground goes on as it was where the wheel last felt for it, and has moved on by <paramref name="time"/>.</summary>
+    private static bool RollOn(WheelCollider wheel, float time, Vector3 center, Quaternion rotation, Vector3 up)
+    {
+        ref WheelState state = ref wheel.Motion;
+        Vector3 place = center + Vector3.Transform(state.Place, rotation);
+        Vector3 ground = state.Point + state.GroundVelocity * time;
+        float facing = Vector3.Dot(state.Normal, up);
+        float depth = Vector3.Dot(place - ground, state.Normal) / facing;
+        state.IsGrounded = facing > LeastFacing && depth <= wheel.SuspensionDistance + wheel.Radius;
+        state.Point = place - up * depth;
+        state.Drop = depth - wheel.Radius;
         return state.IsGrounded;
     }
 
