@@ -12,8 +12,12 @@ internal sealed class NearGround
     /// <summary>In place of a triangle's number: an entry that stands for a whole box collider, whose triangles depend on who asks.</summary>
     public const int WholeBox = -1;
 
-    /// <summary>Metres around whoever asks. With more there is more to look through, with less it is fetched more often. Few move up and down.</summary>
-    private static readonly Vector3 Room = new(1.5f, 0.5f, 1.5f);
+    /// <summary>
+    /// Metres around whoever asks, and the seconds of its way and metres at most that it looks ahead. With more there is more to look
+    /// through, with less it is fetched more often.
+    /// </summary>
+    private static readonly Vector3 Room = new(0.6f, 0.4f, 0.6f);
+    private const float Foresight = 0.4f, FarthestAhead = 4;
 
     private readonly List<NearTriangle> _triangles = [];
     private Pack[] _packs = [];
@@ -28,12 +32,15 @@ internal sealed class NearGround
     public ReadOnlySpan<NearTriangle> Triangles => CollectionsMarshal.AsSpan(_triangles);
 
     /// <summary>To be called before looking into a box.</summary>
-    public void Prepare(QueryScene queries, in Bounds box, int layerMask)
+    /// <param name="velocity">Of whoever asks: it will soon want to know what lies there.</param>
+    public void Prepare(QueryScene queries, in Bounds box, Vector3 velocity, int layerMask)
     {
         if (_known.Contains(box.Min) && _known.Contains(box.Max) && _layerMask == layerMask && _version == queries.GroundVersion)
             return;
 
-        (_known, _layerMask, _version) = (new Bounds(box.Min - Room, box.Max + Room), layerMask, queries.GroundVersion);
+        Vector3 way = Vector3.Clamp(velocity * Foresight, new Vector3(-FarthestAhead), new Vector3(FarthestAhead));
+        _known = new Bounds(box.Min + Vector3.Min(way, Vector3.Zero) - Room, box.Max + Vector3.Max(way, Vector3.Zero) + Room);
+        (_layerMask, _version) = (layerMask, queries.GroundVersion);
         _triangles.Clear();
         queries.CollectTriangles(_known, layerMask, _triangles, keepsBoxesWhole: true);
         PackCount = (_triangles.Count + WideNode.Width - 1) / WideNode.Width;

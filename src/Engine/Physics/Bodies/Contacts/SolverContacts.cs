@@ -91,7 +91,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         int mask = (layers.PartnersOf(shape.Collider.Object.Layer) | shape.Collider.IncludeLayers) & ~shape.Collider.ExcludeLayers;
         var box = new Bounds(shape.WorldBoundingBox.Min, shape.WorldBoundingBox.Max);
         NearGround ground = shape.Ground;
-        ground.Prepare(_world.Queries, box, mask);
+        ground.Prepare(_world.Queries, box, body.Velocity, mask);
 
         shape.GetCenter(out JVector middle);
         Vector3 center = JVector.Transform(middle, body.Orientation) + body.Position;
