@@ -20,7 +20,13 @@ public sealed partial class AudioService : SceneService
     /// <summary>What is heard already has to be this much quieter than another sound to fall silent for it.</summary>
     private const float Incumbency = 1.25f;
 
-    /// <summary>Over so many frames the load is averaged.</summary>
+    /// <summary>
+    /// Seconds after which everything that plays hears anew how it should sound: every second frame at the usual rate. The mixer
+    /// glides from one to the next. What has just been started does not wait for it.
+    /// </summary>
+    private const double RefreshTime = 0.03;
+
+    /// <summary>Over so many refreshes the load is averaged.</summary>
     private const float Smoothing = 50;
 
     private readonly List<AudioListener> _listeners = [];
@@ -30,6 +36,9 @@ public sealed partial class AudioService : SceneService
     private readonly List<Voice> _endedVoices = [];
     private Ears _ears = new(Vector3.Zero, Quaternion.Identity);
     private bool _isPlacedByHand;
+
+    // Since the last refresh: by the clock, and in game time.
+    private double _waited, _passed;
     private IAudioOutput? _output;
 
     /// <summary>Silences everything. Time goes on.</summary>
@@ -68,6 +77,9 @@ public sealed partial class AudioService : SceneService
 
     /// <summary>Picks among the recordings of an event. The numbers of the game rules are no business of sounds.</summary>
     internal Rand Random { get; } = new(1);
+
+    /// <summary>Something was started since the last refresh.</summary>
+    internal bool HasNews { get; set; }
 
     protected internal override void OnStart() => Output = Host.IsStepped ? new NullOutput() : new StreamOutput(new SdlSoundCard());
 
@@ -112,7 +124,15 @@ public sealed partial class AudioService : SceneService
         if (!_isPlacedByHand && _listeners.Count > 0)
             _ears = new Ears(_listeners[^1].Transform.Position, _listeners[^1].Transform.Rotation);
         _isPlacedByHand = false;
+        _waited += Host.RealDelta;
+        _passed += Host.Delta;
+        if (HasNews || _waited >= RefreshTime)
+            Refresh();
+        Output.Advance(Host.RealDelta);
+    }
 
+    private void Refresh()
+    {
         long start = Stopwatch.GetTimestamp();
         lock (Mixer.Gate)
         {
@@ -126,9 +146,10 @@ public sealed partial class AudioService : SceneService
         foreach (Voice voice in _endedVoices)
             _idleVoices.Push(voice);
         _endedVoices.Clear();
-        if (Host.RealDelta > 0)
-            UpdateLoad += ((float)(Stopwatch.GetElapsedTime(start).TotalSeconds / Host.RealDelta) - UpdateLoad) / Smoothing;
-        Output.Advance(Host.RealDelta);
+        if (_waited > 0)
+            UpdateLoad += ((float)(Stopwatch.GetElapsedTime(start).TotalSeconds / _waited) - UpdateLoad) / Smoothing;
+        _waited = _passed = 0;
+        HasNews = false;
     }
 
     private void TakeEndedVoices()
@@ -160,7 +181,7 @@ public sealed partial class AudioService : SceneService
         for (int i = _sounds.Count - 1; i >= 0; i--)
         {
             PlayingSound sound = _sounds[i];
-            sound.Update(_ears, master, (float)Host.Delta, isTimeStill: Host.TimeScale == 0);
+            sound.Update(_ears, master, (float)_passed, isTimeStill: Host.TimeScale == 0);
             if (sound.IsReleased && !sound.IsPlaying)
             {
                 _sounds[i] = _sounds[^1];

@@ -84,7 +84,7 @@ internal sealed class PlayingSound(AudioService audio)
     public void Start()
     {
         LetGo(CutShare);
-        _isStarting = true;
+        _isStarting = audio.HasNews = true;
         _isFading = false;
     }
 
@@ -107,7 +107,7 @@ internal sealed class PlayingSound(AudioService audio)
             part.Voice.EndLoop();
     }
 
-    /// <summary>Says how its voices should sound in this frame.</summary>
+    /// <summary>Says how its voices should sound from now on.</summary>
     /// <param name="ears">Of the player.</param>
     /// <param name="master">The volume of everything.</param>
     /// <param name="dt">Seconds since the last time.</param>
