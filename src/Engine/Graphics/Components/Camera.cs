@@ -16,6 +16,10 @@ public sealed class Camera : SceneComponent
 {
     private RenderPipeline? _pipeline;
 
+    // How it last looked at the scene, and with what lens.
+    private CameraView _view;
+    private (int, Int2, float, bool, float, float, float) _lens;
+
     /// <summary>Raised when a camera's picture of this frame has been ordered, and headless once a frame.</summary>
     public static event Action<Camera>? Drawn;
 
@@ -82,16 +86,27 @@ public sealed class Camera : SceneComponent
     /// <summary>The one on its object, while that is enabled.</summary>
     internal TemporalUpscaler? Upscaler { get; set; }
 
-    private CameraView View => ViewFor(PixelSize);
+    /// <summary>As it looks now. Dozens of marks on the screen ask for it in every frame.</summary>
+    internal ref readonly CameraView View
+    {
+        get
+        {
+            var lens = (Transform.Version, PixelSize, FieldOfView, Orthographic, OrthoSize, Near, Far);
+            if (lens != _lens)
+                (_lens, _view) = (lens, ViewFor(lens.PixelSize));
+            return ref _view;
+        }
+    }
 
     private RenderPipeline Pipeline => _pipeline ??= Object.Host.Service<RenderPipeline>();
 
     /// <summary>Pixels from the lower left corner; Z is how far the point lies in front of the camera, negative behind it.</summary>
     public Vector3 WorldToScreen(Vector3 point)
     {
-        Vector3 place = View.Project(point);
+        ref readonly CameraView view = ref View;
+        Vector3 place = view.Project(point);
         Vector2 corner = Corner;
-        Int2 size = PixelSize;
+        Int2 size = view.Size;
         return new Vector3(corner.X + place.X * size.X, corner.Y + place.Y * size.Y, place.Z);
     }
 

@@ -20,6 +20,7 @@ public sealed class NameplateItem : WorldUIItem
     private Control _root = null!, _body = null!, _names = null!, _damage = null!, _revenge = null!, _fixTrack = null!, _destroyed = null!;
     private TextBlock _damageText = null!, _info = null!, _tactic = null!, _nick = null!, _rank = null!, _vehicle = null!, _hpCurrent = null!, _hpMaximum = null!;
 
+    private float _namesOpacity = 1;
     private AppliedState _applied = AppliedState.Invalid;
     private float _fadeFrom, _fadeTarget, _fadeStart;
     private bool _fadeAnimating;
@@ -50,6 +51,9 @@ public sealed class NameplateItem : WorldUIItem
         get;
         set
         {
+            if (field == value)
+                return;
+
             field = value;
             Holder.ZIndex = value ? 1 : 0;
         }
@@ -59,7 +63,11 @@ public sealed class NameplateItem : WorldUIItem
     public Avalonia.Size NameSize => _body.Bounds.Size;
 
     /// <summary>Of an enemy's plate that gives way, the pointed mark stays.</summary>
-    public void FadeNames(float opacity) => _names.Opacity = opacity;
+    public void FadeNames(float opacity)
+    {
+        if (opacity != _namesOpacity)
+            _names.Opacity = _namesOpacity = opacity;
+    }
 
     /// <summary>Brings the plate up to date.</summary>
     /// <returns>True if something new on it should be seen above other plates.</returns>
