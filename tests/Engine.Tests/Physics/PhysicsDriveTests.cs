@@ -150,6 +150,7 @@ public sealed class PhysicsDriveTests
         range.AddFloor();
         Tank tank = range.AddTank(Vector3.Zero);
         tank.Body.Interpolation = Interpolation.Interpolate;
+        tank.Body.Object.Add<Camera>();
         WheelCollider wheel = tank.Body.Object.GetBelow<WheelCollider>()!;
         tank.Drive.Throttle = 1;
         range.Step(200);

@@ -20,6 +20,9 @@ public sealed partial class PhysicsWorld : SceneService
     /// <summary>Waking a thread takes as long as solving several vehicles.</summary>
     private const int VehiclesPerJob = 32;
 
+    /// <summary>What goes further in a step, in metres, always moves smoothly: it is also heard, and its pitch would waver.</summary>
+    private const float LongestUnseenWay = 0.5f;
+
     /// <summary>Pairs of shapes near each other, twice: so many places the solver's table has at first. It grows by itself.</summary>
     private const int PlacesForPairs = 1024;
 
@@ -28,6 +31,8 @@ public sealed partial class PhysicsWorld : SceneService
     private readonly List<WheelSet> _vehicles = [];
     private readonly List<Joint> _broken = [];
     private readonly Stack<NearGround> _spareGrounds = [];
+    private readonly List<Onlooker> _onlookers = [];
+    private RenderPipeline _pipeline = null!;
     private SolverContacts _contacts = null!;
     private bool _isOrderStale;
 
@@ -66,6 +71,7 @@ public sealed partial class PhysicsWorld : SceneService
     protected internal override void OnStart()
     {
         Queries = Host.Service<QueryScene>();
+        _pipeline = Host.Service<RenderPipeline>();
         Queries.GroundChanged += WakeAround;
         _contacts = new SolverContacts(this);
         KeepTableSmall(Solver.DynamicTree);
@@ -115,8 +121,11 @@ public sealed partial class PhysicsWorld : SceneService
     {
         // Most frames have no step of their own: what the last one moved by hand must not be drawn back to where it was.
         TakeMoves();
+        _onlookers.Clear();
+        foreach (Camera camera in _pipeline.Cameras)
+            _onlookers.Add(new Onlooker(camera));
         foreach (RigidBody body in _moving)
-            body.Draw(stepShare);
+            body.Draw(stepShare, IsWatched(body));
         MarkSeen();
 
         // In frames, because whoever leads these vehicles may do so while time stands still.
@@ -223,6 +232,22 @@ public sealed partial class PhysicsWorld : SceneService
         }
 
         MarkSeen();
+    }
+
+    /// <summary>Whether anybody would notice if a body moved by whole steps.</summary>
+    private bool IsWatched(RigidBody body)
+    {
+        float way = body.LastWay;
+        if (way > LongestUnseenWay)
+            return true;
+
+        foreach (Onlooker onlooker in _onlookers)
+        {
+            if (onlooker.Notices(body.Position, way))
+                return true;
+        }
+
+        return false;
     }
 
     private void RemoveBrokenJoints()

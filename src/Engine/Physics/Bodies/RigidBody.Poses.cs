@@ -5,6 +5,9 @@ public sealed partial class RigidBody
     /// <summary>Nothing flies this far in a sub-step; something has been put elsewhere.</summary>
     private const float FarthestSweep = 50;
 
+    /// <summary>Metres from the middle of a vehicle to its ends.</summary>
+    private const float UsualReach = 4;
+
     // The simulated pose after the last step and the one before it.
     private Vector3 _position;
     private Quaternion _rotation = Quaternion.Identity;
@@ -194,10 +197,14 @@ public sealed partial class RigidBody
         Transform.SetPose(_position, _rotation);
     }
 
+    /// <summary>How far the last step has moved any part of it, in metres.</summary>
+    internal float LastWay => Vector3.Distance(_position, _lastPosition) + 2 * (_rotation - _lastRotation).Length() * UsualReach;
+
     /// <summary>Between two steps: <paramref name="share"/> of the way from the last pose to the present one.</summary>
-    internal void Draw(float share)
+    /// <param name="isWatched">Otherwise it stands where the last step has put it.</param>
+    internal void Draw(float share, bool isWatched)
     {
-        bool isBetween = Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation);
+        bool isBetween = isWatched && Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation);
         if (isBetween)
         {
             _drawnPosition = Vector3.Lerp(_lastPosition, _position, share);
