@@ -72,7 +72,7 @@ public abstract partial class BaseGameMode
     protected virtual string? FindObstacle() => null;
 
     /// <summary>Says what is wrong with whom. Both are text keys.</summary>
-    protected static string Explain(string whom, string what) => $"{LocalizationManager.Get(whom)}: {LocalizationManager.Get(what)}";
+    protected static string Explain(string whom, string what) => LocalizationManager.Label(LocalizationManager.Get(whom), LocalizationManager.Get(what));
 
     /// <summary>The obstacle of a queue from which nobody could fight on the chosen map.</summary>
     /// <param name="label">What the form calls the queue.</param>

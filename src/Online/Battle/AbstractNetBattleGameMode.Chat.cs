@@ -40,7 +40,7 @@ public abstract partial class AbstractNetBattleGameMode
     private static void ShowTacticAction(ClientBattlePlayerEntity sender, EClientTacticAction action)
     {
         sender.GetControlledVehicle()?.SetTacticAction(action);
-        ShowChat($"{sender.GetNickName()}: {LocalizationManager.Get(action.ToString())}", isTacticAction: true);
+        ShowChat(LocalizationManager.Label(sender.GetNickName(), LocalizationManager.Get(action.ToString())), isTacticAction: true);
     }
 
     private void ShowPopText(string text, Vector3 place)

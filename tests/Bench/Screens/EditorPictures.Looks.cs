@@ -70,6 +70,10 @@ internal sealed partial class EditorPictures
 
     private async Task ShowSkin()
     {
+        // Its paint would have to come back from the graphics card.
+        if (IsFlat)
+            return;
+
         BaseInitSystem tank = GarageWork.Vehicle;
         tank.ApplyCamo(MapData.Season.Spring, null, 0, "", 0, null);
         await Keep("skin-factory");

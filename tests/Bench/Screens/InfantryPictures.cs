@@ -155,6 +155,7 @@ internal sealed class InfantryPictures : PictureTour
             TestField.Info(name), _player.GetPosition() + offset + Vector3.UnitY * 0.3f, Turn.Euler(0, 180, 0), TeamAPI.GetEnemyTeam(), isAttack: false, Troops.Armed("stg44"));
         await Until(() => enemy.IsLoaded);
         enemy.Parts.playerData.CanControl = false;
+        enemy.basePawn!.GodModeBuffCounter = 0;
         return enemy;
     }
 

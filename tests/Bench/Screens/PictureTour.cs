@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
@@ -18,6 +19,12 @@ internal abstract class PictureTour : Benchmark
     private string _folder = "";
     private HeadlessGame? _flat;
     private ELangOption[] _languages = [];
+
+    /// <summary>What the tour has waited for last, to say it if that never comes.</summary>
+    private static string _awaited = "";
+
+    /// <summary>Without a graphics card, so that the world is empty.</summary>
+    protected bool IsFlat => _flat is not null;
 
     /// <summary>Of the names of the pictures that come next.</summary>
     protected string Prefix { get; set; } = "";
@@ -51,8 +58,9 @@ internal abstract class PictureTour : Benchmark
     protected static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
 
     /// <summary>The world is not drawn meanwhile: without a graphics card that takes most of the time.</summary>
-    protected static async Task Until(Func<bool> isThere)
+    protected static async Task Until(Func<bool> isThere, [CallerArgumentExpression(nameof(isThere))] string what = "")
     {
+        _awaited = what;
         using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(10));
         var masks = new Dictionary<Camera, LayerMask>();
         while (!isThere())
@@ -96,7 +104,15 @@ internal abstract class PictureTour : Benchmark
         game.Display.SetSize(size);
         _flat = game;
         Task tour = Take(options, static () => { });
-        game.RunUntil(() => tour.IsCompleted, atMostSeconds: 3600);
+        try
+        {
+            game.RunUntil(() => tour.IsCompleted, atMostSeconds: 3600);
+        }
+        catch (TimeoutException timeout)
+        {
+            throw new TimeoutException($"The tour still waits for: {_awaited}", timeout);
+        }
+
         tour.GetAwaiter().GetResult();
     }
 

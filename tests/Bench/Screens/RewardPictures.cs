@@ -1,5 +1,6 @@
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Tests;
 
 namespace Vantrel.Bench.Screens;
 
@@ -12,9 +13,13 @@ internal sealed class RewardPictures : PictureTour
     protected override async Task Show(Options options)
     {
         string[] vehicles = (options.Text("--vehicles") ?? "t34_85,bt7,osa,kestrel,bastion,s100,elco80,pr1124,brandt,bf109g,ju88,mi24").Split(',');
-        var end = new BattleTemporarilyResult(GarageManager.Instance.GetVehicle()!);
         foreach (string vehicle in vehicles)
+        {
+            GarageManager.Instance.LoadVehicle(TestField.Info(vehicle));
+            await Until(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+            var end = new BattleTemporarilyResult(GarageManager.Instance.GetVehicle()!);
             BattleRewardData.battleRewardQueue.Enqueue(new BattleRewardData(new BattleResult(vehicle) { damageList = [12_000, 345] }, end));
+        }
 
         GarageManager.Instance.LeaveGarage();
         MapDataManager.Instance.LoadBattleRewardMap(null);

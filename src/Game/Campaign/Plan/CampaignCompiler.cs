@@ -67,7 +67,7 @@ public static class CampaignCompiler
                 if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is not { } vehicle)
                     AddIssue("CampaignIssueMissingVehicleFmt", label);
                 else if (!VehicleInfoManager.SuitsRules(vehicle))
-                    _result.AddIssue($"{vehicle.GetDisplayName()}: {LocalizationManager.Get("IsModuleDisabled")}");
+                    _result.AddIssue(LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get("IsModuleDisabled")));
                 else
                     vehicles.Add(new CampaignVehiclePlan(vehicle, entry.count));
             }

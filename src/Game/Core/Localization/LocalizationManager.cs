@@ -10,15 +10,15 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     private static readonly Dictionary<ELangOption, Language> Languages = new()
     {
-        [ELangOption.cn] = new("CN", "zh-CN", "Noto Sans SC"),
+        [ELangOption.cn] = new("CN", "zh-CN", "Noto Sans SC", "：", "、"),
         [ELangOption.en] = new(Reference, "en-US"),
         [ELangOption.ru] = new("RU", "ru-RU"),
-        [ELangOption.trcn] = new("TRCN", "zh-TW", "Noto Sans TC"),
+        [ELangOption.trcn] = new("TRCN", "zh-TW", "Noto Sans TC", "：", "、"),
         [ELangOption.ua] = new("UA", "uk-UA"),
-        [ELangOption.jp] = new("JP", "ja-JP", "Noto Sans JP"),
+        [ELangOption.jp] = new("JP", "ja-JP", "Noto Sans JP", "：", "、"),
         [ELangOption.ko] = new("KO", "ko-KR", "Noto Sans KR"),
         [ELangOption.de] = new("DE", "de-DE"),
-        [ELangOption.fr] = new("FR", "fr-FR"),
+        [ELangOption.fr] = new("FR", "fr-FR", Colon: "\u00A0: "),
         [ELangOption.pt] = new("PT", "pt-BR"),
         [ELangOption.tr] = new("TR", "tr-TR"),
         [ELangOption.pl] = new("PL", "pl-PL"),
@@ -41,6 +41,12 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     /// <summary>The text of a key, or the key itself.</summary>
     public static string Get(string? key) => key is null ? "" : LanguageKey.GetValueOrDefault(key, key);
+
+    /// <summary>A text that says what the next one is about, as in "Zoom: Realistic".</summary>
+    public static string Label(string label, string text) => label + Current.Colon + text;
+
+    /// <summary>As in "Commander, Radio operator".</summary>
+    public static string List(IEnumerable<string> items) => string.Join(Current.Comma, items);
 
     /// <summary>What the web calls the language, as in "de-DE".</summary>
     public static string GetBcp47() => Current.Bcp47;
@@ -84,7 +90,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     }
 
     /// <param name="Face">The family that writes its letters, if the main one does not.</param>
-    private sealed record Language(string Table, string Bcp47, string? Face = null);
+    private sealed record Language(string Table, string Bcp47, string? Face = null, string Colon = ": ", string Comma = ", ");
 
     /// <summary>Gives the screens their texts.</summary>
     private sealed class ScreenTexts : ITextSource

@@ -106,6 +106,10 @@ public static class GameNewsUtil
         });
     }
 
-    private static string Versions(string game, int resources, int library) =>
-        $"{LocalizationManager.Get("GameAppVersion")}: {game} · {LocalizationManager.Get("ResVersion")}: {resources} · {LocalizationManager.Get("LibVersion")}: {library}";
+    private static string Versions(string game, int resources, int library)
+    {
+        return $"{Of("GameAppVersion", game)} · {Of("ResVersion", $"{resources}")} · {Of("LibVersion", $"{library}")}";
+
+        static string Of(string what, string version) => LocalizationManager.Label(LocalizationManager.Get(what), version);
+    }
 }

@@ -9,7 +9,11 @@ public sealed class ReplayEnableXmlComponent : ReplayXmlComponent
         view.EnableButton.Click += static (_, _) =>
         {
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PANEL);
-            UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, static settings => settings.SetTab(eGameSettingTab.Misc));
+            UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, static settings =>
+            {
+                settings.SetTab(eGameSettingTab.Misc);
+                settings.CameFrom = UDocUIEnum.REPLAY_PANEL;
+            });
         };
     }
 

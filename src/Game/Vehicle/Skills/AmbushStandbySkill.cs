@@ -13,7 +13,7 @@ public sealed class AmbushStandbySkillConfig : AbstractPassiveSkillConfig
 
     public override string GetSkillDisplayName() => Text("AmbushStandby");
 
-    public override string GetSkillDescription() => Text("AmbushStandbyDescription", durationForStationary.ToString("F1"), string.Join(", ",
+    public override string GetSkillDescription() => Text("AmbushStandbyDescription", durationForStationary.ToString("F1"), LocalizationManager.List(
         stationaryBuffRefs.Select(static reference => reference.TryGetStatic(out SerializableBuffCaster? buff) ? buff.GetBuffDisplayName() : "")));
 
     public override AbstractSkill GetInstance() => new AmbushStandbySkill();

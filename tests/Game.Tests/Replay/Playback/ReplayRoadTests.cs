@@ -46,7 +46,9 @@ public sealed class ReplayRoadTests : IDisposable
         _game.Run(0.5f);
         GarageVisit.Step(_game, _game.View<SettingPanel_ViewBinding>().Content, "RecordReplays");
         _game.Press(Key.Escape);
-        Assert.NotEqual(EReplayOption.replay_none, CommonDataManager.Instance.GetMiscSetting().replay_v2);
+        _game.Run(0.5f);
+        Assert.False(_game.IsSeen(List.NotEnabledOverlay));
+        _game.Press(Key.Escape);
 
         string path = Record(seconds: 20).FullName;
         OpenList();

@@ -1,8 +1,11 @@
 using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.Campaign;
+using Vantrel.Core.VehicleWorkshop;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
@@ -100,7 +103,7 @@ public sealed class TextFitTests : IDisposable
                 form.AddOptionToggle("VehicleMode", ["VehicleQueue"], 0, static _ => { });
                 form.AddWeatherSection();
                 form.SetTitle("BattleConfig");
-                form.AskForObstacles(static () => $"{LocalizationManager.Get("Enemy")}: {LocalizationManager.Get("NoVehicleFits")}");
+                form.AskForObstacles(static () => LocalizationManager.Label(LocalizationManager.Get("Enemy"), LocalizationManager.Get("NoVehicleFits")));
             });
             Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).BanPick.Show());
             Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).QueuePicker.Show());
@@ -171,6 +174,37 @@ public sealed class TextFitTests : IDisposable
 
             GameModeManager.Instance.ExitGameMode();
             _game.GoOnToGarage();
+        }
+
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
+    }
+
+    [Fact]
+    public void No_text_of_a_vehicle_in_the_workshop_is_cut_off()
+    {
+        var workshop = new VehicleDIYGameMode();
+        GameModeManager.Instance.StartGameMode(workshop);
+        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI) && workshop.FreeCamSystem is not null, atMostSeconds: 60);
+        string example = Directory.GetFiles(Path.Combine(GamePaths.GameData, "examples"), "Mongrel*").Single();
+        _game.Finish(workshop.AsyncLoadNewUserDefined(DesignFile.Read(File.ReadAllBytes(example))!));
+        DIYUserDefined.Rule gun = workshop.GetRules().First(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)!.GetDataType() == DIYDataEnum.Gun);
+        VehicleDIYSubObjects.AddAmmo(workshop, "Gun", gun.ruleGuid, 0);
+        foreach (ELangOption language in Languages)
+        {
+            LocalizationManager.ChangeLanguage(language);
+            foreach (DIYUserDefined.Rule part in workshop.GetRules())
+            {
+                workshop.PickInHierarchy(part.ruleGuid);
+                _game.Run(0.1f);
+                Note(DIYDataManager.Instance.GetData(part.itemGuid)!.GetDisplayName());
+            }
+
+            foreach (EVehicleSubObject kind in (EVehicleSubObject[])[EVehicleSubObject.Ammo, EVehicleSubObject.Module, EVehicleSubObject.HitBox])
+            {
+                workshop.PickSubObject("Gun", gun.ruleGuid, kind, 0);
+                _game.Run(0.1f);
+                Note($"{kind}");
+            }
         }
 
         Assert.True(_faults.Count == 0, string.Join('\n', _faults));

@@ -290,7 +290,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         foreach ((string name, InternalModuleState state) in damaged.OrderByDescending(static one => one.State).DistinctBy(static one => one.Name).Take(MostRows))
         {
             var row = (TextBlock)_displayTextPool.Get();
-            (row.Text, row.Foreground) = (name.Replace(";", ", "), HudColors.Brush(Color.Lerp(InternalModule.GetModuleStateColor(state), Color.White, Paleness)));
+            (row.Text, row.Foreground) = (LocalizationManager.List(name.Split(';')), HudColors.Brush(Color.Lerp(InternalModule.GetModuleStateColor(state), Color.White, Paleness)));
         }
     }
 }

@@ -18,7 +18,7 @@ public sealed class ModHubXmlComponent : UIChildComponent
     private IModPackageView? ShownPackage => _allPackages.Find(package => package.PackageName == _shownPackageName);
 
     public static string BuildPackageSummary(IReadOnlyList<IModPackageView> packages) =>
-        string.Join(", ", packages.Take(MostNamed).Select(PackageViews.Title)) + (packages.Count > MostNamed ? $" +{packages.Count - MostNamed}" : "");
+        LocalizationManager.List(packages.Take(MostNamed).Select(PackageViews.Title)) + (packages.Count > MostNamed ? $" +{packages.Count - MostNamed}" : "");
 
     public override void OnActivate()
     {

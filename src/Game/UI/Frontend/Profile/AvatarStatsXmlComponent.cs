@@ -122,7 +122,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
             return;
 
         view.WeeklySection.IsVisible = true;
-        view.WeeklyMetaLabel.Text = $"{LocalizationManager.Get("ProfilePlaytime")}: {FormatDuration(me.totalDurationMs)}   #{me.rank:N0} / {week.totalRanked:N0}";
+        view.WeeklyMetaLabel.Text = $"{LocalizationManager.Label(LocalizationManager.Get("ProfilePlaytime"), FormatDuration(me.totalDurationMs))}   #{me.rank:N0} / {week.totalRanked:N0}";
         view.WeeklyVehicleContainer.Children.Clear();
         foreach (WeeklyTopVehicleEntry entry in me.topVehicles)
         {

@@ -89,7 +89,7 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
 
         if (parts.Count == 0)
             return node;
-        string name = string.Join(", ", parts);
+        string name = LocalizationManager.List(parts);
         return char.ToUpper(name[0], CultureInfo.InvariantCulture) + name[1..];
 
         string KeyOf(int start, int end) => "plate_" + string.Concat(words[start..end]);
@@ -100,7 +100,7 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
         // On the way out, plates are met from behind.
         degrees = MathF.Min(degrees, 180 - degrees);
         int armor = piece.GetArmor(_main!.TestBullet);
-        string name = ThicknessInName().Replace(piece.GetDisplayName(), "").Replace(";", ", ");
+        string name = LocalizationManager.List(ThicknessInName().Replace(piece.GetDisplayName(), "").Split(';'));
         if (piece is not InternalModule)
             name = NameOfPlate(name);
 

@@ -20,7 +20,7 @@ public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
     public override void BindL10n()
     {
         if (InputActionManager.Instance.IsGamePadConnected())
-            view.ShortKeyToSkipLabel.Text = $"{Key.GetCertainDisplayString()}: {LocalizationManager.Get("Skip")}";
+            view.ShortKeyToSkipLabel.Text = LocalizationManager.Label(Key.GetCertainDisplayString(), LocalizationManager.Get("Skip"));
     }
 
     public override void AddListeners()

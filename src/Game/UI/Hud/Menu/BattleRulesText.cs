@@ -9,8 +9,8 @@ public static class BattleRulesText
     {
         var lines = new List<string>
         {
-            string.Create(CultureInfo.InvariantCulture, $"{LocalizationManager.Get("RepairTimeCoff")}: {GameDataManager.RepairTimeCoff:F1}x"),
-            $"{LocalizationManager.Get("ShellStrength")}: {LocalizationManager.Get(GameDataManager.ShellStrength.ToString())}"
+            Rule("RepairTimeCoff", string.Create(CultureInfo.InvariantCulture, $"{GameDataManager.RepairTimeCoff:F1}x")),
+            Rule("ShellStrength", GameDataManager.ShellStrength.ToString())
         };
         if (GameDataManager.IsAllowAutoAim)
             lines.Add(LocalizationManager.Get("AllowAutoAim"));
@@ -20,8 +20,11 @@ public static class BattleRulesText
             lines.Add(LocalizationManager.Get("DisplayPenetration"));
         lines.Add(GameDataManager.DispersionMode
             ? LocalizationManager.Get("DispersionMode")
-            : $"{LocalizationManager.Get("RangeFinder")}: {LocalizationManager.Get(GameDataManager.RangeFinder.ToString())}");
-        lines.Add($"{LocalizationManager.Get("ZoomRatio")}: {LocalizationManager.Get(GameDataManager.ZoomRatio.ToString())}");
+            : Rule("RangeFinder", GameDataManager.RangeFinder.ToString()));
+        lines.Add(Rule("ZoomRatio", GameDataManager.ZoomRatio.ToString()));
         return string.Join('\n', lines);
     }
+
+    /// <summary>Figures are no keys and stay as they are.</summary>
+    private static string Rule(string name, string value) => LocalizationManager.Label(LocalizationManager.Get(name), LocalizationManager.Get(value));
 }

@@ -38,7 +38,7 @@ public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
             return;
 
         view.WaveLabel.Text = $"{LocalizationManager.Get("Wave")} {run.CurrentWave}{(run.TotalWaves > 0 ? $" / {run.TotalWaves}" : "")}";
-        view.LifeLabel.Text = $"{LocalizationManager.Get("Roguelike_Lives")}: {run.RemainingLives}";
+        view.LifeLabel.Text = LocalizationManager.Label(LocalizationManager.Get("Roguelike_Lives"), $"{run.RemainingLives}");
         view.BuffCountLabel.Text = run.AcquiredBuffs.Count > 0 ? $"[{run.AcquiredBuffs.Count}]" : "";
     }
 

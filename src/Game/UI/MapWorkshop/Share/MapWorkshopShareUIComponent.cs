@@ -198,7 +198,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         MapShareBrowseItem item = _browseAllResults[_browsePage * BrowsePageSize + index];
         row.Tag = item;
         UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = item.DefineName ?? LocalizationManager.Get("Undefined");
-        UDocUIUtil.FindElement<TextBlock>(row, "author")!.Text = $"{LocalizationManager.Get("Download")}: {item.DownloadCount}";
+        UDocUIUtil.FindElement<TextBlock>(row, "author")!.Text = LocalizationManager.Label(LocalizationManager.Get("Download"), $"{item.DownloadCount}");
         UDocUIUtil.FindElement<TextBlock>(row, "share-code")!.Text = item.ShareCode ?? "";
     }
 

@@ -122,7 +122,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         string[] others = [.. all.Where(other => other != action && other.Bindings.Any(IsSameKey)).Select(LabelOf)];
         key.Classes.Set("conflict", others.Length > 0);
         if (others.Length > 0)
-            ToolTip.SetTip(key, string.Format(LocalizationManager.Get("KeyConflict"), string.Join(", ", others)));
+            ToolTip.SetTip(key, string.Format(LocalizationManager.Get("KeyConflict"), LocalizationManager.List(others)));
         return key;
 
         // The game's own keys that do two things do so on purpose, in different situations.

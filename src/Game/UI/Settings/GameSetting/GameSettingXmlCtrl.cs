@@ -13,6 +13,9 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     private (Button Tab, GameSettingXmlComponent Page)[] _pages = [];
     private bool _hadBanner;
 
+    /// <summary>The screen that has made way for the settings, and comes back when the player closes them.</summary>
+    public UDocUIEnum? CameFrom { get; set; }
+
     public override string GetLoadPath() => "gamesetting_ui.udoc";
     public override int GetUIOrder() => 99;
     public override Type GetViewType() => typeof(SettingPanel_ViewBinding);
@@ -81,9 +84,12 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
             InputActionManager.Instance.RemoveDisable(this);
     }
 
-    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
-
-    private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
+    private void OnCloseClicked(object? sender, RoutedEventArgs e)
+    {
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
+        if (CameFrom is { } screen)
+            UDocUIManager.Instance.ShowGameComponentUI(screen);
+    }
 
     private void OnTabClicked(object? sender, RoutedEventArgs e) => SetTab((eGameSettingTab)Array.FindIndex(_pages, page => page.Tab == sender));
 }
