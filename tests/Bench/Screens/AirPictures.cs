@@ -137,7 +137,7 @@ internal sealed class AirPictures : PictureTour
     private async Task ShowChaff()
     {
         FlightInitSystem aircraft = await Board("f4f", new Vector3(0, 700, -4000));
-        BaseInitSystem bandit = await AddEnemy(102, "mig29", aircraft.GetPosition());
+        BaseInitSystem bandit = await AddEnemy(103, "mig29", aircraft.GetPosition());
         RigidBody own = aircraft.GetRigidbody()!, other = bandit.GetRigidbody()!;
         (other.Position, other.Velocity) = (own.Position + new Vector3(25, 0, 220), own.Velocity);
         await Frame.Delay(0.1f);

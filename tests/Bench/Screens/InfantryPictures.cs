@@ -36,6 +36,7 @@ internal sealed class InfantryPictures : PictureTour
         _player = CreateVehicleUtility.CreateArmyPlayer(
             TestField.Info("brandt"), Troops.GroundNear(PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red), 5), Quaternion.Identity, Troops.Armed("stg44", "mosin"));
         await Until(() => _player is { IsLoaded: true, Player.View: not null });
+        MouseLockManager.Instance.AddLock(this);
         await Frame.Delay(1);
 
         (string Name, Func<Task> Show)[] steps =
@@ -155,7 +156,6 @@ internal sealed class InfantryPictures : PictureTour
             TestField.Info(name), _player.GetPosition() + offset + Vector3.UnitY * 0.3f, Turn.Euler(0, 180, 0), TeamAPI.GetEnemyTeam(), isAttack: false, Troops.Armed("stg44"));
         await Until(() => enemy.IsLoaded);
         enemy.Parts.playerData.CanControl = false;
-        enemy.basePawn!.GodModeBuffCounter = 0;
         return enemy;
     }
 

@@ -196,6 +196,7 @@ public sealed class TextFitTests : IDisposable
             {
                 workshop.PickInHierarchy(part.ruleGuid);
                 _game.Run(0.1f);
+                Assert.NotEmpty(((Panel)_game.View<VehicleWorkshopMainWindow_ViewBinding>().InspectorFields).Children);
                 Note(DIYDataManager.Instance.GetData(part.itemGuid)!.GetDisplayName());
             }
 
