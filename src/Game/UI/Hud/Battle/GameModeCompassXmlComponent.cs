@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
@@ -10,7 +11,7 @@ public sealed class GameModeCompassXmlComponent : GameModeXmlComponent, IUpdatab
 
     public override void OnActivate()
     {
-        _wrap = (Control)view.CompassStrip.Parent!;
+        _wrap = view.CompassStrip.FindLogicalAncestorOfType<Border>()!;
         _enabled = GameModeManager.HasActiveGameMode && !GameDataManager.isMobile;
         _wrap.IsVisible = _enabled;
     }
