@@ -61,7 +61,7 @@ Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
 vec4 mottlingAt(vec2 dx, vec2 dy, float distance)
 {
     const float wideTile = mottlingTile * 7.3;
-    float wide = smoothstep(detailEnd * 1.5, detailEnd * 4.0, distance);
+    float wide = smoothstep(detailEnd * 2.0, detailEnd * 3.2, distance);
     vec4 close = wide < 1.0 ? textureGrad(_Mottling, ground / mottlingTile, dx / mottlingTile, dy / mottlingTile) : vec4(0.5);
     vec4 far = wide > 0.0 ? textureGrad(_Mottling, ground / wideTile, dx / wideTile, dy / wideTile) : vec4(0.5);
     return (mix(close, far, wide) * 2.0 - 1.0) * (1.0 - 0.7 * smoothstep(1000.0, 4000.0, distance));

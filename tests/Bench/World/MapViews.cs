@@ -10,7 +10,7 @@ namespace Vantrel.Bench.World;
 internal sealed class MapViews : Benchmark
 {
     public override string Name => "views";
-    public override string Summary => "pictures of a map: --map GUID, --views \"X,UP,Z>X,UP,Z;…\" from where to where above the ground, --lens DEGREES, --focus METRES, --park \"ID,X,Z,HEADING[,GUN[,THROTTLE]];…\" vehicles, the guns turned away from the bow, --drive SECONDS, --effects \"ID,X,UP,Z,HEADING;…\" begun --frames N before each picture, --level low|…|ultra, --hour, --weather, --picture FILE (.png or .jpg), --width N";
+    public override string Summary => "pictures of a map: --map GUID, --views \"X,UP,Z>X,UP,Z;…\" from where to where above the ground, --lens DEGREES, --focus METRES, --park \"ID,X,Z,HEADING[,GUN[,THROTTLE]];…\" vehicles, the guns turned away from the bow, --drive SECONDS, --effects \"ID,X,UP,Z,HEADING[,PITCH];…\" begun --frames N before each picture, --level low|…|ultra, --hour, --weather, --picture FILE (.png or .jpg), --width N";
 
     public override void Run(Options options)
     {
@@ -40,7 +40,7 @@ internal sealed class MapViews : Benchmark
             // Vehicles that could not be seen from where the camera was are shown a little later.
             battle.Unseen(static game => game.Run(0.5f));
             foreach (string[] effect in options.Text("--effects")?.Split(';').Select(static effect => effect.Split(',')) ?? [])
-                PoolManager.CreateObject(effect[0], Place(string.Join(',', effect[1..4])), new Vector3(0, Number(effect[4]), 0));
+                PoolManager.CreateObject(effect[0], Place(string.Join(',', effect[1..4])), new Vector3(effect.Length > 5 ? Number(effect[5]) : 0, Number(effect[4]), 0));
         }))];
         SkySheets.Keep(battle, Name, views, options, frames: 12);
     }

@@ -26,7 +26,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
     private static readonly Cover Rock = new(new(0.19f, 0.16f, 0.115f), Stone), Gravel = new(new(0.17f, 0.145f, 0.1f), Soil);
 
     private static readonly Cover Sand = new(new(0.31f, 0.245f, 0.145f), Soil), Chalk = new(new(0.33f, 0.295f, 0.235f), Stone), Granite = new(new(0.07f, 0.066f, 0.066f), Stone);
-    private static readonly Cover Concrete = new(new(0.2f, 0.195f, 0.18f), new(0, 0.55f, 0, 0.45f)), Snow = new(new(0.5f, 0.52f, 0.56f), Third);
+    private static readonly Cover Concrete = new(new(0.2f, 0.195f, 0.18f), new(0, 0.55f, 0, 0.45f)), Snow = new(new(0.4f, 0.416f, 0.45f), Third);
     public static readonly Cover Slush = new(new(0.2f, 0.185f, 0.17f), new(0, 0.5f, 0.5f, 0));
 
     /// <summary>Crops have a grain of their own only where no snow or paving needs it.</summary>

@@ -17,7 +17,7 @@ public static class MapGrounds
     [
         ("Meadow", ThirdLayer.Crops, 0, 1, new(0.108f, 0.12f, 0.047f), new(0.27f, 0.22f, 0.14f), new(0.15f, 0.14f, 0.125f)),
         ("Desert", ThirdLayer.Crops, 1, 1, new(0.42f, 0.3f, 0.17f), new(0.36f, 0.25f, 0.14f), new(0.34f, 0.2f, 0.12f)),
-        ("Snowfield", ThirdLayer.Snow, 2, 1, new(0.55f, 0.575f, 0.62f), new(0.3f, 0.3f, 0.31f), new(0.2f, 0.2f, 0.21f))
+        ("Snowfield", ThirdLayer.Snow, 2, 1, new(0.44f, 0.46f, 0.495f), new(0.3f, 0.3f, 0.31f), new(0.2f, 0.2f, 0.21f))
     ];
 
     /// <summary>Plants that serve as grass: how high they are, and the tint of their green. Snow has none.</summary>

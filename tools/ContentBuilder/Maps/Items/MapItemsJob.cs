@@ -15,7 +15,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     private static readonly string[] Defences = ["Bunker", "Sandbags", "TankTrap"];
 
     public override string Name => "maps/items";
-    public override int Version => 9;
+    public override int Version => 10;
     public override IReadOnlyList<string> Inputs => [wreck];
     public override float UsualSeconds => 25;
 
