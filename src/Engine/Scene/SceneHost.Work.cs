@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 public sealed partial class SceneHost
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10), LastPatience = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10), LastPatience = TimeSpan.FromSeconds(2), ShortestFrame = TimeSpan.FromMilliseconds(1);
 
     private readonly List<Job> _work = [];
     private readonly ManualResetEventSlim _workDone = new();
@@ -46,6 +46,13 @@ public sealed partial class SceneHost
 
     private void TakeWorkResults()
     {
+        // The frame before has not waited for the display.
+        if (!HasPicture)
+        {
+            _workDone.Wait(ShortestFrame);
+            _workDone.Reset();
+        }
+
         if (_work.Count == 0)
             return;
 

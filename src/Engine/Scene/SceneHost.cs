@@ -10,6 +10,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     public const float PhysicsStep = 0.04f;
     private const int MaxStepsPerFrame = 8;
     private const double LongestFrame = PhysicsStep * MaxStepsPerFrame;
+    private const double HurriedPictureTime = 1.0 / 30;
 
     [ThreadStatic]
     private static SceneHost? _current;
@@ -19,6 +20,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     private readonly SceneHost? _hostBefore;
     private readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> _posted = new();
     private double _stepDebt;
+    private double _nextPicture;
     private bool _stepOnce;
     private bool _isInFrame;
 
@@ -59,6 +61,23 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
 
     /// <summary>Holds game and physics; input, real-time waits and the picture go on. For debugging.</summary>
     public bool Paused { get; set; }
+
+    /// <summary>
+    /// To be set while the player waits for the game anyway. Frames then follow as soon as work in the background has ended, and only
+    /// some of them have a picture: loading goes through many frames with little to do, and none should wait for the display.
+    /// </summary>
+    public bool IsHurried
+    {
+        get;
+        set
+        {
+            field = value;
+            _nextPicture = 0;
+        }
+    }
+
+    /// <summary>False in a frame that nobody gets to see.</summary>
+    public bool HasPicture { get; private set; } = true;
 
     /// <summary>No more frames will come: waits and work that begin now are cancelled at once.</summary>
     internal bool HasEnded { get; private set; }
@@ -186,7 +205,12 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         }
 
         // 7. The picture.
+        HasPicture = !IsHurried || IsStepped || _waitingForPicture.Count > 0 || RealFrameStart >= _nextPicture;
         RunServices(static (s, _) => s.OnPicture(), 0);
+        if (!HasPicture)
+            return;
+
+        _nextPicture = RealFrameStart + HurriedPictureTime;
         ResumeAll(_waitingForPicture);
     }
 

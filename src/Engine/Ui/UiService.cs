@@ -102,7 +102,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
     {
         Ui.Clock.Pass(Host.RealDelta);
         Ui.Update();
-        if (_painter is null)
+        if (_painter is null && Host.HasPicture)
             Ui.Paint();
     }
 

@@ -70,7 +70,7 @@ internal sealed class AssetsBench : Benchmark
                 throw new TimeoutException("The game does not get on.");
             host.StepFrame((float)FrameSeconds);
             longest = Math.Max(longest, host.RealNow - start);
-            SpinWait.SpinUntil(() => host.RealNow - start >= FrameSeconds);
+            SpinWait.SpinUntil(() => !host.HasPicture || host.RealNow - start >= FrameSeconds);
         }
 
         return longest * 1000;

@@ -37,6 +37,30 @@ public sealed class SceneWaitTests : IDisposable
     }
 
     [Fact]
+    public void In_a_hurry_a_frame_has_a_picture_only_if_it_is_time_or_somebody_waits_for_it()
+    {
+        using var host = new SceneHost(new WallClock()) { IsHurried = true };
+        Assert.Contains(false, Enumerable.Range(0, 100).Select(_ => Step()));
+        for (int i = 0; i < 10; i++)
+        {
+            Task drawn = Wait();
+            Assert.True(Step());
+            Assert.True(drawn.IsCompletedSuccessfully);
+        }
+
+        host.IsHurried = false;
+        Assert.DoesNotContain(false, Enumerable.Range(0, 10).Select(_ => Step()));
+
+        bool Step()
+        {
+            host.StepFrame(0.001f);
+            return host.HasPicture;
+        }
+
+        static async Task Wait() => await Frame.Drawn();
+    }
+
+    [Fact]
     public void Waits_end_quietly_when_their_object_goes()
     {
         SceneObject owner = Scene.Create("owner");

@@ -186,6 +186,9 @@ public sealed class RenderPipeline : SceneService
 
     protected internal override void OnPicture()
     {
+        if (!Host.HasPicture)
+            return;
+
         _turns.Clear();
         _turns.AddRange(Cameras);
         _turns.Sort(ByTurn);

@@ -24,13 +24,18 @@ public sealed class LoadingXmlCtrl : UIGameComponent
     public override void OnActivate()
     {
         Current = this;
+        SceneHost.Current.IsHurried = true;
         _loadingComponent = AddChild<LoadingXmlComponent>();
     }
 
     public override void OnDeactivate()
     {
         if (Current == this)
+        {
             Current = null;
+            SceneHost.Current.IsHurried = false;
+        }
+
         base.OnDeactivate();
     }
 
