@@ -25,11 +25,11 @@ internal sealed class SoundSample
         for (int channel = 0; channel < made.Length; channel++)
         {
             short[] values = made[channel] = new short[Before + length + After];
-            for (int i = 0; i < length; i++)
-            {
-                ReadOnlySpan<short> moment = interleaved.Slice(i * channels, channels);
-                values[Before + i] = toMono && channels == 2 ? (short)((moment[0] + moment[1]) / 2) : moment[channel];
-            }
+            Span<short> sound = values.AsSpan(Before, length);
+            if (channels == 1)
+                interleaved.CopyTo(sound);
+            else
+                Take(interleaved, channel, toMono, sound);
 
             if (loops)
             {
@@ -40,5 +40,13 @@ internal sealed class SoundSample
         }
 
         return new SoundSample { Channels = made, Length = length, Rate = rate };
+    }
+
+    /// <summary>One channel of two, or what lies between them.</summary>
+    private static void Take(ReadOnlySpan<short> pairs, int channel, bool toMono, Span<short> sound)
+    {
+        int other = toMono ? 1 - channel : channel;
+        for (int i = 0; i < sound.Length; i++)
+            sound[i] = (short)((pairs[2 * i + channel] + pairs[2 * i + other]) / 2);
     }
 }

@@ -29,7 +29,7 @@ public sealed class GlbFile
         Binary = at < content.Length ? NextChunk(content, ref at, BinaryChunk) : default;
         try
         {
-            Description = JsonSerializer.Deserialize<Gltf>(Json.Span, Gltf.Options) ?? throw new BadDataException("its description is empty");
+            Description = JsonSerializer.Deserialize(Json.Span, GltfJson.Default.Gltf) ?? throw new BadDataException("its description is empty");
         }
         catch (JsonException e)
         {

@@ -50,7 +50,7 @@ public sealed class GlbWriter
             BufferViews = Some([.. _views]),
             Buffers = _binary.Length > 0 ? [new GltfBuffer(_binary.Length)] : null
         };
-        return Join(JsonSerializer.SerializeToUtf8Bytes(gltf, Gltf.Options), _binary.ToArray());
+        return Join(JsonSerializer.SerializeToUtf8Bytes(gltf, GltfJson.Default.Gltf), _binary.ToArray());
     }
 
     /// <summary>The format has no empty lists.</summary>

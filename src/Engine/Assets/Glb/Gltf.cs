@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Serialization;
 
 namespace Vantrel.Engine;
@@ -6,12 +5,6 @@ namespace Vantrel.Engine;
 /// <summary>The JSON part of a GLB file, as far as the game reads and writes it. Numbers that refer to something are null if there is nothing.</summary>
 internal sealed class Gltf
 {
-    public static readonly JsonSerializerOptions Options = new()
-    {
-        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
-        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull
-    };
-
     public GltfAsset? Asset { get; set; }
     public string[]? ExtensionsRequired { get; set; }
     public int? Scene { get; set; }
@@ -25,6 +18,11 @@ internal sealed class Gltf
     public GltfBufferView[]? BufferViews { get; set; }
     public GltfBuffer[]? Buffers { get; set; }
 }
+
+/// <summary>Written by the compiler. To look for all these members while the game runs would hold the first model up for a tenth of a second.</summary>
+[JsonSourceGenerationOptions(PropertyNamingPolicy = JsonKnownNamingPolicy.CamelCase, DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull)]
+[JsonSerializable(typeof(Gltf))]
+internal sealed partial class GltfJson : JsonSerializerContext;
 
 internal sealed record GltfAsset(string? Version, string? Generator);
 
