@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Vantrel.Bench;
 
 /// <summary>Runs a benchmark once more in a process whose driver throws all drawing away. What remains is the work of the main thread.</summary>
@@ -8,14 +6,5 @@ internal static class UndrawnFrames
     /// <summary>Tells the benchmark that it is in that process.</summary>
     public const string Option = "--frames-only";
 
-    private const string NoDrawing = "GALLIUM_NOOP";
-
-    public static void Measure(Benchmark bench)
-    {
-        // The driver reads its environment once, when it is loaded.
-        using Process frames = Process.Start(new ProcessStartInfo("dotnet", [typeof(UndrawnFrames).Assembly.Location, bench.Name, Option]) { Environment = { [NoDrawing] = "1" } })!;
-        frames.WaitForExit();
-        if (frames.ExitCode != 0)
-            throw new InvalidOperationException("The frames could not be measured.");
-    }
+    public static void Measure(Benchmark bench) => OwnProcess.Run(isDrawn: false, bench.Name, Option);
 }

@@ -17,7 +17,7 @@ internal sealed class StartBench : Benchmark
     private const string Part = "--as";
 
     public override string Name => "start";
-    public override string Summary => "the waits for start screen (cold: with an empty home), garage and battle";
+    public override string Summary => "the waits for start screen (cold: with an empty home), garage and battle (--undrawn: with a driver that draws nothing)";
 
     public override void Run(Options options)
     {
@@ -36,12 +36,7 @@ internal sealed class StartBench : Benchmark
         // A start is only a start in a process of its own.
         string home = Path.Combine(GamePaths.User, $"start-{Guid.NewGuid():n}");
         foreach (string start in (string[])["cold", "warm"])
-        {
-            using Process game = Process.Start("dotnet", [typeof(StartBench).Assembly.Location, Name, Part, start, "--home", home]);
-            game.WaitForExit();
-            if (game.ExitCode != 0)
-                throw new InvalidOperationException($"The {start} start has failed.");
-        }
+            OwnProcess.Run(isDrawn: !options.Has("--undrawn"), Name, Part, start, "--home", home);
     }
 
     private static void Play(string start)
@@ -61,7 +56,8 @@ internal sealed class StartBench : Benchmark
         {
             await Seen(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
             TimeSpan age = DateTime.UtcNow - Process.GetCurrentProcess().StartTime.ToUniversalTime();
-            new Figures("start").Add(start, age.TotalSeconds - GamePreLoadRoot.ShortestBoot, "s");
+            double screen = age.TotalSeconds - GamePreLoadRoot.ShortestBoot;
+            new Figures("start").Add(start, screen, "s");
 
             LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
             double content = await Wait(login.OfflineLoginButton, () => AbstractStartUp.IsRuntimeLoaded);
@@ -78,6 +74,7 @@ internal sealed class StartBench : Benchmark
             var figures = new Figures("start");
             figures.Add("content", content, "s");
             figures.Add("garage", garage, "s");
+            figures.Add("way", screen + content + garage, "s");
             figures.Add("battle", battle, "s");
         }
         finally

@@ -1,0 +1,26 @@
+using System.Diagnostics;
+
+namespace Vantrel.Bench;
+
+/// <summary>Runs this program once more, for what can only be measured in a process of its own.</summary>
+internal static class OwnProcess
+{
+    /// <summary>Mesa's drivers read this once, when they are loaded, and then throw all drawing away. What remains is the work of the game.</summary>
+    private const string NoDrawing = "GALLIUM_NOOP";
+
+    public static void Run(bool isDrawn, params IEnumerable<string> arguments)
+    {
+        // Published, it needs nobody to start it.
+        string program = Environment.ProcessPath!;
+        if (Path.GetFileNameWithoutExtension(program) == "dotnet")
+            arguments = arguments.Prepend(typeof(OwnProcess).Assembly.Location);
+
+        var start = new ProcessStartInfo(program, arguments);
+        if (!isDrawn)
+            start.Environment[NoDrawing] = "1";
+        using Process process = Process.Start(start)!;
+        process.WaitForExit();
+        if (process.ExitCode != 0)
+            throw new InvalidOperationException($"'{string.Join(' ', arguments)}' has failed.");
+    }
+}
