@@ -45,8 +45,9 @@ public sealed partial class InternalModule
         Vector3[] places = [.. mesh.Positions.Select(Transform.ToWorld)];
         foreach (Bounds box in bounds)
         {
+            // Not the list that all racks share: the builder cuts several at a time.
+            var triangles = new List<int>();
             Bounds around = BoundsUtil.LocalBoundsToWorld(box, Transform);
-            Triangles.Clear();
             for (int i = 0; i < mesh.Indices.Length; i += 3)
             {
                 ReadOnlySpan<int> corners = mesh.Indices.AsSpan(i, 3);
@@ -54,10 +55,10 @@ public sealed partial class InternalModule
                     continue;
 
                 foreach (int corner in corners)
-                    Triangles.Add(numbers[mesh.Positions[corner]]);
+                    triangles.Add(numbers[mesh.Positions[corner]]);
             }
 
-            separateMeshCache.Add(new SeparateMeshCache { triangles = [.. Triangles] });
+            separateMeshCache.Add(new SeparateMeshCache { triangles = [.. triangles] });
         }
     }
 
