@@ -49,6 +49,9 @@ public sealed class PaintShop(PaintFile file)
         {
             Surface.Paint => Paint(chart, spot, grain),
             Surface.Steel => Plain(0.13f, 0.125f, 0.12f, 0.7f + 0.6f * middle, 0.42f + 0.2f * fine, metal: 0.75f),
+            // Oiled and weathered: as bright metal it would be as blue as the sky.
+            Surface.Iron => Plain(0.1f, 0.094f, 0.086f, 0.7f + 0.6f * middle, 0.42f + 0.2f * fine, metal: 0.3f),
+            Surface.Rust => Rust(grain),
             Surface.Track => Track(spot, grain),
             Surface.Rubber => Plain(0.022f, 0.022f, 0.022f, 0.8f + 0.5f * middle, 0.88f, height: fine * 0.001f),
             Surface.Wood => Wood(spot.Position),
@@ -60,7 +63,7 @@ public sealed class PaintShop(PaintFile file)
             Surface.Boards => Masonry.Boards(spot, middle),
             Surface.Tiles => Masonry.Tiles(spot, middle),
             Surface.Slate => Masonry.Slate(spot, middle),
-            Surface.Rope => Plain(0.09f, 0.085f, 0.08f, 0.6f + 0.9f * fine, 0.55f, metal: 0.4f),
+            Surface.Rope => Plain(0.085f, 0.075f, 0.065f, 0.6f + 0.9f * fine, 0.6f, metal: 0.1f),
             _ => Plain(0.012f, 0.012f, 0.012f, 1, 0.9f)
         };
     }
@@ -126,7 +129,14 @@ public sealed class PaintShop(PaintFile file)
         float rust = Noise.Step(0.45f, 0.65f, grain.Middle);
         Vector3 colour = Vector3.Lerp(new Vector3(0.095f, 0.080f, 0.066f), new Vector3(0.13f, 0.08f, 0.05f), rust * 0.6f);
         colour *= Math.Clamp(1 + spot.Relief / deep, 0.15f, 1.3f);
-        return new Texel(colour * (0.7f + 0.5f * grain.Fine), 1, 0.65f + 0.25f * rust, 0.4f * (1 - rust), 0, grain.Fine * 0.002f + spot.Relief);
+        return new Texel(colour * (0.7f + 0.5f * grain.Fine), 1, 0.65f + 0.25f * rust, 0.15f * (1 - rust), 0, grain.Fine * 0.002f + spot.Relief);
+    }
+
+    /// <summary>What the exhaust has burnt.</summary>
+    private static Texel Rust(Grain grain)
+    {
+        Vector3 colour = Vector3.Lerp(new Vector3(0.06f, 0.045f, 0.036f), new Vector3(0.15f, 0.07f, 0.038f), Noise.Step(0.35f, 0.65f, grain.Middle));
+        return new Texel(colour * (0.75f + 0.5f * grain.Fine), 1, 0.88f, 0, 0, grain.Fine * 0.002f);
     }
 
     private static Texel Wood(Vector3 place)

@@ -12,7 +12,7 @@ public sealed class VehicleThumbnailJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"vehicles/{_id}-thumbnail";
-    public override int Version => 4;
+    public override int Version => 5;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 3;
 

@@ -4,5 +4,6 @@ namespace Vantrel.ContentBuilder;
 public enum Surface : byte
 {
     Paint, Steel, Rubber, Track, Wood, Glass, Dark, Canvas, Rope,
-    Plaster, Brick, Stone, Boards, Tiles, Slate
+    Plaster, Brick, Stone, Boards, Tiles, Slate,
+    Iron, Rust
 }

@@ -49,7 +49,7 @@ public sealed class BarrelShape(Shapes shapes, GunFile gun, float root)
 
     /// <summary>The machine gun beside the gun; it tilts with it, but does not recoil.</summary>
     public ChartMesh MachineGun() => gun.Coaxial > 0
-        ? shapes.Tube([MachineGunMuzzle with { Z = root - 0.1f }, MachineGunMuzzle], 0.02f, 6, Surface.Steel)
+        ? shapes.Tube([MachineGunMuzzle with { Z = root - 0.1f }, MachineGunMuzzle], 0.02f, 6, Surface.Iron)
         : new ChartMesh();
 
     private IEnumerable<(float Along, float Radius)> Outline()

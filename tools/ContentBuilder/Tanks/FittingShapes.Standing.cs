@@ -17,7 +17,7 @@ public sealed partial class FittingShapes
             "radome" => Radome(radius: a),
             "mast" => Mast(height: a, yard: b),
             "cowl" => Cowl(radius: a, height: b),
-            "bollard" => Upwards([(0, 0.07f), (0.2f, 0.06f), (0.21f, 0.1f), (0.26f, 0.09f), (0.27f, 0)], 8, Surface.Steel),
+            "bollard" => Upwards([(0, 0.07f), (0.2f, 0.06f), (0.21f, 0.1f), (0.26f, 0.09f), (0.27f, 0)], 8, Surface.Iron),
             "propeller" => Propeller(radius: a),
             "jet" => Jet(radius: a, length: b),
             _ => null
@@ -55,7 +55,7 @@ public sealed partial class FittingShapes
 
     private ChartMesh Porthole(float radius)
     {
-        ChartMesh porthole = shapes.Turned([(-0.03f, radius * 1.25f), (0.03f, radius * 1.2f), (0.03f, radius)], 10, Surface.Steel);
+        ChartMesh porthole = shapes.Turned([(-0.03f, radius * 1.25f), (0.03f, radius * 1.2f), (0.03f, radius)], 10, Surface.Iron);
         porthole.Add(shapes.Turned([(0.025f, radius), (0.026f, 0)], 10, Surface.Glass));
         return porthole;
     }
@@ -91,7 +91,7 @@ public sealed partial class FittingShapes
     private ChartMesh Joint(float radius, float height)
     {
         ChartMesh cap = shapes.Turned([(-0.05f, radius), (height * 0.7f, radius), (height, radius * 0.85f), (height, radius * 0.55f)], 16, Surface.Paint, own: true);
-        cap.Add(shapes.Turned([(height, radius * 0.55f), (height * 0.6f, radius * 0.5f), (height * 0.6f, radius * 0.3f), (height * 1.2f, radius * 0.25f), (height * 1.2f, 0)], 16, Surface.Steel));
+        cap.Add(shapes.Turned([(height, radius * 0.55f), (height * 0.6f, radius * 0.5f), (height * 0.6f, radius * 0.3f), (height * 1.2f, radius * 0.25f), (height * 1.2f, 0)], 16, Surface.Iron));
         return cap;
     }
 
@@ -127,8 +127,8 @@ public sealed partial class FittingShapes
     private ChartMesh RoofGun(float length)
     {
         var gun = new ChartMesh();
-        gun.Add(shapes.Box(new(0, 0, -length * 0.08f), new(0.08f, 0.12f, length * 0.36f), 0, Surface.Steel));
-        gun.Add(shapes.Turned([(length * 0.1f, 0.03f), (length * 0.26f, 0.03f), (length * 0.27f, 0.017f), (length * 0.72f, 0.015f), (length * 0.72f, 0)], 6, Surface.Steel));
+        gun.Add(shapes.Box(new(0, 0, -length * 0.08f), new(0.08f, 0.12f, length * 0.36f), 0, Surface.Iron));
+        gun.Add(shapes.Turned([(length * 0.1f, 0.03f), (length * 0.26f, 0.03f), (length * 0.27f, 0.017f), (length * 0.72f, 0.015f), (length * 0.72f, 0)], 6, Surface.Iron));
         gun.Add(shapes.Box(new(-0.15f, -0.03f, 0), new(0.2f, 0.15f, 0.11f)));
         ChartMesh mounted = shapes.Tube([Vector3.Zero, new(0, 0.32f, 0)], 0.03f, 6);
         mounted.Add(gun, Poses.TurnX(-8) * Poses.At(0, 0.36f, 0));
@@ -166,19 +166,19 @@ public sealed partial class FittingShapes
     private ChartMesh Propeller(float radius)
     {
         var hub = new Vector3(0, -radius * 1.1f, 0);
-        ChartMesh propeller = shapes.Tube([hub - Vector3.UnitZ * 0.15f, new(0, 0, radius * 8)], 0.05f, 6, Surface.Steel);
-        propeller.Add(shapes.Tube([Vector3.UnitZ * 0.3f, hub + Vector3.UnitZ * 0.3f], 0.04f, 4, Surface.Steel));
-        ChartMesh blade = shapes.Box(new(0, radius * 0.55f, 0), new(radius * 0.6f, radius * 0.9f, 0.02f), 0, Surface.Steel);
+        ChartMesh propeller = shapes.Tube([hub - Vector3.UnitZ * 0.15f, new(0, 0, radius * 8)], 0.05f, 6, Surface.Iron);
+        propeller.Add(shapes.Tube([Vector3.UnitZ * 0.3f, hub + Vector3.UnitZ * 0.3f], 0.04f, 4, Surface.Iron));
+        ChartMesh blade = shapes.Box(new(0, radius * 0.55f, 0), new(radius * 0.6f, radius * 0.9f, 0.02f), 0, Surface.Iron);
         for (int i = 0; i < 3; i++)
             propeller.Add(blade, Poses.TurnY(30) * Poses.TurnZ(i * 120) * Poses.At(hub));
-        propeller.Add(shapes.Box(new(0, -radius * 0.8f, -radius * 1.7f), new(0.04f, radius * 2.2f, radius * 1.5f), 0, Surface.Steel));
+        propeller.Add(shapes.Box(new(0, -radius * 0.8f, -radius * 1.7f), new(0.04f, radius * 2.2f, radius * 1.5f), 0, Surface.Iron));
         return propeller;
     }
 
     /// <summary>A bell that opens downwards.</summary>
     private ChartMesh Jet(float radius, float length)
     {
-        ChartMesh jet = shapes.Turned([(-0.1f, radius * 0.75f), (length * 0.25f, radius * 0.55f), (length * 0.6f, radius * 0.85f), (length, radius)], 14, Surface.Steel, own: true);
+        ChartMesh jet = shapes.Turned([(-0.1f, radius * 0.75f), (length * 0.25f, radius * 0.55f), (length * 0.6f, radius * 0.85f), (length, radius)], 14, Surface.Iron, own: true);
         jet.Add(shapes.Turned([(length, radius), (length * 0.4f, 0)], 14, Surface.Dark));
         return jet.Moved(Poses.TurnX(90));
     }

@@ -69,7 +69,7 @@ public sealed class RunningGear
             foreach (float x in new[] { -_gear.TrackX, _gear.TrackX })
             {
                 bogies.Add(_shapes.Box(new(x * 0.95f, top - 0.17f, middle), new(_gear.TrackWidth * 0.75f, 0.42f, 0.2f), 0.015f, Surface.Paint, own: true));
-                bogies.Add(_shapes.Tube([new(x, top, pair[0] - 0.08f), new(x, top, pair[1] + 0.08f)], 0.075f, 8, Surface.Steel));
+                bogies.Add(_shapes.Tube([new(x, top, pair[0] - 0.08f), new(x, top, pair[1] + 0.08f)], 0.075f, 8, Surface.Iron));
                 foreach (float axle in pair)
                     bogies.Add(_shapes.Tube([new(x, Belt.AxleHeight, axle), new(x, top + 0.05f, float.Lerp(axle, middle, 0.2f))], 0.045f, 5));
             }

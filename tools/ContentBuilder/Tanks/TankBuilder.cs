@@ -148,7 +148,7 @@ public sealed class TankBuilder
                 section.Armour.AddRange(ArmourShell.Join(section.Bodies, []));
                 if (limb != legs.Foot && Tank.Around([bodies[0]]) is var room)
                 {
-                    ChartMesh drive = _shapes.Box(room.Center, room.Size * driveShare, 0, Surface.Steel).Moved(place);
+                    ChartMesh drive = _shapes.Box(room.Center, room.Size * driveShare, 0, Surface.Iron).Moved(place);
                     section.Modules.Add(new InnerModule("Transmission", "", driveHitPoints, drive, MayStickOut: true));
                 }
 

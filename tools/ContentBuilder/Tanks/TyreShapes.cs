@@ -36,7 +36,7 @@ public static class TyreShapes
             wheel.Add(lug, Poses.TurnY(side * 22) * Poses.TurnX(side * 6) * Poses.At(0, crown - tread * 0.3f, side * half * 0.46f) * Poses.TurnZ(i * 180f / Lugs));
         }
 
-        ChartMesh bolt = shapes.Turned([(0, 0.02f), (0.025f, 0.017f), (0.026f, 0)], 5, Surface.Steel);
+        ChartMesh bolt = shapes.Turned([(0, 0.02f), (0.025f, 0.017f), (0.026f, 0)], 5, Surface.Iron);
         for (int i = 0; i < 8; i++)
             wheel.Add(bolt, Poses.At(rim * 0.58f, 0, half * 0.46f) * Poses.TurnZ(i * 45));
         return wheel;
@@ -46,7 +46,7 @@ public static class TyreShapes
     public static ChartMesh Axles(Shapes shapes, TyreFile tyres)
     {
         var axles = new ChartMesh();
-        ChartMesh beam = shapes.Turned([(-tyres.X, 0.07f), (-0.25f, 0.08f), (-0.12f, 0.19f), (0.12f, 0.19f), (0.25f, 0.08f), (tyres.X, 0.07f)], 8, Surface.Steel).OnlyNearby();
+        ChartMesh beam = shapes.Turned([(-tyres.X, 0.07f), (-0.25f, 0.08f), (-0.12f, 0.19f), (0.12f, 0.19f), (0.25f, 0.08f), (tyres.X, 0.07f)], 8, Surface.Iron).OnlyNearby();
         foreach (Vector2 axle in tyres.Axles)
             axles.Add(beam, Poses.TurnY(90) * Poses.At(0, tyres.Radius, axle.X));
         return axles;

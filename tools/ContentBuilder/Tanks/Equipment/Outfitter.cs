@@ -97,7 +97,7 @@ public sealed class Outfitter
     private ScriptedPart Beacon(Section section, Vector3 foot, float radius, string script)
     {
         section.Shape.Add(_shapes.Turned([(-0.05f, 0), (-0.05f, radius), (0.05f, radius), (0.05f, 0)], 14, Surface.Dark), Poses.TurnX(-90) * Poses.At(foot));
-        ChartMesh mirror = _shapes.Box(new(0, radius, radius * 0.3f), new(radius * 1.1f, radius * 1.4f, 0.02f), 0.004f, Surface.Steel);
+        ChartMesh mirror = _shapes.Box(new(0, radius, radius * 0.3f), new(radius * 1.1f, radius * 1.4f, 0.02f), 0.004f, Surface.Iron);
         mirror.Add(_shapes.Box(new(0, radius, -radius * 0.3f), new(radius * 0.4f, radius * 1.2f, radius * 0.4f), 0.01f, Surface.Glass));
         return new ScriptedPart(foot + Vector3.UnitY * 0.05f, mirror, script);
     }
@@ -162,7 +162,7 @@ public sealed class Outfitter
         float radius = gun.File.Gun.Calibre / 2000 * 0.9f;
         var noses = new ChartMesh();
         foreach (Vector3 muzzle in gun.Muzzles)
-            noses.Add(_shapes.Turned([(-0.05f, radius), (length * 0.4f, radius * 0.7f), (length, 0)], 6, Surface.Steel), Poses.At(muzzle - gun.Trunnion));
+            noses.Add(_shapes.Turned([(-0.05f, radius), (length * 0.4f, radius * 0.7f), (length, 0)], 6, Surface.Iron), Poses.At(muzzle - gun.Trunnion));
         return noses;
     }
 
@@ -174,7 +174,7 @@ public sealed class Outfitter
 
         Vector3 top = foot + Vector3.UnitY * 0.75f, aside = Vector3.UnitX * 0.22f;
         hull.Shape.Add(_shapes.Tube([foot - aside - Vector3.UnitY * 0.05f, top - aside, top + aside, foot + aside - Vector3.UnitY * 0.05f], 0.022f, 6));
-        ChartMesh bell = _shapes.Turned([(-0.3f, 0), (-0.36f, 0.14f), (-0.28f, 0.1f), (-0.14f, 0.08f), (-0.1f, 0.015f), (0, 0.015f)], 12, Surface.Steel);
+        ChartMesh bell = _shapes.Turned([(-0.3f, 0), (-0.36f, 0.14f), (-0.28f, 0.1f), (-0.14f, 0.08f), (-0.1f, 0.015f), (0, 0.015f)], 12, Surface.Iron);
         hull.Equipment.Add(new ShipsBell(top, bell.Moved(Poses.TurnX(-90))));
     }
 }
