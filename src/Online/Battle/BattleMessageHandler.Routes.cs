@@ -30,7 +30,11 @@ public sealed partial class BattleMessageHandler
         Plain<RspBroadcastRemovePlayerFromBattleRoom>(static m => G.RemovePlayer(m.PlayerId));
         Pooled<RspBroadcastLogicHostPlayerId>(static m => G.SetLogicHost(m.LogicHostPlayerId));
         Plain<RpcCollectBattleScene>(static _ => SendBattleMessageHelper.CmdUploadBattleScene(BattleScenes.Collect()));
-        Pooled<RspBroadcastModeScore>(static m => G.RefreshModeScore(m.Score!));
+        Pooled<RspBroadcastModeScore>(static m =>
+        {
+            G.RefreshModeScore(m.Score!);
+            m.PlayerScores.ForEach(G.PlayerEntityManager.SetScore);
+        });
         Plain<RspBattleResult>(static m => G.SetBattleResult(m.IsWin));
         Pooled<RspBroadcastChat>(static m => G.SetChat(m.ChatType, m.Text, m.TargetPosition?.ToQuelt() ?? Vector3.Zero, m.TacticAction, m.PlayerId));
         Pooled<RspBroadcastCaptureZoneState>(static m => (G as CaptureZoneNetGameMode)?.SetZoneState(m.CaptureZoneState!));

@@ -71,6 +71,8 @@ public sealed class BattlePlayerClientEntityManager
         Log.Info($"Add new player {state.PlayerId}");
     }
 
+    public void SetScore(PlayerScore score) => _playerIdEntityMap.GetValueOrDefault(score.PlayerId)?.SetScore(score);
+
     public void RemovePlayer(uint playerId)
     {
         if (_playerIdEntityMap.Remove(playerId, out ClientBattlePlayerEntity? entity))

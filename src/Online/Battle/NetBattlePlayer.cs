@@ -14,12 +14,15 @@ public sealed class NetBattlePlayer : AbstractBattlePlayer
         base.Init(uid, nickName, info);
         _playerClientEntity = (ClientBattlePlayerEntity)info!;
         _isLocalPlayer = _playerClientEntity.IsSelf();
-        AddUnseen(_playerClientEntity.GetEarlierDamage(), _playerClientEntity.GetEarlierKills());
     }
 
     public override bool IsPersonElsewhere => !_isLocalPlayer && _playerClientEntity is { IsBot: false };
     public override bool IsLocalPlayer() => _isLocalPlayer;
     public override TeamManager.Team GetTeam() => _playerClientEntity?.GetClientTeam() ?? TeamManager.Team.none;
+
+    // Each game sees a shooter's end at another moment, and would count another number of kills.
+    public override int GetTotalDamage() => _playerClientEntity?.GetDamage() ?? 0;
+    public override int GetTotalDestroyed() => _playerClientEntity?.GetKills() ?? 0;
 
     public override void OnRecycled()
     {

@@ -135,20 +135,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>What a shot of this vehicle has come to. Its player hears of it as of a shot that hits in an offline battle.</summary>
     public void SetHostBaseFire(BaseFireCallback news)
     {
-        if (IsLogicHost)
+        if (IsLogicHost || WeaponAt(news.FireIndex) is not { } weapon)
             return;
-
-        if (WeaponAt(news.FireIndex) is not { } weapon)
-        {
-            if (Vehicle is { IsLoaded: false, IsDestroyed: false, OwnerBattlePlayer: { } shooter })
-            {
-                shooter.AddUnseen(
-                    damage: news.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDamaged ? news.OptDamage : 0,
-                    destroyed: news.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed ? 1 : 0);
-            }
-
-            return;
-        }
 
         switch (news.FireCallbackType)
         {

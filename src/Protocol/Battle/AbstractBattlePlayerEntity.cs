@@ -18,8 +18,9 @@ public class AbstractBattlePlayerEntity
     public uint GetPlayerId() => _battlePlayerState.PlayerId;
     public string GetNickName() => _battlePlayerState.NickName;
     public AvatarInfo GetAvatar() => _battlePlayerState.Avatar!;
-    public int GetEarlierKills() => _battlePlayerState.Kills;
-    public int GetEarlierDamage() => _battlePlayerState.Damage;
+    public int GetKills() => _battlePlayerState.Kills;
+    public int GetDamage() => _battlePlayerState.Damage;
+    public void SetScore(PlayerScore score) => (_battlePlayerState.Kills, _battlePlayerState.Damage) = (score.Kills, score.Damage);
 
     public override string ToString() => $"{GetNickName()} {GetPlayerId()}";
 }

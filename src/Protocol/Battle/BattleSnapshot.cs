@@ -47,7 +47,7 @@ public sealed class BattlePlayerState : WireRecord
     [ProtoMember(4)] public bool IsBot { get; set; }
     [ProtoMember(5)] public AvatarInfo? Avatar { get; set; }
 
-    /// <summary>Until now. Whoever joins later sees only what comes after.</summary>
+    /// <summary>Until now, as <see cref="PlayerScore"/> goes on.</summary>
     [ProtoMember(6)] public int Kills { get; set; }
     [ProtoMember(7)] public int Damage { get; set; }
 }

@@ -43,6 +43,16 @@ public sealed class GameModeScore : PooledRecord
 public sealed class RspBroadcastModeScore : PooledRecord
 {
     [ProtoMember(1)] public GameModeScore? Score { get; set; }
+    [ProtoMember(2)] public NestRecycleList<PlayerScore> PlayerScores { get; } = [];
+}
+
+/// <summary>What somebody has achieved in the battle until now. The server counts it, so that all games show the same.</summary>
+[ProtoContract]
+public sealed class PlayerScore : PooledRecord
+{
+    [ProtoMember(1)] public uint PlayerId { get; set; }
+    [ProtoMember(2)] public int Kills { get; set; }
+    [ProtoMember(3)] public int Damage { get; set; }
 }
 
 [ProtoContract]

@@ -321,8 +321,8 @@ internal sealed partial class BattleRoom
         }
     }
 
-    /// <summary>For those who join later.</summary>
-    private static void Count(BattleVehicle shooter, BaseFireCallback result)
+    /// <summary>For the list of the teams. As in any battle, what a shot does after its shooter's end does not count.</summary>
+    private void Count(BattleVehicle shooter, BaseFireCallback result)
     {
         if (shooter.IsLost)
             return;
@@ -330,6 +330,9 @@ internal sealed partial class BattleRoom
             shooter.Owner.ShownKills++;
         else if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDamaged)
             shooter.Owner.ShownDamage += result.OptDamage;
+        else
+            return;
+        _isScoreNew = true;
     }
 
     /// <summary>Reports of the game that decides about hits.</summary>

@@ -16,6 +16,9 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Games take this for "nobody decides about hits".</summary>
     public const uint NoHost = 999_999_999;
 
+    /// <summary>Between two looks at who has achieved something. A loss tells it at once.</summary>
+    private const double ScoreInterval = 0.5;
+
     private readonly OneRoom _content;
     private readonly BattleSettings _settings;
     private readonly TimeProvider _time;
@@ -48,7 +51,8 @@ internal sealed partial class BattleRoom : IBattle
 
     /// <summary>Counts joins and losses: who joined after a loss has never seen that vehicle, and its game would complain about news of it.</summary>
     private int _order;
-    private double _lastTick, _emptySince;
+    private double _lastTick, _emptySince, _scoreToldAt;
+    private bool _isScoreNew;
 
     public BattleRoom(CmdCreateBattleServerRoom order, BattleSettings settings, CensorService censor, TimeProvider time, Random random, BattleRecorder? recorder)
     {
@@ -102,6 +106,8 @@ internal sealed partial class BattleRoom : IBattle
         RepeatMovement(now);
         _smoke.RemoveAll(cloud => now >= cloud.EndTime);
         _chaff.RemoveAll(cloud => now >= cloud.EndTime);
+        if (_isScoreNew && now >= _scoreToldAt + ScoreInterval)
+            TellScore();
         if (_mode.Tick(seconds) is { } winner)
             End(winner);
     }
@@ -110,6 +116,8 @@ internal sealed partial class BattleRoom : IBattle
     public void End(ETeam winner)
     {
         IsOver = true;
+        if (_isScoreNew)
+            TellScore();
         foreach (Person person in _people)
         {
             person.Link.Send(new RspBattleResult { IsWin = person.Team == winner });
@@ -123,6 +131,15 @@ internal sealed partial class BattleRoom : IBattle
         IsOver = true;
         foreach (Person person in _people)
             person.Link.Dismiss();
+    }
+
+    /// <summary>Of the sides, and of all who fight.</summary>
+    public void TellScore()
+    {
+        (_isScoreNew, _scoreToldAt) = (false, Now);
+        var news = new RspBroadcastModeScore { Score = _mode.Score };
+        news.PlayerScores.AddRange(Fighters.Select(static fighter => fighter.ToScore()));
+        Tell(news);
     }
 
     private bool IsWithin(ConnectionRateLimiter limit, int id) => limit.TryConsume(id, bytes: 0, (long)(Now * TimeSpan.TicksPerSecond), out _);

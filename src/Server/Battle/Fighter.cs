@@ -26,6 +26,8 @@ internal class Fighter(uint id, string nickName, ETeam team)
     public double LostAt { get; set; } = double.NegativeInfinity;
     public double AircraftLostAt { get; set; } = double.NegativeInfinity;
 
+    public PlayerScore ToScore() => new() { PlayerId = id, Kills = ShownKills, Damage = ShownDamage };
+
     public virtual BattlePlayerState ToState() => new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo(), Kills = ShownKills, Damage = ShownDamage };
 }
 

@@ -81,6 +81,10 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 3, Scale = 1 } });
         _town.Pass(5);
 
+        // Who decides about hits hears it, too, and shows what all others show.
+        PlayerScore told = Assert.Single(anna.Battle.Take<RspBroadcastModeScore>().PlayerScores);
+        Assert.Equal((anna.Id, 1, 120), (told.PlayerId, told.Kills, told.Damage));
+
         BattleSnapshot seen = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot;
         Assert.Equal((1, 120), seen.BattlePlayerStates.Find(player => player.PlayerId == anna.Id) is { } shooter ? (shooter.Kills, shooter.Damage) : default);
         TankVehicleState state = Assert.Single(seen.TankVehicleStates);

@@ -7,9 +7,6 @@ namespace Vantrel.Core;
 [LuaApi]
 public abstract class AbstractBattlePlayer : IRecyable
 {
-    /// <summary>Among the lives.</summary>
-    private const int Unseen = -1;
-
     private readonly Dictionary<int, int> _damageMap = [];
     private readonly Dictionary<int, int> _destroyedCountMap = [];
 
@@ -89,8 +86,8 @@ public abstract class AbstractBattlePlayer : IRecyable
     public virtual string GetNationFlagGuid() => AvatarInfo?.nationFlag ?? "";
 
     /// <summary>Over all lives.</summary>
-    public int GetTotalDamage() => _damageMap.Values.Sum();
-    public int GetTotalDestroyed() => _destroyedCountMap.Values.Sum();
+    public virtual int GetTotalDamage() => _damageMap.Values.Sum();
+    public virtual int GetTotalDestroyed() => _destroyedCountMap.Values.Sum();
 
     public BattleResult EnsureBattleResult(VehicleInfo vehicleInfo) => CurrentBattleResult ??= new BattleResult(vehicleInfo.GetLoadGUID());
 
@@ -141,13 +138,6 @@ public abstract class AbstractBattlePlayer : IRecyable
     {
         if (generation == _generation)
             tell();
-    }
-
-    /// <summary>What the player has achieved while this game had no unit of theirs to show it: before it joined the battle, or while it put the unit together.</summary>
-    internal void AddUnseen(int damage, int destroyed)
-    {
-        _damageMap[Unseen] = _damageMap.GetValueOrDefault(Unseen) + damage;
-        _destroyedCountMap[Unseen] = _destroyedCountMap.GetValueOrDefault(Unseen) + destroyed;
     }
 
     /// <summary>Keeps what the present unit achieves, as that counts for the player after its death too.</summary>

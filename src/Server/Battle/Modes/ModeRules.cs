@@ -62,7 +62,7 @@ internal abstract class ModeRules(BattleRoom room)
     /// <returns>The side that has won, none for a draw, or null while the battle goes on.</returns>
     public abstract ETeam? Tick(double seconds);
 
-    protected void TellScore() => room.Tell(new RspBroadcastModeScore { Score = Score });
+    protected void TellScore() => room.TellScore();
 
     /// <summary>A kill brings a point, and so does whatever else costs the enemy a vehicle.</summary>
     protected void ScoreLoss(BattleVehicle vehicle)
