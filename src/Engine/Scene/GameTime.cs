@@ -20,7 +20,10 @@ public static class GameTime
     /// <summary>Game time since the host began. It follows <see cref="Scale"/> and stands still in a pause.</summary>
     public static float Now => (float)SceneHost.Current.Now;
 
-    /// <summary><see cref="Now"/> for what counts in milliseconds: after some hours that goes in steps of several.</summary>
+    /// <summary>
+    /// <see cref="Now"/> for what counts in milliseconds, as that goes in steps of several after some hours: the pauses of quick guns, and
+    /// whatever moves by the time since it began.
+    /// </summary>
     [NotForLua]
     public static double Exact => SceneHost.Current.Now;
 

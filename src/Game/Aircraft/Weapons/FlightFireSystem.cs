@@ -26,7 +26,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     /// <summary>Seconds from the last shot to a full magazine, by <see cref="FlightFireData.KeyType"/>.</summary>
     private static readonly float[] ReloadTimes = [12, 20, 24, 24];
 
-    private float _lastFireTime = float.NegativeInfinity;
+    private double _lastFireTime = double.NegativeInfinity;
 
     /// <summary>Seconds of fire that it has not cooled down from yet.</summary>
     private float _fireTimes;
@@ -103,7 +103,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         isInFireTurn = _isHandingOver = false;
         nextFireSystem = null;
         currentBulletChainID = 0;
-        _lastFireTime = float.NegativeInfinity;
+        _lastFireTime = double.NegativeInfinity;
         _fireTimes = _shotCount = 0;
     }
 
@@ -119,7 +119,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         }
 
         Recoil(GetCurrentBulletFromChain().fireRecoil);
-        _lastFireTime = GameTime.Now;
+        _lastFireTime = GameTime.Exact;
         if (!IsBulletOut(0))
             bulletCountList[0]--;
         currentBulletChainID = (currentBulletChainID + 1) % bulletDataList.Count;
@@ -178,7 +178,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
 
     private bool IsShotDue(out float waited)
     {
-        waited = AmmoShellReloadDeltaTimeBuffedCoff.GetBuffValue(MathF.Min(GameTime.Now - _lastFireTime, 1e6f));
+        waited = AmmoShellReloadDeltaTimeBuffedCoff.GetBuffValue((float)Math.Min(GameTime.Exact - _lastFireTime, 1e6));
         return waited >= fireData.fireRate && _fireTimes < fireData.fireEndureTime;
     }
 

@@ -39,7 +39,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// <summary>Under which the slow motion is asked for: there is only one killcam at a time.</summary>
     private static readonly object TimeScaleKey = new();
 
-    private float _replayStartTime;
+    private double _replayStartTime;
     private Transform? _anchor;
 
     // In the space of the anchor: the wreck may still roll.
@@ -68,7 +68,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public bool CanUserTrigger => false;
     private IDeathCameraHost? Host => Config.host;
     private float DistanceToHit => _victim is FlightInitSystem { flightTextData: { } data } ? AircraftDistanceShare * data.maxCameraDistance : DistanceToShot;
-    private float Elapsed => Host!.FrameTimeSeconds - _replayStartTime;
+    private float Elapsed => (float)(Host!.FrameTimeSeconds - _replayStartTime);
 
     public void OnEnter()
     {

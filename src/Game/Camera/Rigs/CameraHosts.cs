@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A camera plugin that lends its camera to a short film.</summary>
 public interface ICinematicCameraHost
 {
-    float FrameTimeSeconds { get; }
+    double FrameTimeSeconds { get; }
     float FrameDeltaTime { get; }
     Transform? CameraTransform { get; }
 

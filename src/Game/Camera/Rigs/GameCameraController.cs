@@ -17,7 +17,7 @@ public sealed class GameCameraController : SceneComponent
     public bool IsPlaybackControlled => ActivePlugin is { IsPlaybackControlled: true };
 
     /// <summary>The clock of the last frame and physics step in which a plugin moved the camera.</summary>
-    public float FrameTimeSeconds { get; set; }
+    public double FrameTimeSeconds { get; set; }
     public float FrameDeltaTime { get; set; }
     public float FixedFrameDeltaTime { get; set; }
 

@@ -15,7 +15,7 @@ public sealed class GameCameraTickComponent : GameComponent<GameCameraTickConfig
         if (Config.controller is not { IsPlaybackControlled: false } controller)
             return;
 
-        controller.FrameTimeSeconds = GameTime.Now;
+        controller.FrameTimeSeconds = GameTime.Exact;
         controller.FrameDeltaTime = dt;
         controller.ActivePlugin?.TickFrame(dt);
     }

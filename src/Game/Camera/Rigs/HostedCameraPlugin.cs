@@ -7,7 +7,7 @@ public abstract class HostedCameraPlugin : GameCameraPlugin, IDeathCameraHost
     protected DeathCameraController? DeathMode { get; private set; }
     protected IntroCameraController? IntroMode { get; private set; }
 
-    public float FrameTimeSeconds => Controller?.FrameTimeSeconds ?? 0;
+    public double FrameTimeSeconds => Controller?.FrameTimeSeconds ?? 0;
     public float FrameDeltaTime => Controller?.FrameDeltaTime ?? 0;
     public virtual Transform? CameraTransform => Controller?.Transform;
 

@@ -49,7 +49,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public Transform CameraTransform => Controller!.Transform;
     public Transform cameraTarget => Controller!.CameraTargetTransform;
     public float FrameDeltaTime { get; private set; }
-    public float FrameTimeSeconds { get; private set; }
+    public double FrameTimeSeconds { get; private set; }
 
     public override EPlayerCameraMode CameraMode => ActiveMode;
     public override Transform? CameraPoseRoot => _vehicleSystem?.GetRigidbody()?.Transform;
@@ -79,7 +79,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (!_isInitialized)
             return;
 
-        FrameTimeSeconds = GameTime.Now;
+        FrameTimeSeconds = GameTime.Exact;
         FrameDeltaTime = deltaTime;
         FpView!.ResolveAttachments();
         _shakeDelta = _shakes!.UpdateShake(deltaTime);
@@ -147,7 +147,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (!_isInitialized)
             return;
 
-        FrameTimeSeconds = (float)(frame.TimeMs / 1000);
+        FrameTimeSeconds = frame.TimeMs / 1000;
         ZoomPointType = state.ZoomPointType;
         TakeUp(state, frame.IsCut);
         _shakeDelta = state.ShakeOffset;
@@ -167,7 +167,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         _introInput = default;
         _cameraLocalPos = _carriedPosition = Vector3.Zero;
         _carriedRotation = default;
-        FrameDeltaTime = FrameTimeSeconds = 0;
+        FrameDeltaTime = 0;
+        FrameTimeSeconds = 0;
         base.OnRecycled();
     }
 

@@ -17,18 +17,18 @@ public sealed partial class ArmyWeapon
     private static readonly AnimatorProperty FireTrigger = AnimatorProperty.Id(ArmyAnimationController.PARAM_FIRE);
 
     /// <summary>It goes on counting in a weapon that is put away: nobody works a bolt faster by changing hands.</summary>
-    private float _lastFireTime = float.NegativeInfinity;
+    private double _lastFireTime = double.NegativeInfinity;
 
     public Vector3 lastHitscanDirection { get; private set; }
 
-    internal float SinceLastShot => GameTime.Now - _lastFireTime;
+    internal float SinceLastShot => (float)(GameTime.Exact - _lastFireTime);
     internal bool IsCool => SinceLastShot >= Numbers.coolDown;
 
     /// <param name="isBurst">It follows the last shot as soon as the weapon allows.</param>
     internal void ExecuteShot(bool isBurst)
     {
         ContinuouslyUsedTimes = isBurst || SinceLastShot < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
-        _lastFireTime = GameTime.Now - BaseReloadPlugin.Overrun(SinceLastShot, Numbers.coolDown);
+        _lastFireTime = GameTime.Exact - BaseReloadPlugin.Overrun(SinceLastShot, Numbers.coolDown);
         ModifyBulletCount(-1);
         weaponAnimator.SetTrigger(FireTrigger);
 

@@ -206,7 +206,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
         (playerCamera, slotConfig, AimComponent, fsm) = (null, null, null, null);
         ffPoint = fireEffectPoint = magazineTransform = _magazineHolder = null;
         (_magazineHome, _magazineDetached) = (default, false);
-        (ContinuouslyUsedTimes, _lastFireTime, lastHitscanDirection) = (0, float.NegativeInfinity, Vector3.Zero);
+        (ContinuouslyUsedTimes, _lastFireTime, lastHitscanDirection) = (0, double.NegativeInfinity, Vector3.Zero);
         curBulletCount.Reset();
         isAim.Reset();
     }

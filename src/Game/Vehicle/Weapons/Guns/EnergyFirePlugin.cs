@@ -54,7 +54,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
     public void Update(float dt)
     {
         EnergyReloadPlugin charge = Config.ReloadPlugin!;
-        bool isOn = GameTime.Now - charge.EnergyLastFireTime < charge.FireConfig.vfxDuration;
+        bool isOn = charge.SinceLastShot < charge.FireConfig.vfxDuration;
         if (Config.Gun!.GetFireEffectPoint() is not { } muzzle)
             return;
 

@@ -30,7 +30,7 @@ public sealed class TankFireFireGroupManager
     {
         if (GroupOf(tankFire) is not { } group)
             return true;
-        if (group.GunOnTurn != tankFire || GameTime.Now - group.LastShot <= DelayBefore(tankFire))
+        if (group.GunOnTurn != tankFire || group.SinceLastShot <= DelayBefore(tankFire))
             return false;
 
         group.PassOn(tankFire);
@@ -47,10 +47,11 @@ public sealed class TankFireFireGroupManager
     private sealed class Group
     {
         private int _next;
+        private double _lastShot = double.NegativeInfinity;
 
         public required TankFire[] Guns { get; init; }
         public required bool HasOwnButton { get; init; }
-        public float LastShot { get; private set; } = float.NegativeInfinity;
+        public float SinceLastShot => (float)(GameTime.Exact - _lastShot);
 
         /// <summary>A gun that has no shells or cannot fire does not hold up the others. Null if that is so with all.</summary>
         public TankFire? GunOnTurn
@@ -69,7 +70,7 @@ public sealed class TankFireFireGroupManager
 
         public void PassOn(TankFire fired)
         {
-            LastShot = GameTime.Now - BaseReloadPlugin.Overrun(GameTime.Now - LastShot, DelayBefore(fired));
+            _lastShot = GameTime.Exact - BaseReloadPlugin.Overrun(SinceLastShot, DelayBefore(fired));
             _next = (Array.IndexOf(Guns, fired) + 1) % Guns.Length;
         }
     }

@@ -6,6 +6,8 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
     /// <summary>Replays hold the charge as a whole number.</summary>
     private const float ReplayScale = 1000;
 
+    private double _lastFireTime = double.NegativeInfinity;
+
     public EnergyReloadPlugin(IReloadContext ctx, TankFireParameter.EnergyFire fireConfig) : base(ctx)
     {
         FireConfig = fireConfig;
@@ -18,12 +20,11 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
     public float CurTotalEnergy { get; private set; }
     /// <summary>Seconds of the present recharge.</summary>
     public float EnergyReloadNowTime { get; private set; }
-    public float EnergyLastFireTime { get; private set; } = float.NegativeInfinity;
+    public float SinceLastShot => (float)(GameTime.Exact - _lastFireTime);
 
     public override bool HoldsPaidShots => !IsEnergyEmpty();
 
     private float Duration => ctx.GetReloadSpeedBuffedValue(ctx.BaseReloadTime);
-    private float SinceLastShot => GameTime.Now - EnergyLastFireTime;
 
     public bool IsEnergyEmpty() => CurTotalEnergy <= 0;
 
@@ -55,7 +56,7 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
     public override void OnPreFire()
     {
         CurTotalEnergy -= FireConfig.perShotEnergy;
-        EnergyLastFireTime = GameTime.Now - Overrun(SinceLastShot, FireConfig.perShotInterval);
+        _lastFireTime = GameTime.Exact - Overrun(SinceLastShot, FireConfig.perShotInterval);
     }
 
     public override void OnPostFire() { }
@@ -70,7 +71,7 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
         CurTotalEnergy = state / ReplayScale;
         EnergyReloadNowTime = IsEnergyEmpty() ? share * Duration : 0;
         if (!IsEnergyEmpty())
-            EnergyLastFireTime = GameTime.Now - share * FireConfig.perShotInterval;
+            _lastFireTime = GameTime.Exact - share * FireConfig.perShotInterval;
     }
 
     private static float Share(float part, float whole) => whole > 0 ? Math.Clamp(part / whole, 0, 1) : 0;
