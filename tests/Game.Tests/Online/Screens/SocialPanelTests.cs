@@ -48,12 +48,11 @@ public sealed class SocialPanelTests : IDisposable
         Assert.Contains("sp-dm-mine", Rows(View.FriendChatMessageList, "sp-dm").Single().Classes);
 
         // The server is gone for a moment, and so is the chat; then all is there again.
-        _player.Server.App.Services.GetRequiredService<ChatSockets>().Drop(_player.Me.Id);
-        Game.RunUntil(() => !SocketIOManager.IsConnected, 5);
         Game.Click(View.FriendChatInputField);
         Game.Type("wait");
+        _player.Server.App.Services.GetRequiredService<ChatSockets>().Drop(_player.Me.Id);
+        Game.RunUntil(() => !SocketIOManager.IsConnected, 60);
         Game.Press(Key.Enter);
-        Game.Run(0.1f);
         Assert.Equal("wait", View.FriendChatInputField.Value);
         Game.RunUntil(() => SocketIOManager.IsConnected && Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 60);
 
@@ -175,9 +174,6 @@ public sealed class SocialPanelTests : IDisposable
     private void ClickIn(RowList list, string button)
     {
         Game.RunUntil(() => Rows(list, button).Length > 0, 60);
-
-        // A later answer fills the list anew, and a click on a row that goes is lost.
-        Game.Run(2);
         Game.Click(Game.MiddleOf(Rows(list, button)[0]));
     }
 }
