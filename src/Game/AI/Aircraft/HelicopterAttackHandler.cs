@@ -7,6 +7,9 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 {
     private const float StandoffDistance = 1000, EngageAltitude = 250, FireAngle = 25, MinHeightToFire = 80;
 
+    /// <summary>It passes an aircraft at so many metres. It turns too slowly to get out of its way at the last moment.</summary>
+    private const float PassingRoom = 80;
+
     /// <summary>When the target has driven so far, it looks for a new place to hover.</summary>
     private const float RepositionThreshold = 400;
 
@@ -31,8 +34,9 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 
     protected override void UpdateAirTarget(BaseInitSystem target, Vector3 point, float deltaTime)
     {
+        // Those who fly at each other both keep to the right.
         if (IsPathDirty)
-            PlanToDestination(AtLeast(point, EngageAltitude));
+            PlanToDestination(AtLeast(point + Vector3.Cross(Vector3.UnitY, FlatHeading(point - Position)) * PassingRoom, EngageAltitude));
         IsPathDirty = false;
         FireAt(point);
     }

@@ -6,6 +6,9 @@ public sealed partial class BotPathFollower
     /// <summary>A vehicle that was pushed about picks its way up again within so many metres.</summary>
     private const float RejoinDistance = 15;
 
+    /// <summary>Who has got so far beside his way looks for a new one, in metres.</summary>
+    private const float StrayDistance = 8;
+
     /// <summary>Passing by the end of the way so closely is as good as being there.</summary>
     private const float MissDistance = 5;
 

@@ -135,6 +135,10 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         Vector3 onPath = ProjectOnPath();
         _remaining = RemainingFrom(onPath);
 
+        // The straight way back may lead against the side of a bridge.
+        if (_goal is null && !IsAfloat && FlatDistance(CurrentPosition, onPath) > StrayDistance && GameTime.Now - _askedAt > AskAgainAfter)
+            SetDestination(destination);
+
         // Wheels need a long way to stop, and straight on it may lead off the road.
         bool shallStop = isStopped && !IsFording;
         if (shallStop && _owner.CurEngineParam.isWheelVehicle && !IsAfloat && CurrentSpeed > Crawl + BrakingMargin && _remaining > BrakingDistance)
