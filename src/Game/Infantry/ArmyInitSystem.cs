@@ -45,6 +45,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 
     public override bool IsLocalPlayer() => basePawn is BattleArmyPawn pawn ? pawn.IsPlayerControlled : base.IsLocalPlayer();
     public override Transform? Body => instance?.Transform;
+    public override Vector3 GetVelocity() => Container?.playerData.Velocity.Get() ?? Vector3.Zero;
     public override Transform? GetBotPoint() => Container?.referenceManager.BotPoint.Transform;
     public override Identity? GetIdentity() => Identity;
     public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => Container?.weapons ?? [];

@@ -80,8 +80,6 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected static Vector3 AimPointOf(BaseInitSystem unit) => unit.GetBotPoint()?.Position ?? unit.GetPosition();
 
-    protected static Vector3 VelocityOf(BaseInitSystem unit) => unit.GetRigidbody()?.Velocity ?? Vector3.Zero;
-
     protected bool IsEnemy(BaseInitSystem unit) => TeamManager.IsEnemy(flightInit.OwnerTeam, unit.OwnerTeam);
 
     protected float DistanceTo(BaseInitSystem unit) => Vector3.Distance(Position, unit.GetPosition());
@@ -138,7 +136,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         if (weapon is null)
             return point;
 
-        Vector3 drift = Flies(target) ? (VelocityOf(target) - VelocityOf(flightInit)) * SteeringLag : Vector3.Zero;
+        Vector3 drift = Flies(target) ? (target.GetVelocity() - flightInit.GetVelocity()) * SteeringLag : Vector3.Zero;
         Vector3 line = Ways.Unit(LeadPoint(weapon, target, point) + drift - Position);
         return Position + Vector3.Transform(line, Turn.About(autopilot.planeTrans.Right, autopilot.TrimDegrees)) * farAhead;
     }
@@ -148,9 +146,9 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         BulletData shell = weapon.GetCurrentBulletFromChain();
 
         // A rocket comes late by the time that it loses while it gathers speed.
-        if (shell is IRocketTpe rocket && rocket.GetAcceleration() > 0 && shell.velocity - VelocityOf(flightInit).Length() is > 0 and var lacking)
-            point += VelocityOf(target) * (lacking * lacking / (2 * rocket.GetAcceleration() * shell.velocity));
-        return Deflection.AimPoint(Position, shell, point, VelocityOf(target));
+        if (shell is IRocketTpe rocket && rocket.GetAcceleration() > 0 && shell.velocity - flightInit.GetVelocity().Length() is > 0 and var lacking)
+            point += target.GetVelocity() * (lacking * lacking / (2 * rocket.GetAcceleration() * shell.velocity));
+        return Deflection.AimPoint(Position, shell, point, target.GetVelocity());
     }
 
     protected void SetFireAll(bool fire)

@@ -35,7 +35,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     protected override bool IsOnRun => _bzPhase != BZPhase.None;
 
     /// <summary>How high it will be by the time that it has stopped sinking.</summary>
-    private float HeightSoon => HeightAboveGround + MathF.Min(VelocityOf(flightInit).Y, 0) * RecoverySeconds;
+    private float HeightSoon => HeightAboveGround + MathF.Min(flightInit.GetVelocity().Y, 0) * RecoverySeconds;
 
     private static PatrolZone[] Zones =>
         PointManager.Instance.GetPatrolZones(ESpaceType.InAir) is { Length: > 0 } zones ? zones : PointManager.Instance.GetPatrolZones(ESpaceType.OnGround) ?? [];
@@ -121,7 +121,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     }
 
     private bool IsAboutToRam(BaseInitSystem target, Vector3 point) =>
-        DistanceTo(target) < BreakDistance + Vector3.Dot(VelocityOf(flightInit) - VelocityOf(target), Vector3.Normalize(point - Position)) * BreakSeconds;
+        DistanceTo(target) < BreakDistance + Vector3.Dot(flightInit.GetVelocity() - target.GetVelocity(), Vector3.Normalize(point - Position)) * BreakSeconds;
 
     /// <summary>It steers an eighth of a turn ahead on a circle, and so flies round.</summary>
     private void Disengage()
@@ -163,7 +163,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         FlightFireSystem? rail = LoadedRail;
         float distance = DistanceTo(Target!);
         bool holdsRockets = rail is not null && (distance > BZRocketDistance || !IsAhead(LeadPoint(rail, Target!, point), BZRocketAngle));
-        SetFireBZ(point + VelocityOf(Target!) * BZFallSeconds, IsAhead(point, BZFireAngle) && distance < BZFireDistance, holdsRockets);
+        SetFireBZ(point + Target!.GetVelocity() * BZFallSeconds, IsAhead(point, BZFireAngle) && distance < BZFireDistance, holdsRockets);
         if (pathFollower.currentIndex == 0)
         {
             pathFollower.FlyDirect(FiringCourse(rail ?? FixedGun, Target!, point));

@@ -36,7 +36,7 @@ public sealed partial class BotPathFollower
             return true;
 
         // Who is going the same way is followed.
-        float pace = Vector3.Dot(blocker.GetRigidbody()?.Velocity ?? Vector3.Zero, direction);
+        float pace = Vector3.Dot(blocker.GetVelocity(), direction);
         if (pace > Crawl)
         {
             speed = MathF.Min(speed, pace * offset.Length() / (FollowingDistance + 2 * overhang + _avoidance.LookFurther / 2));

@@ -139,6 +139,11 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public bool IsInSmoke() => SmokeIntensities.Count > 0;
 
     public virtual RigidBody? GetRigidbody() => null;
+
+    /// <summary>Soldiers move, too, but have no body that physics moves.</summary>
+    [NotForLua]
+    public virtual Vector3 GetVelocity() => GetRigidbody()?.Velocity ?? Vector3.Zero;
+
     [NotForLua]
     public virtual List<TextureRef>? GetTextureRefs() => null;
     public Vector3 GetPosition() => Body?.Position ?? Vector3.Zero;
