@@ -135,8 +135,8 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         Vector3 onPath = ProjectOnPath();
         _remaining = RemainingFrom(onPath);
 
-        // The straight way back may lead against the side of a bridge.
-        if (_goal is null && !IsAfloat && FlatDistance(CurrentPosition, onPath) > StrayDistance && GameTime.Now - _askedAt > AskAgainAfter)
+        // The straight way back may lead against the side of a bridge. Who has only rolled on from where it begins comes back to it.
+        if (_goal is null && !IsAfloat && onPath != _waypoints[0] && FlatDistance(CurrentPosition, onPath) > StrayDistance && GameTime.Now - _askedAt > AskAgainAfter)
             SetDestination(destination);
 
         // Wheels need a long way to stop, and straight on it may lead off the road.
