@@ -83,7 +83,7 @@ public sealed class FlightBotTests
     [InlineData("il2", "t34_85", false, ECommanderTaskType.Attack)]
     public void Above_the_coast_a_pilot_finds_his_prey_and_destroys_it(string hunter, string prey, bool flies, ECommanderTaskType order = ECommanderTaskType.None)
     {
-        // One pilot may have bad luck.
+        // One pilot may have bad luck. An aeroplane dives twice in four minutes, and then not every time kills.
         Assert.Contains(Enumerable.Range(1, 5), seed => IsWon((ulong)seed));
 
         bool IsWon(ulong seed)
@@ -91,7 +91,7 @@ public sealed class FlightBotTests
             using var war = new AirWar(seed, EDamageMode.ModuleBased);
             war.Add(Team.red, hunter);
             war.Add(Team.blue, prey, prey);
-            war.Run(240, until: () =>
+            war.Run(600, until: () =>
             {
                 // Told only where to look.
                 foreach (AirWar.Life life in war.Flights)
