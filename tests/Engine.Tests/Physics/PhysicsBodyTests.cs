@@ -61,6 +61,31 @@ public sealed class PhysicsBodyTests
     }
 
     [Fact]
+    public void Hulls_of_one_mesh_keep_the_sizes_that_each_has()
+    {
+        using var range = new PhysicsRange();
+        range.AddFloor();
+        float[] sizes = [1, 3, 1];
+        var mesh = new Mesh(
+            [new(-1, -1, -1), new(1, -1, -1), new(-1, 1, -1), new(1, 1, -1), new(-1, -1, 1), new(1, -1, 1), new(-1, 1, 1), new(1, 1, 1)],
+            [0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4, 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5]);
+        var hulls = new RigidBody[sizes.Length];
+        for (int i = 0; i < sizes.Length; i++)
+        {
+            SceneObject hull = Scene.Create("hull");
+            hull.Transform.Position = new Vector3(i * 10, sizes[i] + 0.01f, 0);
+            hull.Transform.LocalScale = new Vector3(sizes[i]);
+            hull.Add<MeshCollider>(m => (m.Mesh, m.Convex) = (mesh, true));
+            hulls[i] = hull.Add<RigidBody>(static b => b.Mass = 1000);
+        }
+
+        range.Step(50);
+
+        for (int i = 0; i < sizes.Length; i++)
+            Assert.Equal(sizes[i], hulls[i].Position.Y, 0.05f);
+    }
+
+    [Fact]
     public void A_body_feels_forces_by_its_mass_impulses_at_once_and_frozen_axes_never()
     {
         using var range = new PhysicsRange();

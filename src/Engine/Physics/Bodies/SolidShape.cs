@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Jitter2.Collision.Shapes;
 using Jitter2.LinearMath;
@@ -15,6 +16,9 @@ internal sealed class SolidShape : TransformedShape
 
     /// <summary>Metres from the body. Forms that reach further would break the solver for all others.</summary>
     private const float MostReach = 1e5f;
+
+    /// <summary>To weigh a hull takes longer than all else that a vehicle needs to come back, so its next one shares it.</summary>
+    private static readonly ConditionalWeakTable<Mesh, Hull> Hulls = [];
 
     private readonly Vector3 _middle;
     private Vector3 _offset;
@@ -146,6 +150,18 @@ internal sealed class SolidShape : TransformedShape
 
     private static SolidShape? CreateHull(Collider collider, RigidBody body, Mesh mesh, Vector3 scale)
     {
+        if (!Hulls.TryGetValue(mesh, out Hull? hull) || hull.Scale != scale)
+        {
+            if (MakeHull(mesh, scale) is not { } made)
+                return null;
+            Hulls.AddOrUpdate(mesh, hull = made);
+        }
+
+        return new SolidShape(collider, body, hull.Form, Vector3.Zero, hull.InnerRadius);
+    }
+
+    private static Hull? MakeHull(Mesh mesh, Vector3 scale)
+    {
         Vector3[] corners = Array.FindAll(mesh.Positions, p => float.IsFinite(p.X + p.Y + p.Z));
         if (corners.Length < 4)
             return null;
@@ -154,8 +170,7 @@ internal sealed class SolidShape : TransformedShape
             corners[i] *= scale;
         Vector3 size = Bounds.Of(corners).Size;
         float smallest = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
-        var form = new PointCloudShape(MemoryMarshal.Cast<Vector3, JVector>(corners));
-        return new SolidShape(collider, body, form, Vector3.Zero, smallest / 2);
+        return new Hull(scale, new PointCloudShape(MemoryMarshal.Cast<Vector3, JVector>(corners)), smallest / 2);
     }
 
     private void SetPose(Vector3 offset, Quaternion turn)
@@ -165,4 +180,6 @@ internal sealed class SolidShape : TransformedShape
         _ownBox = null;
         Transformation = turn.IsIdentity ? JMatrix.Identity : JMatrix.CreateFromQuaternion(turn);
     }
+
+    private sealed record Hull(Vector3 Scale, PointCloudShape Form, float InnerRadius);
 }
