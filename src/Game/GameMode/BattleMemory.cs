@@ -6,8 +6,8 @@ namespace Vantrel.Core;
 /// </summary>
 internal sealed class BattleMemory
 {
-    /// <summary>Bytes between two collections. Each of them takes about a millisecond, however little there is.</summary>
-    private const long Portion = 1 << 20;
+    /// <summary>Bytes between two collections. Each of them takes about a millisecond, however little there is, so that less would cost more than it spares.</summary>
+    private const long Portion = 1 << 19;
 
     private long _tidiedAt;
     private int _collections;

@@ -1,3 +1,5 @@
+using System.Runtime;
+
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>Every change of map goes through here.</summary>
@@ -84,6 +86,7 @@ public sealed partial class AssetBundleManager
         SndxManager.Instance.Mute(true);
         MapDataManager.Instance.currentMap = mapData;
         IsLoadingScene = true;
+        GCSettings.LatencyMode = GCLatencyMode.Interactive;
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOADING_PANEL);
         object loading = new();
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(loading);
@@ -98,15 +101,18 @@ public sealed partial class AssetBundleManager
             if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                 throw new BadDataException("its scene cannot be loaded");
 
-            ShowStatus("CleanUpResources");
-            RemoteImageCache.Default.ClearUnused();
-            SceneHost.Current.Service<RenderPipeline>().Device.Collect();
             ShowStatus("SceneCreated");
             MapDataManager.Instance.SetMapQuality();
             PointManager.Instance.OnNewSceneLoaded();
             await NavMeshGraph.BuildInstanceAsync();
             ResourceLog.Log("Load Scene End");
             AssetSys.FlushIdle();
+
+            // The last moment at which nobody sees the game stand still. From here on the runtime tidies up beside it.
+            ShowStatus("CleanUpResources");
+            RemoteImageCache.Default.ClearUnused();
+            SceneHost.Current.Service<RenderPipeline>().Device.Collect();
+            GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
             SceneHost.Current.Service<RenderPipeline>().ExpectNewScene();
             sceneLoaded?.Invoke();
             return true;
