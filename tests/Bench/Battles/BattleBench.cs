@@ -16,6 +16,9 @@ internal sealed class BattleBench : Benchmark
     /// <summary>By then the sides have met, and the runtime has compiled most of what a fight needs.</summary>
     private const float Approach = 120;
 
+    /// <summary>Rare stops of the runtime show only in a battle as long as players fight it.</summary>
+    private const float WholeBattle = 1200;
+
     public override string Name => "battle";
     public override string Summary => "2 x 15 bots without a window: steps, frames, memory, ways, rays, shells; --seconds, --seed";
 
@@ -24,7 +27,10 @@ internal sealed class BattleBench : Benchmark
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
-        game.Fight(new CaptureZoneGameMode());
+        game.OpenForm(new CaptureZoneGameMode());
+        game.Confirm();
+        Stops stops = game.Host.AddService(new Stops());
+        game.EnterField();
         BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
         var times = new FrameTimes(game);
         times.Run(Approach);
@@ -32,7 +38,10 @@ internal sealed class BattleBench : Benchmark
         var figures = new Figures(Name);
         figures.Add("first.work", times.Work, "ms/s");
         figures.Add("first.collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
-        MeasureFight(times, options.Number("--seconds", 180), figures);
+        double seconds = options.Number("--seconds", 180);
+        MeasureFight(times, seconds, figures);
+        times.Run(Math.Max(1, WholeBattle - Approach - seconds));
+        figures.Add("stop.longest", stops.Longest.TotalMilliseconds, "ms");
         MeasureWays(figures);
         MeasureRays(figures);
         MeasureShells(times, figures);
@@ -98,5 +107,21 @@ internal sealed class BattleBench : Benchmark
         figures.Add("shells.live", BulletManager.Instance.GetBulletComponents().Count, "");
         figures.AddSpread("shells.step", times.Steps, "ms");
         figures.AddSpread("shells.frame", times.Frames, "ms");
+    }
+
+    /// <summary>Watches for how long the runtime holds up a frame to collect.</summary>
+    private sealed class Stops : SceneService
+    {
+        private TimeSpan _before = GC.GetTotalPauseDuration();
+
+        public TimeSpan Longest { get; private set; }
+
+        protected override void OnIntake()
+        {
+            TimeSpan now = GC.GetTotalPauseDuration();
+            if (now - _before > Longest)
+                Longest = now - _before;
+            _before = now;
+        }
     }
 }

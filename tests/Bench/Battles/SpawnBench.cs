@@ -41,6 +41,7 @@ internal sealed class SpawnBench : Benchmark
         figures.Add("allocated", allocated.Average(), "KiB");
         figures.Add("kept", kept.Average(), "KiB");
         figures.AddSpread("frame", frames, "ms");
+        figures.Add("frame.max", frames.Max(), "ms");
     }
 
     /// <summary>Gives the memory in use while the tank stands there.</summary>
