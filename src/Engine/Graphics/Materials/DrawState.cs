@@ -61,7 +61,7 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
         {
             if (pass.State.TryGetValue(property, out int fixedValue))
                 return fixedValue;
-            return material.IsSet(property) || material.Has(property) ? (int)material.GetFloat(property) : usual;
+            return material.TryGet(property, out _) || material.Has(property) ? (int)material.GetFloat(property) : usual;
         }
     }
 }

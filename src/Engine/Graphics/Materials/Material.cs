@@ -49,7 +49,7 @@ public sealed class Material : EngineObject, IDisposable
     public bool Has(ShaderProperty property) => Shader.Find(property) is not null;
 
     /// <summary>True if this material has a value of its own, declared or not.</summary>
-    internal bool IsSet(ShaderProperty property) => _values.TryGet(property, out Vector4 _);
+    internal bool TryGet(ShaderProperty property, out Vector4 value) => _values.TryGet(property, out value);
 
     public void Set(ShaderProperty property, float value) => _values.Set(property, value);
     public void Set(ShaderProperty property, Color value) => _values.Set(property, value);
@@ -65,7 +65,7 @@ public sealed class Material : EngineObject, IDisposable
     }
 
     public Vector4 GetVector(ShaderProperty property) =>
-        _values.TryGet(property, out Vector4 value) ? value : Shader.Find(property)?.Default ?? default;
+        TryGet(property, out Vector4 value) ? value : Shader.Find(property)?.Default ?? default;
 
     public Texture? GetTexture(ShaderProperty property) => _values.TryGet(property, out Texture? texture) ? texture : null;
 

@@ -45,7 +45,8 @@ internal sealed class MaterialLayout
         record.Clear();
         foreach ((ShaderPropertyInfo info, int place) in _numbers)
         {
-            Vector4 value = overrides is not null && overrides.TryGet(info.Id, out Vector4 special) ? special : material.GetVector(info.Id);
+            if ((overrides is null || !overrides.TryGet(info.Id, out Vector4 value)) && !material.TryGet(info.Id, out value))
+                value = info.Default;
             if (info.Kind == ShaderPropertyKind.Float)
                 record[place / 4][place % 4] = value.X;
             else if (info.Kind == ShaderPropertyKind.Vector)

@@ -55,10 +55,11 @@ public sealed class Shader : EngineObject
 
     public ShaderPropertyInfo? Find(ShaderProperty property)
     {
-        foreach (ShaderPropertyInfo info in Properties)
+        // Asked in every frame: a walk through an interface would leave an object behind each time.
+        for (int i = 0; i < Properties.Count; i++)
         {
-            if (info.Id == property)
-                return info;
+            if (Properties[i].Id == property)
+                return Properties[i];
         }
 
         return null;

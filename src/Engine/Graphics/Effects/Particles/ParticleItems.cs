@@ -1,7 +1,10 @@
 namespace Vantrel.Engine;
 
-/// <summary>What the renderer knows of a particle system: the particles, and the ribbons behind them.</summary>
-internal sealed class ParticleItems : IDisposable
+/// <summary>
+/// What the renderer knows of a particle system: the particles, and the ribbons behind them. Effects come and go with every shot,
+/// so the system keeps it while it rests.
+/// </summary>
+internal sealed class ParticleItems
 {
     private readonly RenderWorld _world;
     private readonly RenderItem _particles;
@@ -11,28 +14,23 @@ internal sealed class ParticleItems : IDisposable
     {
         _world = world;
         ParticleService service = system.Object.Host.Service<ParticleService>();
-        _particles = Add(new CloudSource(system.Cloud, service), mesh, material);
+        _particles = Make(new CloudSource(system.Cloud, service), mesh, material);
         if (system.Trail?.Material is { } ribbon)
-            _trails = Add(new TrailSource(system.Cloud, service), EffectPacking.Square, ribbon);
+            _trails = Make(new TrailSource(system.Cloud, service), EffectPacking.Square, ribbon);
 
-        RenderItem Add(IInstanceSource source, Mesh mesh, Material material)
+        RenderItem Make(IInstanceSource source, Mesh mesh, Material material) => new(mesh, material)
         {
-            var item = new RenderItem(mesh, material)
-            {
-                Source = source,
-                Layer = system.Object.Layer,
-                Shadows = system.Look.Form == ParticleForm.Mesh ? ShadowMode.On : ShadowMode.Off,
-                SortingOffset = system.Look.SortingOffset
-            };
-            world.Add(item);
-            return item;
-        }
+            Source = source,
+            Layer = system.Object.Layer,
+            Shadows = system.Look.Form == ParticleForm.Mesh ? ShadowMode.On : ShadowMode.Off,
+            SortingOffset = system.Look.SortingOffset
+        };
     }
 
     /// <summary>A camera saw it in the last picture.</summary>
     public bool WasSeen => _particles.LastSeen >= _world.FrameNumber;
 
-    /// <summary>Keeps the items if they still show what the system says, and makes others if not.</summary>
+    /// <summary>Puts the items into the world. If they no longer show what the system says, it gets others.</summary>
     public static ParticleItems? Match(ParticleItems? items, ParticleSystem system, RenderWorld world)
     {
         if (!world.IsDrawn)
@@ -40,18 +38,31 @@ internal sealed class ParticleItems : IDisposable
 
         ParticleLook look = system.Look;
         Mesh? mesh = look.Form == ParticleForm.Mesh ? look.Mesh : EffectPacking.Square;
-        if (items is not null && items.Shows(system, mesh))
-            return items;
+        if (items is null || !items.Shows(system, mesh))
+        {
+            items?.Leave();
+            items = look.Material is { } material && mesh is not null ? new ParticleItems(system, world, mesh, material) : null;
+        }
 
-        items?.Dispose();
-        return look.Material is { } material && mesh is not null ? new ParticleItems(system, world, mesh, material) : null;
+        items?.Enter();
+        return items;
     }
 
-    public void Dispose()
+    public void Leave()
     {
         _world.Remove(_particles);
         if (_trails is not null)
             _world.Remove(_trails);
+    }
+
+    private void Enter()
+    {
+        if (_particles.Home is not null)
+            return;
+
+        _world.Add(_particles);
+        if (_trails is not null)
+            _world.Add(_trails);
     }
 
     private bool Shows(ParticleSystem system, Mesh? mesh) =>

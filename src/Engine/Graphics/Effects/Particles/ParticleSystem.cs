@@ -105,7 +105,16 @@ public sealed partial class ParticleSystem : SceneComponent
     internal ParticleCloud Cloud => _cloud;
 
     /// <summary>The service lets it live; see <see cref="ParticleService.Wake"/>.</summary>
-    internal bool IsAwake { get; set; }
+    internal bool IsAwake
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value)
+                _items?.Leave();
+        }
+    }
 
     /// <summary>As <see cref="IsPlaying"/>, for the service, which knows when its jobs are done.</summary>
     internal bool HasWork => _isEmitting || _cloud.Count > 0;
@@ -171,8 +180,6 @@ public sealed partial class ParticleSystem : SceneComponent
         End(ParticleStop.Clear);
         _service!.Remove(this);
         _service = null;
-        _items?.Dispose();
-        _items = null;
     }
 
     private void ForEachBelow(Action<ParticleSystem> call)

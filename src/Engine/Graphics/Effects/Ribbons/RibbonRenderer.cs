@@ -52,12 +52,12 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
     protected override void OnEnabled()
     {
         _world = Object.Host.Service<RenderPipeline>().World;
-        Rebuild();
+        Enter();
     }
 
     protected override void OnDisabled()
     {
-        RemoveItem();
+        Leave();
         _world = null;
     }
 
@@ -87,21 +87,25 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
 
     private void Rebuild()
     {
-        if (_world is not { IsDrawn: true })
+        Leave();
+        _item = null;
+        Enter();
+    }
+
+    private void Enter()
+    {
+        if (_world is not { IsDrawn: true } || Material is not { } material)
             return;
 
-        RemoveItem();
-        if (Material is not { } material)
-            return;
-
-        _item = new RenderItem(EffectPacking.Square, material) { Source = this, Layer = Object.Layer, Shadows = ShadowMode.Off, SortingOffset = SortingOffset };
+        // Tracers are switched on with every shot: the item is made once.
+        _item ??= new RenderItem(EffectPacking.Square, material) { Source = this, Shadows = ShadowMode.Off, SortingOffset = SortingOffset };
+        _item.Layer = Object.Layer;
         _world.Add(_item);
     }
 
-    private void RemoveItem()
+    private void Leave()
     {
         if (_item is not null)
-            _world!.Remove(_item);
-        _item = null;
+            _world?.Remove(_item);
     }
 }
