@@ -14,6 +14,7 @@ public sealed partial class RenderWorld
     private readonly List<DrawGroup?> _groups = [];
     private readonly Stack<int> _freeGroups = new();
     private readonly List<RenderItem> _moving = [];
+    private readonly List<RenderItem> _sourced = [];
     private BufferRange _records;
     private LayerMask _gathered;
     private int _seenPlaces;
@@ -78,15 +79,20 @@ public sealed partial class RenderWorld
 
         _gathered = layers;
         int count = 0;
-        int sourced = 0;
+        _sourced.Clear();
         foreach (LayerItems layer in _layers)
         {
             if (!layers.Has(layer.Layer) || layer.Count == 0)
                 continue;
 
-            Refresh(layer, everything, ref sourced);
+            Refresh(layer, everything);
             count += layer.Count;
         }
+
+        // Last, since other threads still work on particles.
+        int sourced = 0;
+        foreach (RenderItem item in _sourced)
+            sourced += RefreshSource(ref item.Home!.Entries[item.Index], item, item.Source!);
 
         Span<InstanceRecord> records = _device.Allocate<InstanceRecord>(Math.Max(1, count + sourced + CountScenery(layers)), out _records);
         int next = 0;
@@ -116,7 +122,7 @@ public sealed partial class RenderWorld
         }
     }
 
-    private void Refresh(LayerItems layer, bool everything, ref int sourced)
+    private void Refresh(LayerItems layer, bool everything)
     {
         for (int i = 0; i < layer.Count; i++)
         {
@@ -127,10 +133,10 @@ public sealed partial class RenderWorld
             if (item.Overrides is { } overrides)
                 RefreshOverrides(item, overrides);
 
-            if (item.Source is { } source)
+            if (item.Source is not null)
             {
                 layer.SetShadows(i, item.Shadows);
-                sourced += RefreshSource(ref layer.Entries[i], item, source);
+                _sourced.Add(item);
             }
             else if (item.Transform is { } transform)
                 layer.Refresh(i, transform, everything, FrameNumber);
