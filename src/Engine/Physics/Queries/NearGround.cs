@@ -16,7 +16,7 @@ internal sealed class NearGround
     /// Metres around whoever asks, and the seconds of its way and metres at most that it looks ahead. With more there is more to look
     /// through, with less it is fetched more often.
     /// </summary>
-    private static readonly Vector3 Room = new(0.6f, 0.4f, 0.6f);
+    private static readonly Vector3 Room = new(0.35f, 0.25f, 0.35f);
     private const float Foresight = 0.4f, FarthestAhead = 4;
 
     private readonly List<NearTriangle> _triangles = [];
