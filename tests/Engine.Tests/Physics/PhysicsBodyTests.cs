@@ -212,6 +212,26 @@ public sealed class PhysicsBodyTests
         Assert.InRange(box.Position.X - box.Transform.Position.X, 0, 0.041f);
     }
 
+    /// <summary>Everywhere else it goes from step to step, which costs less.</summary>
+    [Theory]
+    [InlineData(-30, 60, true)]
+    [InlineData(-150, 60, false)]
+    [InlineData(150, 60, true)]
+    [InlineData(1500, 60, false)]
+    [InlineData(1500, 5, true)]
+    public void A_body_moves_smoothly_where_a_camera_would_see_it_jump(float ahead, float fieldOfView, bool isSmooth)
+    {
+        using var range = new PhysicsRange();
+        Physics.Gravity = Vector3.Zero;
+        Scene.Create("eye").Add<Camera>(camera => camera.FieldOfView = fieldOfView);
+        RigidBody box = range.AddBox(new Vector3(0, 0, ahead), Vector3.One, 10);
+        box.Interpolation = Interpolation.Interpolate;
+        box.Velocity = new Vector3(10, 0, 0);
+        range.Step(5);
+        range.Host.StepFrame(0.01f);
+        Assert.Equal(isSmooth, Vector3.Distance(box.Transform.Position, box.Position) > 0.1f);
+    }
+
     [Fact]
     public void A_swept_body_never_flies_through_the_ground()
     {
