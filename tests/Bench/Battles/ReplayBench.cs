@@ -18,6 +18,9 @@ internal sealed class ReplayBench : Benchmark
     /// <summary>For so long the places of all vehicles are written down, from the first contact on. In milliseconds.</summary>
     private const uint CompareFrom = 60_000, CompareTo = 90_000;
 
+    /// <summary>Metres around a camera in which all vehicles move smoothly. Elsewhere, they may go from step to step.</summary>
+    private const float InSight = 55;
+
     private readonly Dictionary<int, List<(double Ms, Vector3 Place)>> _ways = [];
     private HeadlessGame _game = null!;
 
@@ -58,18 +61,21 @@ internal sealed class ReplayBench : Benchmark
         figures.Add("seek.max", jumps.Max(), "s");
     }
 
-    private static IEnumerable<BaseInitSystem> Drawn()
+    /// <summary>Tanks that are drawn between two steps, around the first bot: a camera flies along with it.</summary>
+    private static IEnumerable<BaseInitSystem> Drawn(Transform camera)
     {
         var units = new List<BaseInitSystem>();
         Scene.Collect(units);
-
-        // What nobody sees is not drawn between two steps.
-        return units.Where(static unit => unit is VehicleInitSystem { IsAlive: true } && unit.GetRigidbody()!.Interpolation == Interpolation.Interpolate);
+        units.RemoveAll(static unit => unit is not VehicleInitSystem { IsAlive: true } || unit.GetRigidbody()!.Interpolation != Interpolation.Interpolate);
+        if (units.Find(static unit => !unit.IsLocalPlayer()) is { } bot)
+            camera.Position = bot.GetPosition();
+        return units.Where(unit => Vector3.Distance(unit.GetPosition(), camera.Position) < InSight);
     }
 
     private void Record(double ms)
     {
         ReplayRecordManager recorder = ReplayRecordManager.Instance;
+        Transform camera = Scene.Create("Camera").Add<Camera>().Transform;
         while (recorder.ClockMs < ms)
         {
             _game.Host.StepFrame(FrameSeconds);
@@ -77,7 +83,7 @@ internal sealed class ReplayBench : Benchmark
             if (recorder.ClockMs is < CompareFrom or > CompareTo)
                 continue;
 
-            foreach (BaseInitSystem unit in Drawn())
+            foreach (BaseInitSystem unit in Drawn(camera))
             {
                 if (!_ways.TryGetValue((int)unit.GetIndex(), out List<(double, Vector3)>? way))
                     _ways.Add((int)unit.GetIndex(), way = []);
@@ -106,6 +112,7 @@ internal sealed class ReplayBench : Benchmark
             }
         }
 
+        figures.Add("pose.count", errors.Count, "");
         figures.AddSpread("pose.error", errors, "m");
     }
 
