@@ -166,6 +166,9 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Starts to build what a material will need.</summary>
     internal virtual void BeginPrograms(Material material) { }
 
+    /// <summary>Starts to build what the ordinary picture and its shadows need of a material that something wears.</summary>
+    internal virtual void BeginWorn(Material material, bool isSkinned) { }
+
     /// <summary>True once all of it is there. A driver that cannot tell works on it now.</summary>
     internal virtual bool HasPrograms(Material material) => true;
 

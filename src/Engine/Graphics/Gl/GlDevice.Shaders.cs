@@ -21,6 +21,17 @@ public sealed partial class GlDevice
             _programs.Begin(material.Shader, pass, material.Shader.SwitchesFor(material, isSkinned: false));
     }
 
+    internal override void BeginWorn(Material material, bool isSkinned)
+    {
+        Shader shader = material.Shader;
+        ulong switches = shader.SwitchesFor(material, isSkinned);
+        foreach (PassTag tag in (ReadOnlySpan<PassTag>)[PassTag.Depth, PassTag.Forward])
+        {
+            if (shader.PassFor(tag) is >= 0 and var pass)
+                _programs.Begin(shader, pass, switches);
+        }
+    }
+
     internal override bool HasPrograms(Material material)
     {
         for (int pass = 0; pass < material.Shader.Passes.Count; pass++)

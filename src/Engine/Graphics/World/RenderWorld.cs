@@ -270,6 +270,9 @@ public sealed partial class RenderWorld
 
             _groups[number] = new DrawGroup(binding, item.Mesh, item.SubMesh, item.IsSkinned);
             _groupNumbers.Add(key, number);
+
+            // Most things come into the world some time before they come into view.
+            _device.BeginWorn(binding.Material, item.IsSkinned);
         }
 
         _groups[number]!.Users++;
