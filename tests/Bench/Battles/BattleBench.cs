@@ -27,10 +27,10 @@ internal sealed class BattleBench : Benchmark
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
-        game.OpenForm(new CaptureZoneGameMode());
-        game.Confirm();
+        game.Fight(new CaptureZoneGameMode());
+
+        // Not before: without a clock all vehicles are built in one frame, which no player sees.
         Stops stops = game.Host.AddService(new Stops());
-        game.EnterField();
         BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
         var times = new FrameTimes(game);
         times.Run(Approach);

@@ -89,15 +89,9 @@ internal static class BattleRoad
     {
         game.OpenForm(mode);
         game.Confirm();
-        game.EnterField();
-        return mode;
-    }
-
-    /// <summary>Takes the vehicle that is offered, and waits until everybody stands on the field.</summary>
-    public static void EnterField(this HeadlessGame game)
-    {
         game.Deploy();
         game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+        return mode;
     }
 
     /// <summary>Another bot, which comes from where its side begins, and again in the same unit whenever it is gone.</summary>
