@@ -20,9 +20,10 @@ public sealed class NetBattlePlayer : AbstractBattlePlayer
     public override bool IsLocalPlayer() => _isLocalPlayer;
     public override TeamManager.Team GetTeam() => _playerClientEntity?.GetClientTeam() ?? TeamManager.Team.none;
 
-    // Each game sees a shooter's end at another moment, and would count another number of kills.
-    public override int GetTotalDamage() => _playerClientEntity?.GetDamage() ?? 0;
-    public override int GetTotalDestroyed() => _playerClientEntity?.GetKills() ?? 0;
+    // Each game sees a shooter's end at another moment, and would count another number of kills. It does so only until the server
+    // has told its own: older ones, and battles recorded by them, never do.
+    public override int GetTotalDamage() => _playerClientEntity is not { } entity ? 0 : entity.GetDamage() + (entity.IsScoreTold ? 0 : base.GetTotalDamage());
+    public override int GetTotalDestroyed() => _playerClientEntity is not { } entity ? 0 : entity.GetKills() + (entity.IsScoreTold ? 0 : base.GetTotalDestroyed());
 
     public override void OnRecycled()
     {

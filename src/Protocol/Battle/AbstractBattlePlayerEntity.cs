@@ -20,7 +20,11 @@ public class AbstractBattlePlayerEntity
     public AvatarInfo GetAvatar() => _battlePlayerState.Avatar!;
     public int GetKills() => _battlePlayerState.Kills;
     public int GetDamage() => _battlePlayerState.Damage;
-    public void SetScore(PlayerScore score) => (_battlePlayerState.Kills, _battlePlayerState.Damage) = (score.Kills, score.Damage);
+
+    /// <summary>The server goes on counting kills and damage after the state that it gave of the player.</summary>
+    public bool IsScoreTold { get; private set; }
+
+    public void SetScore(PlayerScore score) => (_battlePlayerState.Kills, _battlePlayerState.Damage, IsScoreTold) = (score.Kills, score.Damage, true);
 
     public override string ToString() => $"{GetNickName()} {GetPlayerId()}";
 }

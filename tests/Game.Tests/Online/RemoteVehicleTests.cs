@@ -592,6 +592,29 @@ public sealed class RemoteVehicleTests
         });
     }
 
+    [Fact]
+    public void TheListOfTheTeamsCountsByItselfUntilTheServerDoes()
+    {
+        using var battle = new MirroredBattle(isHost: false);
+        AbstractBattlePlayer player = battle.OwnTank.OwnerBattlePlayer!;
+        battle.Server.Say(new RspBroadcastModeScore { Score = new GameModeScore() });
+        Tell();
+        battle.RunUntil(() => player.GetTotalDamage() == 120, 3);
+
+        battle.Server.Say(new RspBroadcastModeScore { Score = new GameModeScore(), PlayerScores = { new PlayerScore { PlayerId = ScriptedBattleServer.Self, Kills = 2, Damage = 300 } } });
+        Tell();
+        battle.RunUntil(() => player.GetTotalDestroyed() == 2, 3);
+        battle.Run(0.5f);
+        Assert.Equal((300, 240), (player.GetTotalDamage(), battle.OwnTank.basePawn!.totalDamage.Get()));
+        Assert.Empty(battle.Game.Errors);
+
+        void Tell() => battle.Server.Say(new RspHostPlayerBaseFire
+        {
+            VehicleId = MirroredBattle.Own,
+            BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDamaged, FireIndex = (int)battle.OwnTank.vehicleComponents.mainTankFire!.GetIndex(), OptDamage = 120 }
+        });
+    }
+
     /// <summary>Somebody comes with a tank.</summary>
     private static void TellOfTank(MirroredBattle battle, uint id, uint player, ETeam team, string guid, Vector3 place)
     {
