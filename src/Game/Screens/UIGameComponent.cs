@@ -12,6 +12,9 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
 
     public UiCanvas UIDocument => Canvas;
 
+    /// <summary>The screen that has made way for this one, and comes back when the player closes it.</summary>
+    public UDocUIEnum? CameFrom { get; set; }
+
     /// <summary>True for a screen that closing only hides. The next open shows it as it was.</summary>
     public virtual bool IsRecycle() => false;
 
@@ -42,6 +45,14 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
         if (UDocUIUtil.FindElement<TemplateSlot>(ViewResource.root, elementName) is { } found)
             _templates.Add(elementName, known = found);
         return known;
+    }
+
+    /// <summary>The player has closed the screen.</summary>
+    public void GoBack()
+    {
+        (UDocUIEnum? before, CameFrom) = (CameFrom, null);
+        if (before is { } screen)
+            UDocUIManager.Instance.ShowGameComponentUI(screen);
     }
 
     protected override void BindView(UdocUIViewResource view)

@@ -23,7 +23,11 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
         view.BrowseTabButton.Click += (_, _) => SetActiveTab(0);
         view.DownloadTabButton.Click += (_, _) => SetActiveTab(1);
         view.ModHubButton.Click += (_, _) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
-        view.CloseButton.Click += (_, _) => Close();
+        view.CloseButton.Click += (_, _) =>
+        {
+            Close();
+            ctrl.GoBack();
+        };
         Hear<ShowWorkshopDownloadListEvent>(ShowDownloads);
         Hear<NetworkRoomJoinedEvent>(OnRoomJoined);
     }
@@ -53,6 +57,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 
     private void OnRoomJoined(NetworkRoomJoinedEvent joined)
     {
+        ctrl.CameFrom = null;
         if (_isOpen)
             Close();
     }

@@ -1,5 +1,6 @@
 using System.IO.Compression;
 using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Frontend.Runtime.Impl.WorkshopImpl;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 using Frontend.Runtime.Impl.WorkshopImpl.Manager;
@@ -8,6 +9,7 @@ using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Server;
+using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
 using WorkshopNetwork.Common;
 using Xunit;
@@ -120,11 +122,17 @@ public sealed class WorkshopServerTests : IDisposable
     public void A_workshop_that_does_not_answer_says_so()
     {
         Start("http://127.0.0.1:1", hasLink: false);
-        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
+
+        // For another voice. Closing it leads back to where that is chosen.
+        UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, static settings => settings.SetTab(eGameSettingTab.Sound));
+        _game.Run(0.5f);
+        _game.Click(GarageVisit.Row(_game.View<SettingPanel_ViewBinding>().SoundContent, "VoiceDownload")!.FindLogicalDescendantOfType<Button>()!);
         _game.RunUntil(() => Screen.Loading.IsVisible, 1);
         _game.RunUntil(() => _game.IsSeen(Screen.ListError), 25);
         _game.Click(Screen.ListRetryButton);
         Assert.Equal((true, false), (Screen.Loading.IsVisible, Screen.ListError.IsVisible));
+        _game.Press(Key.Escape);
+        Assert.True(_game.IsSeen(_game.View<SettingPanel_ViewBinding>().SoundContent));
     }
 
     private Control Part(string guid, string name) => UDocUIUtil.FindElement<Control>(

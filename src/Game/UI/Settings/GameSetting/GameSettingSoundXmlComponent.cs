@@ -10,6 +10,9 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 
     private static SoundSetting Setting => CommonDataManager.Instance.GetSoundSetting();
 
+    /// <summary>The player may have fetched a voice meanwhile.</summary>
+    public override void OnShown() => Renew();
+
     protected override void AddRows(SettingRows rows)
     {
         rows.AddSection("Sound", "Sound");
@@ -37,11 +40,10 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 
     protected override void Apply() => Setting.ApplySound();
 
-    /// <summary>The workshop would open below the settings.</summary>
-    private static void OpenWorkshop()
+    private void OpenWorkshop()
     {
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
-        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
+        ((GameSettingXmlCtrl)RootUI).StepAside();
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP, static workshop => workshop.CameFrom = UDocUIEnum.GAME_SETTING_PANEL);
     }
 
     private static void ChooseVoice(string guid)

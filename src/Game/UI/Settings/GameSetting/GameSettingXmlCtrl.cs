@@ -13,9 +13,6 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     private (Button Tab, GameSettingXmlComponent Page)[] _pages = [];
     private bool _hadBanner;
 
-    /// <summary>The screen that has made way for the settings, and comes back when the player closes them.</summary>
-    public UDocUIEnum? CameFrom { get; set; }
-
     public override string GetLoadPath() => "gamesetting_ui.udoc";
     public override int GetUIOrder() => 99;
     public override Type GetViewType() => typeof(SettingPanel_ViewBinding);
@@ -87,8 +84,7 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     private void OnCloseClicked(object? sender, RoutedEventArgs e)
     {
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
-        if (CameFrom is { } screen)
-            UDocUIManager.Instance.ShowGameComponentUI(screen);
+        GoBack();
     }
 
     private void OnTabClicked(object? sender, RoutedEventArgs e) => SetTab((eGameSettingTab)Array.FindIndex(_pages, page => page.Tab == sender));
