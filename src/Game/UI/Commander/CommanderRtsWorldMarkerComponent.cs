@@ -1,15 +1,26 @@
+using Avalonia;
 using Avalonia.Controls;
 using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Names above the units: above all while they are placed, in battle above the selected ones.</summary>
+/// <summary>
+/// Names above the units: above all while they are placed, in battle above the selected ones. Of a name that would lie on another one or
+/// under a panel, only the pointed mark stays.
+/// </summary>
 public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, ILateUpdatable
 {
     /// <summary>In metres.</summary>
     private const float WorldHeadOffset = 4;
 
+    /// <summary>Against flicker: a name comes back only with so much room around it.</summary>
+    private const float Clearance = 6;
+
     private readonly Dictionary<CommanderPreviewInfo, Marker> _markers = [];
+    private readonly List<Rect> _taken = [];
+
+    /// <summary>The selected ones keep their names first.</summary>
+    private KeyValuePair<CommanderPreviewInfo, Marker>[] _byRank = [];
 
     public override void OnActivate() => gameMode.Units.ForEach(AddMarker);
 
@@ -27,14 +38,24 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
         if (!WorldUIProjector.TryBegin(view.MarkerLayer, out WorldUIProjector projector))
             return;
 
-        foreach ((CommanderPreviewInfo unit, Marker marker) in _markers)
+        HudObstacle.Collect(view.MarkerLayer, _taken);
+        foreach ((CommanderPreviewInfo unit, Marker marker) in _byRank)
         {
             bool isWanted = (marker.IsSelected || !IsBattle) && unit.IsPresent;
-            if (isWanted && projector.TryProject(unit.GetPosition() + Vector3.UnitY * WorldHeadOffset, margin: 0, out Vector2 place))
-                marker.Place(place);
-            else
+            if (!isWanted || !projector.TryProject(unit.GetPosition() + Vector3.UnitY * WorldHeadOffset, margin: 0, out Vector2 place))
+            {
                 marker.Hide();
+                continue;
+            }
+
+            marker.Place(place);
+            Rect area = marker.AreaAt(place);
+            marker.IsNamed = HudObstacle.IsFree(marker.IsNamed ? area : area.Inflate(Clearance), _taken);
+            if (marker.IsNamed)
+                _taken.Add(area);
         }
+
+        _taken.Clear();
     }
 
     private void AddMarker(CommanderPreviewInfo unit)
@@ -49,8 +70,11 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
 
     private void RemoveMarker(CommanderPreviewInfo unit)
     {
-        if (_markers.Remove(unit, out Marker? marker))
-            marker.Destroy();
+        if (!_markers.Remove(unit, out Marker? marker))
+            return;
+
+        marker.Destroy();
+        RefreshMarkerStates();
     }
 
     private void RefreshMarkerStates()
@@ -62,6 +86,8 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
             marker.Root.Classes.Set("cm-world-marker--battle", IsBattle);
             marker.Root.Classes.Set("cm-world-marker--selected", marker.IsSelected);
         }
+
+        _byRank = [.. _markers.OrderByDescending(static pair => pair.Value.IsSelected)];
     }
 
     private sealed class Marker : WorldUIItem
@@ -70,6 +96,29 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
         public TextBlock Name { get; private set; } = null!;
         public bool IsSelected { get; set; }
 
-        protected override void OnBuilt() => (Root, Name) = (Holder.Children[0], UDocUIUtil.FindElement<TextBlock>(Holder, "unit-name")!);
+        public bool IsNamed
+        {
+            get;
+            set
+            {
+                if (field == value)
+                    return;
+
+                field = value;
+                ((Control)Name.Parent!).Opacity = Holder.ZIndex = value ? 1 : 0;
+            }
+        }
+
+        public Rect AreaAt(Vector2 place)
+        {
+            Size size = Holder.Bounds.Size;
+            return new Rect(place.X - size.Width / 2, place.Y - size.Height, size.Width, size.Height);
+        }
+
+        protected override void OnBuilt()
+        {
+            (Root, Name) = (Holder.Children[0], UDocUIUtil.FindElement<TextBlock>(Holder, "unit-name")!);
+            IsNamed = true;
+        }
     }
 }

@@ -53,21 +53,10 @@ internal sealed class NameplateCrowd
     private void Decide(in Entry entry, float dt)
     {
         NameplateItem plate = entry.Plate;
-        plate.HasRightOfWay = IsFree(plate.HasRightOfWay ? entry.Area : entry.Area.Inflate(Clearance));
+        plate.HasRightOfWay = HudObstacle.IsFree(plate.HasRightOfWay ? entry.Area : entry.Area.Inflate(Clearance), _taken);
         if (plate.HasRightOfWay)
             _taken.Add(entry.Area);
         plate.Presence = Math.Clamp(plate.Presence + (plate.HasRightOfWay ? dt : -dt) / FadeSeconds, 0, 1);
-    }
-
-    private bool IsFree(Rect area)
-    {
-        foreach (Rect other in _taken)
-        {
-            if (other.Intersects(area))
-                return false;
-        }
-
-        return true;
     }
 
     /// <param name="Rank">The lower, the earlier; negative for those that are aimed at.</param>

@@ -35,4 +35,15 @@ public abstract class HudObstacle
                 areas.Add(new Rect(element.Bounds.Size).TransformToAABB(way));
         }
     }
+
+    public static bool IsFree(Rect area, List<Rect> taken)
+    {
+        foreach (Rect other in taken)
+        {
+            if (other.Intersects(area))
+                return false;
+        }
+
+        return true;
+    }
 }
