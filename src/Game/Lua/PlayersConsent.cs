@@ -13,7 +13,7 @@ internal static class PlayersConsent
             return;
         }
 
-        GameDialog.ShowConfirm($"{script.Mod}: {question}", isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Label(script.Mod, question), isConfirmed =>
         {
             if (isConfirmed)
                 delete();

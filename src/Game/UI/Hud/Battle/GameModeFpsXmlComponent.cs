@@ -42,7 +42,7 @@ public sealed class GameModeFpsXmlComponent : GameModeXmlComponent, IUpdatable, 
         float fps = (float)(_frames / (now - _lastRefreshTime));
         _frames = 0;
         _lastRefreshTime = now;
-        view.FpsLabel.Text = $"{_fpsLabel}: {MathF.Round(fps):0} {_ramStr}";
+        view.FpsLabel.Text = $"{LocalizationManager.Label(_fpsLabel, $"{MathF.Round(fps):0}")} {_ramStr}";
         view.FpsLabel.Foreground = ColorOf(fps);
     }
 
@@ -53,7 +53,7 @@ public sealed class GameModeFpsXmlComponent : GameModeXmlComponent, IUpdatable, 
             return;
 
         _lastMemoryRefreshTime = now;
-        _ramStr = $"{_ramLabel}: {GC.GetTotalMemory(forceFullCollection: false) / BytesPerMegabyte}/{Environment.WorkingSet / BytesPerMegabyte}";
+        _ramStr = LocalizationManager.Label(_ramLabel, $"{GC.GetTotalMemory(forceFullCollection: false) / BytesPerMegabyte}/{Environment.WorkingSet / BytesPerMegabyte}");
     }
 
     private static IImmutableBrush ColorOf(float fps)
