@@ -24,7 +24,7 @@ internal sealed class ObserverPictures : PictureTour
 
     protected override async Task Show(Options options)
     {
-        Choose("skirmish", ("FriendTankNum", 14), ("EnemyTankNum", 15), ("FriendScoreToEnd", 99), ("EnemyScoreToEnd", 99));
+        Choose("skirmish", ("FriendTankNum", 14), ("EnemyTankNum", 15), ("IsInfinite", 1));
         GameModeManager.Instance.StartGameMode(new TotalWarGameMode());
         await Until(() => IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
