@@ -219,11 +219,12 @@ public sealed class PhysicsBodyTests
     [InlineData(150, 60, true)]
     [InlineData(1500, 60, false)]
     [InlineData(1500, 5, true)]
-    public void A_body_moves_smoothly_where_a_camera_would_see_it_jump(float ahead, float fieldOfView, bool isSmooth)
+    [InlineData(1500, 60, true, true)]
+    public void A_body_moves_smoothly_where_a_camera_would_see_it_jump(float ahead, float fieldOfView, bool isSmooth, bool isOrthographic = false)
     {
         using var range = new PhysicsRange();
         Physics.Gravity = Vector3.Zero;
-        Scene.Create("eye").Add<Camera>(camera => camera.FieldOfView = fieldOfView);
+        Scene.Create("eye").Add<Camera>(camera => (camera.FieldOfView, camera.Orthographic) = (fieldOfView, isOrthographic));
         RigidBody box = range.AddBox(new Vector3(0, 0, ahead), Vector3.One, 10);
         box.Interpolation = Interpolation.Interpolate;
         box.Velocity = new Vector3(10, 0, 0);

@@ -14,7 +14,7 @@ internal readonly struct Onlooker
     /// <summary>The cosine of the angle between the middle of the picture and its corners.</summary>
     private readonly float _corner;
 
-    /// <summary>As high as something of one metre is at a distance of one metre.</summary>
+    /// <summary>As high as something of one metre is at a distance of one metre. Without perspective it is as high far away: what moves there always shows.</summary>
     private readonly float _pixels;
 
     public Onlooker(Camera camera)
@@ -23,7 +23,7 @@ internal readonly struct Onlooker
         var corner = new Vector2(1 / view.Projection.M11, 1 / view.Projection.M22);
         (_position, _forward) = (view.Position, view.Forward);
         _corner = 1 / MathF.Sqrt(1 + corner.LengthSquared());
-        _pixels = view.Magnification * view.Size.Y;
+        _pixels = view.IsOrthographic ? float.PositiveInfinity : view.Magnification * view.Size.Y;
     }
 
     /// <summary>Whether it shows when something jumps by so many metres: it stands in the picture, and that is a pixel there.</summary>

@@ -201,7 +201,7 @@ public sealed partial class RigidBody
     internal float LastWay => Vector3.Distance(_position, _lastPosition) + 2 * (_rotation - _lastRotation).Length() * UsualReach;
 
     /// <summary>Between two steps: <paramref name="share"/> of the way from the last pose to the present one.</summary>
-    /// <param name="isWatched">Otherwise it stands where the last step has put it.</param>
+    /// <param name="isWatched">Otherwise it stays where it is shown until the next step.</param>
     internal void Draw(float share, bool isWatched)
     {
         bool isBetween = isWatched && Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation);
