@@ -51,10 +51,11 @@ void main()
     // The season colours what is green, and leaves the bark alone. Snow lies on the lighter, outer ends of twigs.
     float green = smoothstep(1.0, 1.2, base.g / (base.r + 0.001));
     vec3 color = base.rgb * mix(vec3(1.0), m._LeafColor.rgb, green);
-    vec3 snowy = underSnow(color, green * (n.y * 0.35 + base.g * 4.6), 0.4);
+    float bearing = green * (n.y * 0.35 + base.g * 4.6);
+    vec3 snowy = underSnow(color, bearing, 0.4);
 
     // From afar light and dark needles have run together, and so has the snow on them.
-    snowy = mix(snowy, mix(color, underSnow(color, green, 0.0), 0.5 * clamp(n.y + 0.1, 0.0, 1.0) * noise(uv * 160.0)), smoothstep(15.0, 70.0, length(near) / viewDetail.x));
+    snowy = mix(snowy, mix(color, underSnow(color, green, 0.0), 0.4 * smoothstep(0.2, 0.9, bearing)), smoothstep(15.0, 70.0, length(near) / viewDetail.x));
     color = snowy * m._BaseColor.rgb * tint;
 #ifdef _ORVEL_SURFACE_WEATHER
     color = weatheredLeaves(near, n, color);
