@@ -6,28 +6,31 @@
 #include "toon.glsl"
 
 // Patterns and dirt lie on the vehicle from three sides, so that the charts of its texture show no seams.
-vec4 fromThreeSides(sampler2D map, vec3 place, vec3 facing)
+vec4 fromThreeSides(sampler2D map, vec3 scale)
 {
-    vec3 share = pow(abs(facing), vec3(4.0));
-    share /= share.x + share.y + share.z;
-    return texture(map, place.zy) * share.x + texture(map, place.xz) * share.y + texture(map, place.xy) * share.z;
-}
+    // Steps are taken before the scale comes in: beyond the edge of a triangle, what a material says may be missing.
+    vec3 dx = dFdx(local), dy = dFdy(local);
 
-vec3 localNormal()
-{
-    // Flat facets are good enough to choose a side, and cost no further input.
-    return normalize(cross(dFdx(local), dFdy(local)) + vec3(0.0001));
+    // Flat facets are good enough to choose a side, and cost no further input. They are measured in millimetres, as pixels are,
+    // or what keeps those without area from dividing by zero would outweigh them.
+    vec3 share = pow(abs(normalize(cross(dx * 1000.0, dy * 1000.0) + vec3(0.0001))), vec3(4.0));
+    share /= share.x + share.y + share.z;
+    vec3 place = local * scale;
+    dx *= scale;
+    dy *= scale;
+    return textureGrad(map, place.zy, dx.zy, dy.zy) * share.x + textureGrad(map, place.xz, dx.xz, dy.xz) * share.y +
+        textureGrad(map, place.xy, dx.xy, dy.xy) * share.z;
 }
 
 #ifdef _KEYWORD_ENABLE_CAMO
 vec3 camouflage(Material m)
 {
     // At the usual scale of 6 a pattern covers four metres.
-    vec3 place = local * (0.25 / 6.0) * vec3(m._CamoPatternMap_ST.x, m._CamoPatternMap_ST.y, m._CamoPatternMap_ST.x);
+    vec3 scale = 0.25 / 6.0 * vec3(m._CamoPatternMap_ST.x, m._CamoPatternMap_ST.y, m._CamoPatternMap_ST.x);
 #ifdef _KEYWORD_ENABLE_CAMO_COLOR_TEX
-    return fromThreeSides(_CamoColorTex, place, localNormal()).rgb;
+    return fromThreeSides(_CamoColorTex, scale).rgb;
 #else
-    vec3 pattern = fromThreeSides(_CamoPatternMap, place, localNormal()).rgb;
+    vec3 pattern = fromThreeSides(_CamoPatternMap, scale).rgb;
     vec3 color = mix(m._CamoBlackTint.rgb, m._CamoRedTint.rgb, pattern.r);
     color = mix(color, m._CamoGreenTint.rgb, pattern.g);
     return mix(color, m._CamoBlueTint.rgb, pattern.b);
@@ -68,7 +71,7 @@ void main()
 #endif
 #ifdef _KEYWORDENABLEDIRT
     float dirt = dirtShare(m, s.normal, mask.r);
-    s.color = mix(s.color, fromThreeSides(_DirtTex, local * 0.5, localNormal()).rgb, dirt);
+    s.color = mix(s.color, fromThreeSides(_DirtTex, vec3(0.5)).rgb, dirt);
     s.roughness = mix(s.roughness, 0.95, dirt);
     s.metal *= 1.0 - dirt;
 #endif

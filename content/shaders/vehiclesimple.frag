@@ -5,6 +5,8 @@
 void main()
 {
     Material m = readMaterial(look.x);
-    vec4 base = texture(_BaseMap, uv + m._TrackOffset.xy) * m._BaseColor;
+
+    // Steps are those without the offset: beyond the edge of a triangle, what a material says may be missing.
+    vec4 base = textureGrad(_BaseMap, uv + m._TrackOffset.xy, dFdx(uv), dFdy(uv)) * m._BaseColor;
     outColor = vec4(fogged(lit(Surface(near, normalize(normal), base.rgb, 1.0 - m._Smoothness, 0.0, 1.0)), near), 1.0);
 }

@@ -52,9 +52,18 @@ public static class Camouflages
         ];
         return place =>
         {
+            // Many places in each pixel, or the straight edges would be stairs on the tank.
+            Vector3 sum = default;
+            for (int i = 0; i < 16; i++)
+                sum += At(place + (new Vector2(i % 4, i / 4) - new Vector2(1.5f)) / (4 * Pixels));
+            return sum / 16;
+        };
+
+        Vector3 At(Vector2 place)
+        {
             int colour = fields.MinBy(field => Stretched(place - field.Middle)).Colour;
             return ForLayers(layer => layer == colour ? 1 : 0);
-        };
+        }
 
         // The shortest way on a tile that repeats, counting less along one slant.
         static float Stretched(Vector2 way) => (way -= Vector2.Round(way)).LengthSquared() + 1.2f * way.X * way.Y;

@@ -9,7 +9,7 @@ namespace Vantrel.ContentBuilder;
 public sealed class CoreTableJob(string tables, IReadOnlyList<string> vehicles, IReadOnlyList<string> aircraft) : ContentJob
 {
     public override string Name => "data/tables";
-    public override int Version => 18;
+    public override int Version => 19;
     public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(tables, "*.json").Order(StringComparer.Ordinal), .. vehicles, .. aircraft];
 
     public override void Build(JobOutput output)
