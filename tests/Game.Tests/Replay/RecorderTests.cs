@@ -30,11 +30,14 @@ public sealed class RecorderTests : ModeTests
         Vantrel.Engine.Scene.Collect(depots);
         depots.ForEach(static depot => depot.Enabled = false);
 
+        // Hulls move between two steps only where somebody would see it. From up there, without perspective, that is everywhere.
+        Vantrel.Engine.Scene.Create("satellite").Add<Camera>(static camera => camera.Orthographic = true).Transform.SetPose(Vector3.UnitY * 5000, Turn.Euler(90, 0, 0));
+
         var seconds = new List<(uint TimeMs, string[] State, (int Id, Vector3 Place)[] Hulls)>();
         for (int second = 0; second < 90; second++)
         {
             Game.RunRecorded(1);
-            seconds.Add((ReplayRecordManager.Instance.ClockMs, BattleLog.Now(Score), [.. HullsInView()]));
+            seconds.Add((ReplayRecordManager.Instance.ClockMs, BattleLog.Now(Score), [.. DrawnHulls()]));
         }
 
         Game.RunRecorded(1);
@@ -195,8 +198,8 @@ public sealed class RecorderTests : ModeTests
         Assert.InRange(Field.Spawn(1, TeamManager.Team.red, new Vector3(0, 50, 0)).Vehicle!.GetIndex(), 0, first);
     }
 
-    /// <summary>Where they are drawn. Those out of sight are not moved between two steps.</summary>
-    private static IEnumerable<(int Id, Vector3 Place)> HullsInView() =>
+    /// <summary>Where they are drawn. Some kinds never move between two steps.</summary>
+    private static IEnumerable<(int Id, Vector3 Place)> DrawnHulls() =>
         from player in Players
         where player is { IsAlive: true, Vehicle: { } unit } && unit.GetRigidbody()!.Interpolation == Interpolation.Interpolate
         select ((int)player.Vehicle!.GetIndex(), player.Vehicle.GetRigidbody()!.Transform.Position);
