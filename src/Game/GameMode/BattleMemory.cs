@@ -18,7 +18,8 @@ internal sealed class BattleMemory
         bool hasCollected = _collections != GC.CollectionCount(0);
         if (!hasCollected && GC.GetTotalAllocatedBytes() - _tidiedAt >= Portion)
         {
-            GC.Collect(generation: 1);
+            // Now and then the runtime makes a full one of it. That one may then run beside the game.
+            GC.Collect(generation: 1, GCCollectionMode.Forced, blocking: false);
             _tidiedAt = GC.GetTotalAllocatedBytes();
         }
 
