@@ -13,6 +13,9 @@ public static class UiFonts
 {
     private static Faces? _faces;
 
+    /// <summary>Figures of equal width. Styles refer to this: the toolkit takes a tenth of a second to begin to read such things from text.</summary>
+    public static FontFeatureCollection EvenFigures { get; } = [new FontFeature { Tag = "tnum" }];
+
     /// <summary>The toolkit reads this list each time it misses a letter.</summary>
     internal static List<FontFallback> Fallbacks { get; } = [];
 
