@@ -1,3 +1,5 @@
+using Network.Client;
+
 namespace Vantrel.Core;
 
 /// <summary>
@@ -8,6 +10,13 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
 {
     /// <summary>The boot picture stays at least this long, in seconds of real time.</summary>
     public const float ShortestBoot = 2;
+
+    /// <summary>The shaders of the garage and its vehicles, with the keywords that their materials have.</summary>
+    private static readonly (string Shader, string[] Keywords)[] GarageSurfaces =
+    [
+        ("lit", []), ("lit", ["_ENABLE_NORMAL"]), ("lit", ["_ENABLE_NORMAL", "_ENABLE_MASK"]), ("unlit", []), ("transparent", []),
+        ("vehiclelit", ["_ENABLE_NORMAL"]), ("vehiclesimplelit", []), ("lamp", [])
+    ];
 
     private LuaApiDoc? _luaApiDoc;
     private string? _lastError;
@@ -98,6 +107,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         if (!IsPlayerEntry)
             return;
 
+        Work.Run(static () => Wire.Warm(typeof(VehicleInfoCacheData))).Forget("Preparing to read the cache");
         LoginPanelCtrl.Prepare();
 
         // Nobody sees this one's picture, but it has the driver compile what every camera needs.
@@ -105,6 +115,15 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         camera.Add<Camera>();
         await Frame.Drawn(Object.Token);
         camera.Destroy();
+        await SceneHost.Current.Service<RenderPipeline>().WarmAsync([.. GarageSurfaces.Select(MakeMaterial)], token: Object.Token);
+    }
+
+    private static Material MakeMaterial((string Shader, string[] Keywords) surface)
+    {
+        var material = new Material(Shaders.Get(surface.Shader));
+        foreach (string keyword in surface.Keywords)
+            material.SetKeyword(keyword, on: true);
+        return material;
     }
 
     protected override void OnCreated()
