@@ -26,13 +26,18 @@ internal sealed class UiBench : Benchmark
 
         List<VehicleInfo> few = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
         VehicleInfoManager.Instance.SetVehicleProvider(new VehicleInfoListProvider(Enumerable.Range(0, Vehicles).Select(i => few[i % few.Count])));
+        var rests = new List<double>();
         figures.Add("picker.open", Median(OpenPicker), "ms");
+        figures.Add("picker.rest", rests.Order().ElementAt(Rounds / 2), "ms");
 
         double SlowestTab() => Enum.GetValues<eGameSettingTab>().Max(tab => Time(game, () => settings!.SetTab(tab)));
 
         double OpenPicker()
         {
             double time = Time(game, static () => ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), Vehicles, static _ => { }));
+
+            // The cards further down come a frame later.
+            rests.Add(Time(game, static () => { }));
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
             game.Run(10 * OneFrame);
             return time;

@@ -1,3 +1,4 @@
+using Avalonia.Collections;
 using Avalonia.Controls;
 
 namespace Vantrel.Core;
@@ -6,6 +7,9 @@ namespace Vantrel.Core;
 internal sealed class VehicleCardGrid : IDisposable
 {
     private const double CardWidth = 176, Gap = 8, ScrollBarWidth = 16;
+
+    /// <summary>New cards are dear, so the first frame of a grid makes only so many rows of them.</summary>
+    private const int FirstRows = 3;
 
     private readonly VehicleThumbnailBinder _thumbnails = new(maxConcurrentLoads: 4);
     private readonly Dictionary<Control, List<VehicleCard>> _cardsOf = [];
@@ -33,7 +37,12 @@ internal sealed class VehicleCardGrid : IDisposable
     {
         _vehicles = [.. vehicles];
         _emptyHint.IsVisible = vehicles.Count == 0;
-        _list.ItemsSource = _columns == 0 ? null : Enumerable.Range(0, (vehicles.Count + _columns - 1) / _columns).ToArray();
+        int count = _columns == 0 ? 0 : (vehicles.Count + _columns - 1) / _columns;
+        int first = _cardsOf.Count == 0 ? Math.Min(FirstRows, count) : count;
+        var rows = new AvaloniaList<int>(Enumerable.Range(0, first));
+        _list.ItemsSource = rows;
+        if (first < count)
+            _list.After(0, () => rows.AddRange(Enumerable.Range(first, count - first)));
     }
 
     public void RefreshMarks()
