@@ -39,6 +39,8 @@ internal sealed partial class EditorPictures
         var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
         VehicleInitSystem target = Enemy(6), avenger = Enemy(-6);
         await Until(() => target.IsLoaded && avenger.IsLoaded);
+        OfflineBotBattlePlayer killer = BattlePlayerManager.Instance.CreateOfflineBotPlayer(99, BattlePlayerManager.GetRandomBotName(), null);
+        (avenger.PlayerName, avenger.PlayerAvatarInfo) = (killer.NickName, killer.AvatarInfo!);
         await Frame.Delay(1.5f);
         Strike(own, target, new Vector3(0, 1.4f, 1.6f));
         await Frame.Delay(2.4f);
@@ -47,7 +49,7 @@ internal sealed partial class EditorPictures
         for (int shot = 0; shot < 20 && own.ModuleManager!.GetKnockdownType() == ModuleKnockdownType.none; shot++)
         {
             own.IsGodMode = false;
-            Strike(avenger, own, new Vector3(0, 1.3f, 0.8f - 0.1f * shot));
+            Strike(avenger, own, new Vector3(0, 1.2f, 1.1f - 0.1f * shot));
             await Frame.Delay(0.3f);
         }
 
