@@ -211,6 +211,24 @@ public sealed class QueriesSweepTests : IDisposable
     }
 
     [Fact]
+    public void A_ball_from_afar_meets_a_flat_side_as_flat()
+    {
+        SceneObject plate = Scene.Create("plate");
+        plate.Add<MeshCollider>(m => m.Mesh = BoxMesh(new Vector3(2, 1, 0.01f)));
+        for (int i = 0; i < 300; i++)
+        {
+            plate.Transform.Rotation = Turn.Euler(_rand.Range(-30f, 30f), _rand.Range(-60f, 60f), 0);
+            _host.Service<QueryScene>().Sync();
+
+            // The middle of the side, where its two triangles join: which of them is first is a matter of a hair, and tilts the ball by so little.
+            Vector3 from = new(_rand.Range(-2f, 2f), _rand.Range(0f, 5f), -300);
+            RayHit hit = default;
+            Assert.Equal(1, Physics.SphereCastAll(from, 0.04f, Vector3.Normalize(-from), new Span<RayHit>(ref hit), 400, Everything));
+            Assert.True(Vector3.Dot(hit.Normal, -plate.Transform.Forward) > 0.995f, $"Ball {i} meets {hit.Normal} in place of {-plate.Transform.Forward} at {hit.Point}.");
+        }
+    }
+
+    [Fact]
     public void The_closest_point_lies_on_the_surface_or_is_the_point_itself_inside()
     {
         List<Collider> colliders = BuildHeap();

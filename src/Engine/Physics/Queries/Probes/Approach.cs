@@ -58,8 +58,10 @@ internal static class Approach
     /// <summary>Where a ray enters the capsule around a segment; false if it misses, leaves or starts inside.</summary>
     public static bool ToSegment(Vector3 from, Vector3 dir, float radius, Vector3 a, Vector3 b, out float at)
     {
+        // Reckoned from where the ray passes the segment's end: over hundreds of metres the squares would swallow the ball's radius.
+        float near = Vector3.Dot(a - from, dir) / Vector3.Dot(dir, dir);
         Vector3 edge = b - a;
-        Vector3 start = from - a;
+        Vector3 start = from - a + dir * near;
         float edgeEdge = Vector3.Dot(edge, edge);
         float edgeDir = Vector3.Dot(edge, dir);
         float edgeStart = Vector3.Dot(edge, start);
@@ -83,20 +85,21 @@ internal static class Approach
         if (root < 0)
             return false;
 
-        at = (-k1 - MathF.Sqrt(root)) / k2;
-        float along = edgeStart + at * edgeDir;
+        float way = (-k1 - MathF.Sqrt(root)) / k2;
+        float along = edgeStart + way * edgeDir;
         if (along <= 0 || along >= edgeEdge)
             return ToPoint(from, dir, radius, along <= 0 ? a : b, out at);
+
+        at = near + way;
         return at >= 0;
     }
 
     private static bool ToPoint(Vector3 from, Vector3 dir, float radius, Vector3 point, out float at)
     {
-        Vector3 start = from - point;
         float k2 = Vector3.Dot(dir, dir);
-        float k1 = Vector3.Dot(start, dir);
-        float root = k1 * k1 - k2 * (Vector3.Dot(start, start) - radius * radius);
-        at = root < 0 ? -1 : (-k1 - MathF.Sqrt(root)) / k2;
+        float near = Vector3.Dot(point - from, dir) / k2;
+        float root = radius * radius - (from - point + dir * near).LengthSquared();
+        at = root < 0 ? -1 : near - MathF.Sqrt(root / k2);
         return at >= 0;
     }
 }
