@@ -47,7 +47,8 @@ public sealed class GullHarbourModeTests : ModeTests
     [Fact]
     public void Waves_come_until_the_player_has_fallen()
     {
-        PlayerGameData.SelectedVehicleInfo = TestField.Info("tiger_e");
+        // Thinly armoured: a wave may wear itself out on a heavy tank until its time is up.
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("ru251");
         var mode = new RoguelikeGameMode();
         FightOn(Map, mode);
         Game.RunUntil(() => mode.CurrentWave == 1 && Players.Exists(static player => player.GetTeam() == Team.blue && player.IsAlive), atMostSeconds: 60);
