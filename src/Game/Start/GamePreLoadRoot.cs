@@ -115,7 +115,9 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         camera.Add<Camera>();
         await Frame.Drawn(Object.Token);
         camera.Destroy();
-        await SceneHost.Current.Service<RenderPipeline>().WarmAsync([.. GarageSurfaces.Select(MakeMaterial)], token: Object.Token);
+
+        // Not waited for: how many frames it takes is up to the driver, and seeded games count theirs.
+        SceneHost.Current.Service<RenderPipeline>().WarmAsync([.. GarageSurfaces.Select(MakeMaterial)], token: Object.Token).Forget("Building the garage's shaders");
     }
 
     private static Material MakeMaterial((string Shader, string[] Keywords) surface)
