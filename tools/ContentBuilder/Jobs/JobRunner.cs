@@ -155,7 +155,7 @@ public sealed class JobRunner
 
             var hash = new XxHash128();
             void Add(string text) => hash.Append(Encoding.UTF8.GetBytes(text + '\n'));
-            Add($"{job.Version} {_settings.Quality}");
+            Add($"{job.Version} {Bc7.Version} {_settings.Quality}");
             foreach (string input in job.Inputs)
             {
                 Add(Path.GetFileName(input));
