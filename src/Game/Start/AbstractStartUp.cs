@@ -12,6 +12,9 @@ public abstract class AbstractStartUp : SceneComponent
     private const string RuntimeSupport = "RuntimeSupport.prefab";
 
     private bool _isLoading;
+
+    /// <summary>Null before it begins, and once the player is past it.</summary>
+    private Task? _content;
     private SceneObject? _runtimeSupport;
 
     /// <summary>All content is there: the garage and battles can begin.</summary>
@@ -49,7 +52,7 @@ public abstract class AbstractStartUp : SceneComponent
         VtrEventManager.AddListener<LoginEvent>(OnHandleLoginEvent);
         VtrEventManager.AddListener<LoginSkipEvent>(OnHandleLoginSkipEvent);
         VtrEventManager.AddListener<LoginPlayEvent>(OnHandleLoginPlayEvent);
-        OnAsyncStart();
+        Begin().Forget("Opening the start screen");
     }
 
     protected override void OnRemoved()
@@ -103,6 +106,47 @@ public abstract class AbstractStartUp : SceneComponent
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
     }
 
+    private async Task Begin()
+    {
+        Task bootPicture = GamePreLoadRoot.Instance.BootPicture;
+        if (!bootPicture.IsCompleted)
+        {
+            await GetAhead(bootPicture);
+            await bootPicture;
+        }
+
+        OnAsyncStart();
+    }
+
+    /// <summary>Gets content ready while the boot picture stands there. What is left then goes on behind the start screen, without holding it up.</summary>
+    private async Task GetAhead(Task bootPicture)
+    {
+        // By then the online layer is there. A server decides what else there is to load, and the player may still choose another one.
+        await Frame.Next(Object.Token);
+        if (AccountManager.IsConfigured)
+            return;
+
+        SceneHost.Current.IsHurried = true;
+        AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
+        _content = GetContentReady();
+        await Task.WhenAny(_content, bootPicture);
+        AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
+        SceneHost.Current.IsHurried = false;
+    }
+
+    private async Task GetContentReady()
+    {
+        await AssetBundleManager.AsyncHotFix();
+        await AssetBundleManager.LoadLuaEnvResources();
+        AssetCacheBootstrap.Init();
+        await SpriteAtlasBundleMounter.MountAllAsync();
+        _runtimeSupport ??= await CreateRuntimeSupportAsync();
+        if (NetworkDelegateUtil.WorkshopInitializeDelegate is { } startWorkshop)
+            await startWorkshop();
+        await LoadProvisionalAssets();
+        await AssetBundleManager.RunInitialScanAsync();
+    }
+
     private async Task LoadRuntimeAsync()
     {
         // The player may press the button twice.
@@ -114,15 +158,7 @@ public abstract class AbstractStartUp : SceneComponent
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         try
         {
-            await AssetBundleManager.AsyncHotFix();
-            await AssetBundleManager.LoadLuaEnvResources();
-            AssetCacheBootstrap.Init();
-            await SpriteAtlasBundleMounter.MountAllAsync();
-            _runtimeSupport ??= await CreateRuntimeSupportAsync();
-            if (NetworkDelegateUtil.WorkshopInitializeDelegate is { } startWorkshop)
-                await startWorkshop();
-            await LoadProvisionalAssets();
-            await AssetBundleManager.RunInitialScanAsync();
+            await (_content ??= GetContentReady());
             await Frame.Until(static () => ConfManager.Instance.isThreadComplete && UserDIYMapDataManager.Instance.isThreadComplete, Object.Token);
             AssetBundleManager.RunLuaEnvs();
             await GameRoot.PostEntryGame();
@@ -147,6 +183,7 @@ public abstract class AbstractStartUp : SceneComponent
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOADING_PANEL);
             AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
             _isLoading = false;
+            _content = null;
         }
     }
 }

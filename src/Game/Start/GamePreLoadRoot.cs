@@ -47,6 +47,9 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     /// <summary>False for the roots of developers.</summary>
     public virtual bool IsPlayerEntry => GetType() == typeof(GamePreLoadRoot);
 
+    /// <summary>Ends when the boot picture has been seen for long enough. Until then, much can be done that nobody has to wait for.</summary>
+    public Task BootPicture { get; private set; } = Task.CompletedTask;
+
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
 
     /// <summary>The second half of the start: packages, then the entry scene. If it fails, the boot screen says why.</summary>
@@ -71,6 +74,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         if (_hasFailed)
             return;
 
+        await BootPicture;
         AdManager.Initialize();
         GameLog.OnLogReceived -= ShowError;
         errorText?.Object.Destroy();
@@ -88,9 +92,13 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<AssetLoadConcurrencyPolicy>();
         AttachComponent<DownloadThrottleManager>();
 
-        await Task.WhenAll(StayForAWhile(), GameRoot.LoadTables(), PrepareNextScreen());
+        BootPicture = StayForAWhile();
+        await Task.WhenAll(GameRoot.LoadTables(), PrepareNextScreen());
+        if (!SceneHost.Current.IsStepped)
+            return;
 
         // Seeded games count frames from the first one on, and older seeds shall still give the battles that they gave.
+        await BootPicture;
         await Frame.Next(Object.Token);
         await Frame.Next(Object.Token);
     }

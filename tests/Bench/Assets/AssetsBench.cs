@@ -46,12 +46,12 @@ internal sealed class AssetsBench : Benchmark
     {
         using var host = new SceneHost(new WallClock());
         GameStart.Boot();
-        RunUntil(host, static () => GameRoot.IsValid && UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL));
-        VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
         RunUntil(host, static () => AssetSys.Registry is not null);
         var clock = Stopwatch.StartNew();
         RunUntil(host, static () => AssetSys.Entry!.IsInitialized);
         double scan = clock.Elapsed.TotalMilliseconds;
+        RunUntil(host, static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL));
+        VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
         RunUntil(host, static () => AbstractStartUp.IsRuntimeLoaded);
         if (VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Count < Vehicles)
             throw new InvalidOperationException("Vehicles are missing.");
