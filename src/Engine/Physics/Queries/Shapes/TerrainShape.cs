@@ -10,7 +10,6 @@ internal sealed class TerrainShape : ColliderShape
     private readonly WideTree _tree = new();
     private readonly int _blocksX;
     private readonly Bounds[] _boxes;
-    private Bounds _bounds;
 
     public TerrainShape(HeightField field)
     {
@@ -21,11 +20,10 @@ internal sealed class TerrainShape : ColliderShape
         for (int block = 0; block < _boxes.Length; block++)
             _boxes[block] = BoxOf(block);
         _tree.BuildLiving(_boxes, _boxes.Length);
-        MeasureAll();
     }
 
     public HeightField Field { get; }
-    public override Bounds Bounds => _bounds;
+    public override Bounds Bounds => _tree.Whole;
 
     /// <summary>Takes over new heights; returns the box around the blocks that changed, old and new ground together.</summary>
     /// <param name="fromX">First sample that changed.</param>
@@ -51,7 +49,6 @@ internal sealed class TerrainShape : ColliderShape
         }
 
         _tree.Settle();
-        MeasureAll();
         return changed;
     }
 
@@ -150,13 +147,6 @@ internal sealed class TerrainShape : ColliderShape
 
         float size = Field.CellSize;
         return new Bounds(new Vector3(firstX * size, low, firstZ * size), new Vector3((lastX + 1) * size, high, (lastZ + 1) * size));
-    }
-
-    private void MeasureAll()
-    {
-        _bounds = Bounds.Empty;
-        foreach (ref readonly Bounds box in _boxes.AsSpan())
-            _bounds = _bounds.With(box);
     }
 
     private void CastThroughBlock(int block, in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
