@@ -79,10 +79,12 @@ internal static class ColliderGeometry
         if (collider.Pose.Shape is RoundShape round)
             return Vector3.Transform(round.OnSurface(collider.Pose.PlaceToLocal(point)), collider.Pose.ToWorld);
 
-        // Look around the point, farther each time, until nothing outside can be nearer than what was found.
+        // Look around the point, farther each time, until nothing outside can be nearer than what was found. Whoever asks is mostly close
+        // by, and the sixty-fourth part of a map has thousands of faces.
+        const float farFirst = 1;
         Bounds whole = collider.Pose.Bounds;
         float farthest = Vector3.Distance(point, whole.Center) + whole.Size.Length();
-        float reach = Vector3.Distance(point, Vector3.Clamp(point, whole.Min, whole.Max)) + whole.Size.Length() / 64 + 0.01f;
+        float reach = Vector3.Distance(point, Vector3.Clamp(point, whole.Min, whole.Max)) + MathF.Min(whole.Size.Length() / 64, farFirst) + 0.01f;
         while (true)
         {
             float nearest = float.PositiveInfinity;
