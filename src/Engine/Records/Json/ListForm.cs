@@ -25,7 +25,9 @@ internal sealed class ListForm(Type type, Type element) : ValueForm
             return ReadFloats(json);
 
         int count = json.GetArrayLength(), i = 0;
-        IList list = type.IsArray ? Array.CreateInstance(element, count) : (IList)Activator.CreateInstance(type, count)!;
+
+        // Without the count: calls with arguments are compiled anew now and then, and a vehicle that comes back would wait for that.
+        IList list = type.IsArray ? Array.CreateInstance(element, count) : (IList)Activator.CreateInstance(type)!;
         foreach (JsonElement item in json.EnumerateArray())
         {
             try
