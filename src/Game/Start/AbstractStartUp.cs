@@ -110,16 +110,13 @@ public abstract class AbstractStartUp : SceneComponent
     {
         Task bootPicture = GamePreLoadRoot.Instance.BootPicture;
         if (!bootPicture.IsCompleted)
-        {
-            await GetAhead(bootPicture);
-            await bootPicture;
-        }
-
+            GetAhead().Forget("Getting content ready early");
+        await bootPicture;
         OnAsyncStart();
     }
 
-    /// <summary>Gets content ready while the boot picture stands there. What is left then goes on behind the start screen, without holding it up.</summary>
-    private async Task GetAhead(Task bootPicture)
+    /// <summary>Gets content ready while the boot picture stands there, and then the start screen. Nobody minds a long frame there.</summary>
+    private async Task GetAhead()
     {
         // By then the online layer is there. A server decides what else there is to load, and the player may still choose another one.
         await Frame.Next(Object.Token);
@@ -129,9 +126,12 @@ public abstract class AbstractStartUp : SceneComponent
         SceneHost.Current.IsHurried = true;
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         _content = GetContentReady();
-        await Task.WhenAny(_content, bootPicture);
+
+        // If it fails, the player hears of it when he wants to go on.
+        await Task.WhenAny(_content);
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
-        SceneHost.Current.IsHurried = false;
+        if (!_isLoading)
+            SceneHost.Current.IsHurried = false;
     }
 
     private async Task GetContentReady()
