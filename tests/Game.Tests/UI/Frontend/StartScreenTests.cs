@@ -71,8 +71,16 @@ public sealed class StartScreenTests : IDisposable
         UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, open => screen = open);
         _game.Click(View.OfflineLoginButton);
         screen.StartAgain();
+
+        // Content that gets ready early may have failed by now.
+        VtrEventManager.AddListener<LoginSkipEvent>(FailAtOnce);
         _game.Click(View.OfflineLoginButton);
-        Assert.Equal(["skip", "skip"], _events);
+        VtrEventManager.RemoveListener<LoginSkipEvent>(FailAtOnce);
+        Assert.False(_game.IsSeen(View.PlayButton));
+        _game.Click(View.OfflineLoginButton);
+        Assert.Equal(["skip", "skip", "skip"], _events);
+
+        void FailAtOnce(LoginSkipEvent skip) => screen.StartAgain();
     }
 
     [Fact]

@@ -55,11 +55,10 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
         if (IsLogined)
             return;
 
-        IsLogined = true;
+        GoOn();
         LoginEvent login = RecyclableVtrEvent.Get<LoginEvent>();
         login.Account = account;
         VtrEventManager.DispatchEvent(login);
-        ShowLayout(isLoggedIn: true);
 
         // The game gets ready meanwhile, and nobody waits for a lobby that does not answer.
         NetworkDelegateUtil.NetworkNetworkLogInDelegate?.Invoke().Forget("Entering the lobby");
@@ -71,10 +70,9 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
         if (IsLogined)
             return;
 
-        IsLogined = true;
+        GoOn();
         AntiAddictionManager.Instance.ValidateFCM();
         VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
-        ShowLayout(isLoggedIn: true);
     }
 
     /// <summary>The game did not get ready: the player has to choose again how to go on.</summary>
@@ -86,6 +84,13 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
 
     /// <summary>The game is ready, but the player is back here.</summary>
     public void OfferPlay() => ShowLayout(isLoggedIn: true);
+
+    /// <summary>Comes before the event: it may fail at once, and then <see cref="StartAgain"/> has the last word.</summary>
+    private void GoOn()
+    {
+        IsLogined = true;
+        ShowLayout(isLoggedIn: true);
+    }
 
     private void ShowLayout(bool isLoggedIn)
     {
