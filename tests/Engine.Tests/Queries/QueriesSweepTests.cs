@@ -239,6 +239,7 @@ public sealed class QueriesSweepTests : IDisposable
             Vector3 closest = collider.ClosestPoint(point);
             Assert.Equal(plain.Distance(collider, p => (p - (D3)point).Length), Vector3.Distance(point, closest), 0.002);
             Assert.True(plain.Distance(collider, p => (p - (D3)closest).Length) < 0.002);
+            Assert.True(float.IsNaN(collider.ClosestPoint(new Vector3(float.NaN)).X));
         }
 
         var ball = Scene.Create("ball").Add<SphereCollider>(s => s.Radius = 2);

@@ -97,7 +97,8 @@ internal static class ColliderGeometry
                     (nearest, found) = (distance, at);
             }
 
-            if (nearest <= reach || reach > farthest)
+            // Also ends for a point that is no number.
+            if (nearest <= reach || !(reach <= farthest))
                 return found;
             reach *= 2;
         }
