@@ -11,6 +11,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private bool _hasReward = true;
     private bool _isBattleEnvReady;
     private bool _isQuitWanted;
+    private bool _hasStepped;
 
     /// <summary>Any mode runs.</summary>
     public static bool HasActiveGameMode => IsValid && Instance._baseGameMode is not null;
@@ -185,7 +186,12 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         base.OnApplicationWillQuit();
     }
 
-    protected override void OnPhysicsStep(float step) => _baseGameMode?.OnFixedUpdated();
+    protected override void OnPhysicsStep(float step)
+    {
+        _hasStepped = true;
+        _baseGameMode?.OnFixedUpdated();
+    }
+
     protected override void OnFrame(float dt)
     {
         _baseGameMode?.OnFrameUpdated();
@@ -201,7 +207,8 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
         _baseGameMode.OnLateFrameUpdated();
         if (!AssetBundleManager.IsLoadingScene)
-            _memory.Tidy();
+            _memory.Tidy(isLong: _hasStepped);
+        _hasStepped = false;
     }
 
     /// <summary>Editors save only on command, so a slip of the mouse must not end them. Whoever closes the window again means it.</summary>

@@ -113,6 +113,7 @@ public sealed partial class AssetBundleManager
             RemoteImageCache.Default.ClearUnused();
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
             GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
+            BattleMemory.TidyAll();
             SceneHost.Current.Service<RenderPipeline>().ExpectNewScene();
             sceneLoaded?.Invoke();
             return true;
