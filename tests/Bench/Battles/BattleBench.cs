@@ -29,7 +29,6 @@ internal sealed class BattleBench : Benchmark
         BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
         game.Fight(new CaptureZoneGameMode());
 
-        // Not before: without a clock all vehicles are built in one frame, which no player sees.
         Stops stops = game.Host.AddService(new Stops());
         BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
         var times = new FrameTimes(game);
@@ -112,14 +111,18 @@ internal sealed class BattleBench : Benchmark
     /// <summary>Watches for how long the runtime holds up a frame to collect.</summary>
     private sealed class Stops : SceneService
     {
+        /// <summary>Frames that do not count: without a clock all vehicles are built in the first one, and then moved. Players see them come one by one.</summary>
+        private const int Arrival = 60;
+
         private TimeSpan _before = GC.GetTotalPauseDuration();
+        private int _frame;
 
         public TimeSpan Longest { get; private set; }
 
         protected override void OnIntake()
         {
             TimeSpan now = GC.GetTotalPauseDuration();
-            if (now - _before > Longest)
+            if (++_frame > Arrival && now - _before > Longest)
                 Longest = now - _before;
             _before = now;
         }
