@@ -23,7 +23,11 @@ internal static class WayBack
         {
             game.RunUntil(() => GarageManager.Instance.inGarage.Get() ? !AssetBundleManager.IsLoadingScene : IsRewardReady(game), LongestLoad);
             if (GarageManager.Instance.inGarage.Get())
+            {
+                // Until then something may lie over what the player clicks.
+                game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL) && !IsCovered(game), atMostSeconds: 10);
                 return rewards;
+            }
 
             int waiting = BattleRewardData.battleRewardQueue.Count;
             game.Click(RewardOf(game).next);
@@ -32,8 +36,10 @@ internal static class WayBack
     }
 
     private static bool IsRewardReady(HeadlessGame game) =>
-        game.IsOpen<BattleRewardUICtrl>() && !AssetBundleManager.IsLoadingScene && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL) &&
-        !game.View<GameMainOverlay_ViewBinding>().LoadingMask.IsVisible;
+        game.IsOpen<BattleRewardUICtrl>() && !AssetBundleManager.IsLoadingScene && !IsCovered(game);
+
+    private static bool IsCovered(HeadlessGame game) =>
+        UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL) || game.View<GameMainOverlay_ViewBinding>().LoadingMask.IsVisible;
 
     private static BattleRewardPanel_UIViewResource RewardOf(HeadlessGame game) => (BattleRewardPanel_UIViewResource)game.Screen<BattleRewardUICtrl>().ViewResource;
 }
