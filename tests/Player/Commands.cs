@@ -209,7 +209,9 @@ internal sealed class Commands
             IsInLobby = LobbyService.LogInStage == ELogInStage.LogInSucceed,
             IsResulted = GameModeManager.HasActiveGameMode && GameModeManager.Instance.IsBattleResulted,
             Room = BattleService.RoomUid,
-            Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count,
+
+            // Of the pool's threads there are more or fewer, as much as there was to load.
+            Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count - ThreadPool.ThreadCount,
             At = (DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds,
             NetworkWork = NetworkCost.TakeMean()
         };
