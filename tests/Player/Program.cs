@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
 using Frontend.Runtime;
 using Frontend.Runtime.Impl.GameImpl.Battle;
 using Vantrel.Core;
@@ -31,6 +32,9 @@ var reader = new Thread(() =>
 });
 reader.IsBackground = true;
 reader.Start();
+
+// Their threads begin with the first job, which may be in the middle of a second battle. Whoever counts threads then would find too many.
+RuntimeHelpers.RunClassConstructor(typeof(Jobs).TypeHandle);
 
 using HeadlessGame game = HeadlessGame.Start((ulong)home.GetHashCode(), isPaced: true);
 game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 120);
