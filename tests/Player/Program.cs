@@ -33,7 +33,7 @@ var reader = new Thread(() =>
 reader.IsBackground = true;
 reader.Start();
 
-// Their threads begin with the first job, which may be in the middle of a second battle. Whoever counts threads then would find too many.
+// The threads for jobs begin with the first one, which may be in a second battle. Whoever counts what is left over would find too many.
 RuntimeHelpers.RunClassConstructor(typeof(Jobs).TypeHandle);
 
 using HeadlessGame game = HeadlessGame.Start((ulong)home.GetHashCode(), isPaced: true);

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// Has the runtime tidy up a little at a time while a battle runs. Left to itself it waits until there is so much to move that a
 /// picture comes late. While things load that is the cheaper way, so this is no setting of the whole process.
 /// </summary>
-internal sealed class BattleMemory
+internal static class BattleMemory
 {
     /// <summary>Bytes between two collections. Each of them takes about a millisecond, however little there is, so that less would cost more than it spares.</summary>
     private const long Portion = 1 << 19;
@@ -15,10 +15,8 @@ internal sealed class BattleMemory
     /// </summary>
     private const long FullInterval = 8_000;
 
-    private static long _fullAt;
-
-    private long _allocated, _tidiedAt;
-    private int _collections;
+    private static long _allocated, _tidiedAt, _fullAt;
+    private static int _collections;
 
     /// <summary>A full collection beside the game. Behind a loading screen nobody sees it if the first one stops the game.</summary>
     public static void TidyAll()
@@ -28,7 +26,7 @@ internal sealed class BattleMemory
     }
 
     /// <param name="isLong">This frame had much to do already. It tidies up only if the next ones have no better moment either.</param>
-    public void Tidy(bool isLong)
+    public static void Tidy(bool isLong)
     {
         int patience = isLong ? 2 : 1;
 
@@ -38,7 +36,10 @@ internal sealed class BattleMemory
         else if (Environment.TickCount64 - _fullAt >= patience * FullInterval)
             TidyAll();
         else if (_allocated - _tidiedAt >= patience * Portion)
+        {
+            // Now and then the runtime makes a full one of it, which may then run beside the game.
             GC.Collect(generation: 1, GCCollectionMode.Forced, blocking: false);
+        }
 
         // After a frame in which a vehicle came back, the next one tidies up.
         _allocated = GC.GetTotalAllocatedBytes();

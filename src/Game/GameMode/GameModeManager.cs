@@ -6,7 +6,6 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed partial class GameModeManager : IManager<GameModeManager>
 {
-    private readonly BattleMemory _memory = new();
     private BaseGameMode? _baseGameMode;
     private bool _hasReward = true;
     private bool _isBattleEnvReady;
@@ -207,7 +206,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
         _baseGameMode.OnLateFrameUpdated();
         if (!AssetBundleManager.IsLoadingScene)
-            _memory.Tidy(isLong: _hasStepped);
+            BattleMemory.Tidy(isLong: _hasStepped);
         _hasStepped = false;
     }
 

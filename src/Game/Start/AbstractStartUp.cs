@@ -3,7 +3,10 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>Takes the player from the login screen into the game: it gets all content ready behind the loading screen.</summary>
+/// <summary>
+/// Takes the player from the start screen into the game. Without a server most content is read before he clicks; the rest follows
+/// behind the loading screen.
+/// </summary>
 public abstract class AbstractStartUp : SceneComponent
 {
     /// <summary>Content ends up in many managers, whose own loads may still be on their way; they begin within so many frames.</summary>
@@ -108,10 +111,10 @@ public abstract class AbstractStartUp : SceneComponent
 
     private async Task Begin()
     {
-        Task bootPicture = GamePreLoadRoot.Instance.BootPicture;
-        if (!bootPicture.IsCompleted)
+        // Older seeds shall still give the battles that they gave.
+        if (!SceneHost.Current.IsStepped)
             GetAhead().Forget("Getting content ready early");
-        await bootPicture;
+        await GamePreLoadRoot.Instance.BootPicture;
         OnAsyncStart();
     }
 
@@ -125,13 +128,15 @@ public abstract class AbstractStartUp : SceneComponent
 
         SceneHost.Current.IsHurried = true;
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
-        _content = GetContentReady();
+        _content ??= GetContentReady();
 
         // If it fails, the player hears of it when he wants to go on.
         await Task.WhenAny(_content);
+        if (_isLoading)
+            return;
+
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
-        if (!_isLoading)
-            SceneHost.Current.IsHurried = false;
+        SceneHost.Current.IsHurried = false;
     }
 
     private async Task GetContentReady()

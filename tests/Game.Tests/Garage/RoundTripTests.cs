@@ -114,7 +114,6 @@ public sealed class RoundTripTests
     {
         ModeAPI.ExitMode();
         game.GoOnToGarage();
-        game.RunUntil(() => IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
         GarageVisit.WaitForVehicle(game);
         game.Run(1);
     }

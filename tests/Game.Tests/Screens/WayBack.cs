@@ -21,13 +21,11 @@ internal static class WayBack
     {
         for (int rewards = 0; ; rewards++)
         {
-            game.RunUntil(() => GarageManager.Instance.inGarage.Get() ? !AssetBundleManager.IsLoadingScene : IsRewardReady(game), LongestLoad);
+            game.RunUntil(() => GarageManager.Instance.inGarage.Get()
+                ? UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL) && !IsCovered(game)
+                : IsRewardReady(game), LongestLoad);
             if (GarageManager.Instance.inGarage.Get())
-            {
-                // Until then something may lie over what the player clicks.
-                game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL) && !IsCovered(game), atMostSeconds: 10);
                 return rewards;
-            }
 
             int waiting = BattleRewardData.battleRewardQueue.Count;
             game.Click(RewardOf(game).next);
@@ -35,10 +33,10 @@ internal static class WayBack
         }
     }
 
-    private static bool IsRewardReady(HeadlessGame game) =>
-        game.IsOpen<BattleRewardUICtrl>() && !AssetBundleManager.IsLoadingScene && !IsCovered(game);
+    private static bool IsRewardReady(HeadlessGame game) => game.IsOpen<BattleRewardUICtrl>() && !IsCovered(game);
 
-    private static bool IsCovered(HeadlessGame game) =>
+    /// <summary>Something lies over what the player would click, or soon will.</summary>
+    private static bool IsCovered(HeadlessGame game) => AssetBundleManager.IsLoadingScene ||
         UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL) || game.View<GameMainOverlay_ViewBinding>().LoadingMask.IsVisible;
 
     private static BattleRewardPanel_UIViewResource RewardOf(HeadlessGame game) => (BattleRewardPanel_UIViewResource)game.Screen<BattleRewardUICtrl>().ViewResource;

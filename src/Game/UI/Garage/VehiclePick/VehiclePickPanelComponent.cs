@@ -85,7 +85,6 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
             await Frame.Next();
             await Frame.Next();
             VehicleModelManager.Instance.UnloadAllPending();
-            GC.Collect();
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
         }
         finally
