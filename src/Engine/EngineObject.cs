@@ -11,14 +11,14 @@ public abstract class EngineObject
 
     public virtual string Name { get; set; } = "";
 
-    /// <summary>True once it was destroyed. Ask <see cref="Living.IsAlive"/> before using anything kept from an earlier frame.</summary>
+    /// <summary>True once it was destroyed. Ask <see cref="EngineObjects.Exists"/> before using anything kept from an earlier frame.</summary>
     public bool IsGone { get; private protected set; }
 
     public override string ToString() => Name.Length > 0 ? $"{Name} ({GetType().Name})" : GetType().Name;
 }
 
-public static class Living
+public static class EngineObjects
 {
     /// <summary>True for a thing that exists and has not been destroyed; false for null.</summary>
-    public static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this EngineObject? thing) => thing is { IsGone: false };
+    public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this EngineObject? thing) => thing is { IsGone: false };
 }

@@ -97,7 +97,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
         _spawnOrderMap.Remove(instance);
 
         // Whoever it was attached to may be gone, and the instance with it.
-        if (!instance.IsAlive())
+        if (!instance.Exists())
             return;
 
         instance.Get<PoolItemComponent>()?.OnRecycle();
@@ -136,7 +136,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
     {
         foreach (SceneObject instance in _active)
         {
-            if (instance.IsAlive())
+            if (instance.Exists())
                 instance.Get<PoolItemComponent>()!.ClearParticles();
         }
     }

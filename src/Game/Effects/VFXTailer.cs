@@ -24,13 +24,13 @@ public sealed class VFXTailer : SceneComponent
             _trail = vfxTailer is null ? null : BulletManager.Instance.GetVFXTailer(vfxTailer);
         }
 
-        if (_trail.IsAlive())
+        if (_trail.Exists())
             _trail.Transform.SetPose((target ?? Transform).Position, Transform.Rotation);
     }
 
     protected override void OnDisabled()
     {
-        if (_trail.IsAlive() && BulletManager.IsValid)
+        if (_trail.Exists() && BulletManager.IsValid)
             BulletManager.Instance.ReturnVFXTailer(vfxTailer!, _trail, lifeTime);
         (_trail, _passTime, _isVFXCreated) = (null, 0, false);
     }

@@ -10,8 +10,6 @@ public sealed partial class GarageManager
 
     /// <summary>Any farther, and the camera would stand among the pillars of the hall.</summary>
     private const float FarthestFromAircraft = 15;
-    private const float NoticeMilliseconds = 2000;
-
     /// <summary>On show or on its way there.</summary>
     private VehicleInfo? _selectedVehicleInfo;
 
@@ -190,7 +188,7 @@ public sealed partial class GarageManager
         _isLoadingVehicle = false;
         if (next is not null)
             LoadVehicle(next);
-        GameDialog.ShowToast(string.Format(LocalizationManager.Get("VehicleLoadFailed"), failed.GetDisplayName()), NoticeMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", failed.GetDisplayName()));
     }
 
     private void HandleGarageVehiclePickEvent(GarageVehiclePickEvent pick)

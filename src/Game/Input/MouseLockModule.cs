@@ -10,7 +10,7 @@ public sealed class MouseLockModule : SceneComponent
 
     private bool isHideMode;
 
-    public static MouseLockModule Instance => instance.IsAlive() ? instance : instance = Scene.Create(nameof(MouseLockModule)).Add<MouseLockModule>();
+    public static MouseLockModule Instance => instance.Exists() ? instance : instance = Scene.Create(nameof(MouseLockModule)).Add<MouseLockModule>();
 
     public bool isLock { get; private set; }
 

@@ -37,7 +37,7 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
         if (!_isBroken && GameMode.Run is not { HasEnded: true })
             return;
 
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("LuaModeFailed"), GameMode.modName), null, hasCancel: false);
+        GameDialog.ShowConfirm(LocalizationManager.Format("LuaModeFailed", GameMode.modName), null, hasCancel: false);
         GameModeManager.Instance.ExitGameMode();
     }
 

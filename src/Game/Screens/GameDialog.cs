@@ -22,7 +22,7 @@ public static class GameDialog
         EnsureCtrl(ctrl => ctrl.SetupConfirm(message, onCompleted, hasCancel));
 
     /// <summary>Shows a line for a while that needs no answer.</summary>
-    public static void ShowToast(string message, float durationMs) => EnsureCtrl(ctrl => ctrl.ShowToast(message, durationMs));
+    public static void ShowToast(string message, float durationMs = 2000) => EnsureCtrl(ctrl => ctrl.ShowToast(message, durationMs));
 
     /// <summary>Takes all questions away without an answer.</summary>
     public static void Hide()

@@ -59,7 +59,7 @@ public abstract class ScreenComponent<TView> : GameComponent, IScreen where TVie
     protected abstract void BindView(TView view);
 }
 
-/// <summary>What <see cref="ScreenManager{TManager, TKey, TScreen}"/> wants of a controller.</summary>
+/// <summary>What <see cref="OpenScreens{TManager, TKey, TScreen}"/> wants of a controller.</summary>
 public interface IScreen : IMadeAnew, ITicksInRealTime
 {
     UiCanvas Canvas { get; }

@@ -5,7 +5,7 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core;
 
 /// <summary>The document screens, and what they all share: focus, pointer and wheel.</summary>
-public sealed class UDocUIManager : ScreenManager<UDocUIManager, UDocUIEnum, UIGameComponent>
+public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGameComponent>
 {
     /// <summary>The roots of all documents have it on a phone or a tablet.</summary>
     public const string MobilePlatformClass = "mobile-platform";

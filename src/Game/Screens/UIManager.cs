@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The canvas screens.</summary>
-public sealed class UIManager : ScreenManager<UIManager, UIEnum, CanvasGameComponent>
+public sealed class UIManager : OpenScreens<UIManager, UIEnum, CanvasGameComponent>
 {
     public void ShowUI(UIEnum key) => ShowGameComponentUI(key);
 

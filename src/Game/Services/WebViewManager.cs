@@ -32,5 +32,5 @@ public sealed class WebViewManager : IManager<WebViewManager>
         base.OnRemoved();
     }
 
-    private static void OnOpenFailed(string what) => GameDialog.ShowToast(string.Format(LocalizationManager.Get("NothingOpens"), what), NoticeMs);
+    private static void OnOpenFailed(string what) => GameDialog.ShowToast(LocalizationManager.Format("NothingOpens", what), NoticeMs);
 }

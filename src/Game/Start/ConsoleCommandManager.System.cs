@@ -46,13 +46,13 @@ public sealed partial class ConsoleCommandManager
         string address = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
         if (!ServerEntry.TryParse(address, out ServerEntry? entry))
         {
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ServerAddressWrong"), address), onCompleted: null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("ServerAddressWrong", address), onCompleted: null, hasCancel: false);
             return;
         }
 
         KeyValueStore.Shared.Set(Servers.CustomAddressKey, address);
         GameLog.Info(LogModule.System, "Set network to custom ip: " + address);
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ServerChosen"), entry.name), onCompleted: null, hasCancel: false);
+        GameDialog.ShowConfirm(LocalizationManager.Format("ServerChosen", entry.name), onCompleted: null, hasCancel: false);
     }
 
     private static void LoadScene(string sceneName)

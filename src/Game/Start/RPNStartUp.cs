@@ -8,9 +8,9 @@ public sealed class RPNStartUp : StartUp
         base.OnAsyncStart();
         SaveFolder saves = SceneHost.Current.Service<SaveFolder>();
         if (saves.HasLostFiles)
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("SavesUnreadable"), GamePaths.Saves), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("SavesUnreadable", GamePaths.Saves), null, hasCancel: false);
         else if (saves.HeldFile is { } held)
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("SavesHeld"), held), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("SavesHeld", held), null, hasCancel: false);
         else if (!saves.IsOurs)
             GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
     }

@@ -43,7 +43,7 @@ public class StartUp : AbstractStartUp
     protected override void OnLoadRuntimeFailed(string reason)
     {
         UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, screen => screen.StartAgain());
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("LoadRuntimeFailed"), reason), null, hasCancel: false);
+        GameDialog.ShowConfirm(LocalizationManager.Format("LoadRuntimeFailed", reason), null, hasCancel: false);
     }
 
     protected override void OnRemoved()

@@ -1,6 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Battle;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
-
 namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 
 /// <summary>Tells in the observer's overlay which room is seen, and how many players there are.</summary>

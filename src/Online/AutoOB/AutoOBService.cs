@@ -1,7 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Battle;
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Network.Lobby;
 using Vantrel.Core.OB;
 

@@ -1,7 +1,4 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
-using Frontend.Runtime.Impl.GameImpl.Helper;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using Network.Battle;

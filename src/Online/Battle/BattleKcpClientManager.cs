@@ -1,7 +1,5 @@
-using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Message.Battle;
 using Frontend.Runtime.KcpClientManager;
-using Frontend.Runtime.Message;
 using GServerSharedLibs.Interface;
 
 namespace Frontend.Runtime.Impl.GameImpl.Manager;

@@ -1,7 +1,4 @@
-using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Extension;
-using Frontend.Runtime.Impl.GameImpl.Helper;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Network.Battle;
 using Network.Common;
 using Vector3 = System.Numerics.Vector3;

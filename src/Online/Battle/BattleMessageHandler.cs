@@ -1,6 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Battle;
-using Frontend.Runtime.Impl.GameImpl.Helper;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
 using Network.Battle;
 using Network.Common;

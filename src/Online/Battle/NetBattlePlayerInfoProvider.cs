@@ -1,5 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>The list of the teams in an online battle, where the player can report somebody.</summary>

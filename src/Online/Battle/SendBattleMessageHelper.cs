@@ -1,6 +1,4 @@
-using Frontend.Runtime.Impl.GameImpl.Battle;
 using Frontend.Runtime.Impl.GameImpl.Extension;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Message.Recycle;
 using Network.Battle;
 using Network.Common;

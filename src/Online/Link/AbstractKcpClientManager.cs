@@ -1,5 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Battle;
-using Frontend.Runtime.Message;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using GServerSharedLibs.Message;

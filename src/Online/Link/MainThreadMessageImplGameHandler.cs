@@ -1,4 +1,3 @@
-using Frontend.Runtime.Message;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using GServerSharedLibs.Message.Recycle;

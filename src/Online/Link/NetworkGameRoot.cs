@@ -1,8 +1,6 @@
 using Frontend.Runtime.Impl.GameImpl;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 using Frontend.Runtime.Impl.WorkshopImpl;
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using GServerSharedLibs.Text;

@@ -1,5 +1,4 @@
 using System.IO.Hashing;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
 namespace Frontend.Runtime.Impl.GameImpl.Manager;
 

@@ -1,8 +1,4 @@
 using Frontend.Runtime.Impl.GameImpl.AutoOB;
-using Frontend.Runtime.Impl.GameImpl.Battle;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Text;
 using Vantrel.Core.Delegate;

@@ -1,4 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Event;
 using Network.Common;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper;
@@ -6,8 +5,6 @@ namespace Frontend.Runtime.Impl.GameImpl.Helper;
 /// <summary>The one way by which the player hears why a server has refused something.</summary>
 public static class GameErrorCodeHelper
 {
-    private const float ToastTime = 2000;
-
     /// <param name="textKey">For a refusal that means something else here than usual.</param>
     public static void Handle(ErrorCode code, string? textKey = null)
     {
@@ -20,7 +17,7 @@ public static class GameErrorCodeHelper
                 VtrEventManager.FastDispatchEvent<NetworkOldVersionEvent>();
                 break;
             default:
-                GameDialog.ShowToast(LocalizationManager.Get(textKey ?? code.ToString()), ToastTime);
+                GameDialog.ShowToast(LocalizationManager.Get(textKey ?? code.ToString()));
                 break;
         }
 

@@ -1,5 +1,4 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
@@ -21,8 +20,6 @@ public sealed record CaptureZoneRoomParameter(string ConfigGuid);
 public static class LobbyCreateRoomPayloadHelper
 {
     private const int LargestDesign = 10 << 20;
-    private const float ToastTime = 2000;
-
     /// <summary>Seconds between two vehicles of a player.</summary>
     private const float CoolDownTime = 10;
 
@@ -55,7 +52,7 @@ public static class LobbyCreateRoomPayloadHelper
             byte[] packed = await Pack(design.ToLobby(vehicle.GetLoadGUID()));
             if (packed.Length > LargestDesign)
             {
-                GameDialog.ShowToast(string.Format(LocalizationManager.Get("FilePayLoadOverLimit"), vehicle.GetDisplayName()), ToastTime);
+                GameDialog.ShowToast(LocalizationManager.Format("FilePayLoadOverLimit", vehicle.GetDisplayName()));
                 return null;
             }
 

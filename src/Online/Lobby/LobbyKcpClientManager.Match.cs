@@ -1,7 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Helper;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
-
 namespace Frontend.Runtime.Impl.GameImpl.Manager;
 
 // From the garage's button into the queue for a match: the player chooses with which vehicles.

@@ -1,9 +1,5 @@
-using Frontend.Runtime.Impl.GameImpl.Helper;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Frontend.Runtime.Impl.GameImpl.Message.Lobby;
 using Frontend.Runtime.KcpClientManager;
-using Frontend.Runtime.Message;
 using GServerSharedLibs.Interface;
 using Network.Common;
 using Vantrel.Core.Delegate;

@@ -1,7 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Battle;
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.GameImpl.Helper;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Network.Common;
 using Network.Lobby;
 
@@ -106,7 +102,7 @@ public sealed partial class LobbyMessageHandler
             if (!await AssetBundleManager.AsyncLoadScene(map))
                 return LocalizationManager.Get("MapLoadFailed");
 
-            return await Connect(answer, server) ? null : string.Format(LocalizationManager.Get("ServerDoesNotAnswer"), BattleKcpClientManager.Instance.ip);
+            return await Connect(answer, server) ? null : LocalizationManager.Format("ServerDoesNotAnswer", BattleKcpClientManager.Instance.ip);
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {

@@ -1,8 +1,4 @@
-using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.Extension;
-using Frontend.Runtime.Impl.GameImpl.Helper;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Frontend.Runtime.Impl.GameImpl.UI;
 using Network.Common;
 using Network.Lobby;

@@ -1,4 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
 using Network.Common;
 using Network.Lobby;

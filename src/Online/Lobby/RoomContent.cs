@@ -1,5 +1,4 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Text;
 using Network.Lobby;

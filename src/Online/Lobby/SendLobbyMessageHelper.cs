@@ -1,5 +1,4 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using GServerSharedLibs.Message.Recycle;
 using Network.Common;
 using Network.Lobby;

@@ -1,8 +1,5 @@
 using System.Globalization;
 using Avalonia.Interactivity;
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;

@@ -1,7 +1,5 @@
 using Avalonia;
 using Avalonia.Controls;
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 

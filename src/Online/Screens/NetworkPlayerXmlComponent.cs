@@ -1,5 +1,4 @@
 using System.Globalization;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;

@@ -1,9 +1,5 @@
 using Avalonia.Controls;
 using Avalonia.Interactivity;
-using Frontend.Runtime.Impl.GameImpl.Battle;
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI;
@@ -78,7 +74,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
     {
         if (!AccountManager.IsAnyLoginSucceed)
         {
-            GameDialog.ShowToast(LocalizationManager.Get(LKUtil.DisableChat), 2000);
+            GameDialog.ShowToast(LocalizationManager.Get(LKUtil.DisableChat));
             return;
         }
 
@@ -88,7 +84,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
 
         if (!LobbyKcpClientManager.Instance.IsConnected)
         {
-            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), 2000);
+            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
             return;
         }
 

@@ -1,4 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
@@ -64,7 +63,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>The vehicle is driven here from now on, or no more. What it has stays, under the same numbers.</summary>
     public virtual void OnControlAuthorityChanged()
     {
-        if (!Vehicle.IsAlive())
+        if (!Vehicle.Exists())
             ReportFailed();
         if (!IsVehicleValid())
             return;

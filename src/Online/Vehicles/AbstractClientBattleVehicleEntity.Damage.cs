@@ -1,5 +1,4 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Network.Battle;
 using Vantrel.Core.Utils;
 using Vector3 = System.Numerics.Vector3;

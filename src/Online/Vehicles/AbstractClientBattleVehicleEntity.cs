@@ -37,7 +37,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
 
     public bool IsLocalControl() => !IsReplayDuplicate && (IsLocalPlayer() || IsLocalProxy());
 
-    public bool IsVehicleValid() => Vehicle.IsAlive() && Vehicle.IsAlive;
+    public bool IsVehicleValid() => Vehicle.Exists() && Vehicle.IsAlive;
 
     public IReadOnlyList<IBaseFireSystem> GetFireSystems() => _vehicleFireSystems;
 
@@ -217,5 +217,5 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     };
 
     /// <summary>What it has fired outlives it, so its wreck still has its weapons.</summary>
-    private IBaseFireSystem? WeaponAt(long fireIndex) => Vehicle.IsAlive() ? Array.Find(_vehicleFireSystems, weapon => weapon.GetIndex() == fireIndex) : null;
+    private IBaseFireSystem? WeaponAt(long fireIndex) => Vehicle.Exists() ? Array.Find(_vehicleFireSystems, weapon => weapon.GetIndex() == fireIndex) : null;
 }

@@ -64,7 +64,7 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
     /// <summary>Where another game flies it, only that moves it. It keeps its speed in any case.</summary>
     private void SetPhysics(bool isOn)
     {
-        if (Parts.rigid is not { } body || !body.IsAlive())
+        if (Parts.rigid is not { } body || !body.Exists())
             return;
 
         (Vector3 speed, Vector3 spin) = (body.Velocity, body.AngularVelocity);

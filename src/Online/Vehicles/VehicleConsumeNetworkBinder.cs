@@ -1,4 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;

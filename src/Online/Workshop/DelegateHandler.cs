@@ -1,6 +1,5 @@
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Frontend.Runtime.Impl.WorkshopImpl.UI.UgcUdoc;
 using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 using Vantrel.Core.Delegate;

@@ -1,5 +1,4 @@
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
-using Frontend.Runtime.Impl.WorkshopImpl.Query;
 using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl;

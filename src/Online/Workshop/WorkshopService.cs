@@ -1,6 +1,4 @@
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
-using Frontend.Runtime.Impl.WorkshopImpl.Query;
 using GServerSharedLibs.Interface;
 using WorkshopNetwork.Common;
 

@@ -47,5 +47,5 @@ internal sealed class WorkshopRoundsBench : Benchmark
     }
 
     /// <summary>Of all that was ever seen on a drive.</summary>
-    private int CountLiving<T>() where T : EngineObject => _seen.Values.Count(static one => one.TryGetTarget(out EngineObject? thing) && thing is T && thing.IsAlive());
+    private int CountLiving<T>() where T : EngineObject => _seen.Values.Count(static one => one.TryGetTarget(out EngineObject? thing) && thing is T && thing.Exists());
 }

@@ -130,7 +130,7 @@ public sealed class PhysicsBodyTests
         Assert.Equal(["fixed in at 5.4", "box in at 5.8", "box out"], diary.Lines);
         Assert.InRange(diary.Stays, 40, 400);
         Assert.Equal(Vector3.UnitY, diary.Normal);
-        Assert.True(floor.IsAlive() && other.IsAlive());
+        Assert.True(floor.Exists() && other.Exists());
     }
 
     [Fact]

@@ -98,7 +98,7 @@ public sealed class SceneFileTests : IDisposable
         Task missing = Scene.Load("Missing", LoadMode.Single);
         RunFrames();
         Assert.StartsWith("Broken.node.json: ", Assert.IsType<BadDataException>(broken.Exception!.InnerException).Message);
-        Assert.True(missing.IsCompletedSuccessfully && old.IsAlive());
+        Assert.True(missing.IsCompletedSuccessfully && old.Exists());
 
         Scene.Load("Boot", LoadMode.Single, progress.Add);
         RunFrames();

@@ -96,11 +96,11 @@ public sealed class SceneTests : IDisposable
         });
         ship.Transform.Position = new Vector3(5, 0, 0);
         ship.Destroy();
-        Assert.True(ship.IsAlive());
+        Assert.True(ship.Exists());
         _host.StepFrame(0.02f);
 
         Assert.True(ship.IsGone && crate.IsGone && smoke!.IsGone);
-        Assert.True(raft.IsAlive() && raft.ActiveInTree);
+        Assert.True(raft.Exists() && raft.ActiveInTree);
         Assert.Equal([raft], _host.Roots);
         Assert.Equal(new Vector3(5, 0, 0), raft.Transform.Position);
     }

@@ -13,7 +13,7 @@ internal sealed class OverlayPass(RenderPipeline pipeline) : RenderPass
         for (int i = 0; i < camera.Camera.Overlays.Count; i++)
         {
             Camera overlay = camera.Camera.Overlays[i];
-            if (!overlay.IsAlive() || !overlay.Object.ActiveInTree)
+            if (!overlay.Exists() || !overlay.Object.ActiveInTree)
                 continue;
 
             if (_lists.Count <= i)

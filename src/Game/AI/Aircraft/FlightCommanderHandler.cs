@@ -98,7 +98,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
     private Vector3? FindPlace() => Order.CommanderTaskType.Get() switch
     {
         ECommanderTaskType.Defence or ECommanderTaskType.NonAction => _holdPoint ??= Position,
-        ECommanderTaskType.Follow => Order.FollowTransform.Get() is { } leader && leader.Object.IsAlive() ? leader.Position : null,
+        ECommanderTaskType.Follow => Order.FollowTransform.Get() is { } leader && leader.Object.Exists() ? leader.Position : null,
         ECommanderTaskType.Attack when Order.AttackTarget.Get() is { } target => Lives(target) ? target.GetPosition() : null,
         _ => Order.Destination.Get()
     };

@@ -35,7 +35,7 @@ public sealed class SimpleFlightBotLogic : TargetPointFlightBotLogic
         _groundHeight = seesGround ? ground.Point.Y : 0;
 
         bool fires = false;
-        if (_enemy.IsAlive() && _enemy.GetBotPoint()?.Position is { } point && !(seesGround && ground.Distance <= LeastClearance) && Ways.Flat(point - position).Length() > LeastDistance)
+        if (_enemy.Exists() && _enemy.GetBotPoint()?.Position is { } point && !(seesGround && ground.Distance <= LeastClearance) && Ways.Flat(point - position).Length() > LeastDistance)
         {
             fires = Turn.Between(autopilot.planeTrans.Forward, point - position) < FireAngle;
             SetTargetPoint(point with { Y = MathF.Max(point.Y, _groundHeight + MIN_HEIGHT) });

@@ -28,7 +28,7 @@ public static class LoadedBundleInfoExtension
 
     /// <summary>The line under a vehicle or map that names its package.</summary>
     public static string GetDisplayName(this LoadedBundleInfo info) =>
-        string.Format(LocalizationManager.Get("BundleLoadInfo"), info.author, info.GetModName(), info.version);
+        LocalizationManager.Format("BundleLoadInfo", info.author, info.GetModName(), info.version);
 
     /// <summary>Names a thing of the package where another one has its name. Whoever shares a single design calls the package as it is.</summary>
     public static string TellApart(this LoadedBundleInfo info, string name) => $"{name} ({(info.GetModName() is var mod && mod == name ? info.author : mod)})";

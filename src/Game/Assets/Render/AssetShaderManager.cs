@@ -77,7 +77,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
     {
         foreach (SceneComponent? renderer in renderers.ToArray())
         {
-            if (!renderer.IsAlive())
+            if (!renderer.Exists())
                 continue;
 
             (renderer as MeshRenderer)?.RenderingLayers = 1;
@@ -103,7 +103,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
                 slots[i] = copy;
             }
 
-            if (slots.Length > 0 && renderer.IsAlive())
+            if (slots.Length > 0 && renderer.Exists())
                 MaterialSlots.Set(renderer, slots);
         }
     }

@@ -58,7 +58,7 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
 
     public void ReleasePooledMesh(DamageReplayInternalModule? shape)
     {
-        if (!shape.IsAlive())
+        if (!shape.Exists())
             return;
 
         shape.meshRenderer.Material = null;
@@ -83,7 +83,7 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
 
     public void ReleaseRoot(SceneObject? root)
     {
-        if (!root.IsAlive())
+        if (!root.Exists())
             return;
 
         root.Active = false;

@@ -7,7 +7,7 @@ public readonly record struct AssetPoolRef(string? id, string? fileName, SceneOb
 {
     public static AssetPoolRef Empty => default;
 
-    public bool IsValid() => go.IsAlive();
+    public bool IsValid() => go.Exists();
 }
 
 /// <summary>Reuses copies of the templates that come with configuration records. A change of map empties it.</summary>
@@ -38,7 +38,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
     /// <summary>Takes an object back. One from before the last <see cref="Clear"/> is destroyed.</summary>
     public void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
-        if (assetPoolRef.go.IsAlive())
+        if (assetPoolRef.go.Exists())
             _pools.GetValueOrDefault((assetPoolRef.id, assetPoolRef.fileName)).TakeBack(assetPoolRef.go);
         else
             ResourceLog.Error($"Can not release null object with id {assetPoolRef.id} name {assetPoolRef.fileName}");

@@ -6,7 +6,7 @@ public readonly record struct BundlePoolRef(string? fileName, SceneObject? go)
 {
     public static BundlePoolRef Empty => default;
 
-    public bool IsValid() => go.IsAlive();
+    public bool IsValid() => go.Exists();
 }
 
 /// <summary>Reuses copies of templates that are bundles of their own, like what a buff shows. A change of map destroys them all.</summary>
@@ -41,7 +41,7 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
 
     public void ReleaseAsset(BundlePoolRef assetPoolRef)
     {
-        if (!assetPoolRef.go.IsAlive())
+        if (!assetPoolRef.go.Exists())
         {
             ResourceLog.Error($"Can not release null object with name {assetPoolRef.fileName}");
             return;

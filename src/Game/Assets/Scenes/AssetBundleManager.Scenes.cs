@@ -171,5 +171,5 @@ public sealed partial class AssetBundleManager
 
     private static void ShowStatus(string key) => UpdateLoadingStatus(LocalizationManager.Get(key));
 
-    private static void ShowProgress(float share) => UpdateLoadingStatus(string.Format(LocalizationManager.Get("LoadFromDisk"), MathF.Round(share * 100)));
+    private static void ShowProgress(float share) => UpdateLoadingStatus(LocalizationManager.Format("LoadFromDisk", MathF.Round(share * 100)));
 }

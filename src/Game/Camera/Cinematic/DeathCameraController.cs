@@ -193,7 +193,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
 
     private static Vector3 OriginOf(InternalModuleDamageInfo shot)
     {
-        if (shot.fireOwner is { baseInitSystem: { } shooter } weapon && shooter.IsAlive())
+        if (shot.fireOwner is { baseInitSystem: { } shooter } weapon && shooter.Exists())
         {
             if (weapon.GetFFPoint() is { } muzzle)
                 return muzzle.Position;
@@ -246,7 +246,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// <summary>The player's own display of them has gone with the player's control. Where damage replays are on, their copy of the wreck has them.</summary>
     private void ShowModules()
     {
-        if (GameMainInternalDamageReplayUIComponent.IsReplaying.Get() || !_victim.IsAlive() || _victim.Entity is not { } wreck)
+        if (GameMainInternalDamageReplayUIComponent.IsReplaying.Get() || !_victim.Exists() || _victim.Entity is not { } wreck)
             return;
 
         VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();

@@ -66,7 +66,7 @@ public sealed class ShotTrace : IDisposable
     private static async Task PaintAsync(MeshRenderer renderer)
     {
         Material? material = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>("replayshottrace.mat");
-        if (renderer.IsAlive())
+        if (renderer.Exists())
             renderer.Material = material;
     }
 

@@ -22,14 +22,14 @@ public static class CameraFocusUtil
     /// <param name="renderers">What counts of the object; null for all that it shows. With none, its place does.</param>
     public static void Focus(FreeCamera? freeCamera, SceneObject? thing, List<MeshRenderer>? renderers, float minDistance, float maxDistance)
     {
-        if (!thing.IsAlive())
+        if (!thing.Exists())
             return;
 
         if (renderers is null)
             thing.Collect(renderers = []);
         Bounds bounds = renderers.Count == 0
             ? Bounds.Empty.With(thing.Transform.Position)
-            : renderers.Where(static part => part.IsAlive()).Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds));
+            : renderers.Where(static part => part.Exists()).Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds));
         Focus(freeCamera, bounds, minDistance, maxDistance);
     }
 }

@@ -14,7 +14,7 @@ public sealed class CameraRigCustody
     private GameCameraRig? _currentRig;
 
     /// <summary>What the player looks through, as long as it exists.</summary>
-    public GameCameraRig? CurrentRig => _currentRig is { Root: { } root } && root.IsAlive() ? _currentRig : null;
+    public GameCameraRig? CurrentRig => _currentRig is { Root: { } root } && root.Exists() ? _currentRig : null;
 
     public void Register(BaseInitSystem owner, GameCameraRig rig)
     {

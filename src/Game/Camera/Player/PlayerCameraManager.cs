@@ -145,7 +145,7 @@ public sealed class PlayerCameraManager
         HasLastOutput = true;
     }
 
-    private static bool IsShowing(Camera? camera) => camera.IsAlive() && camera.IsWorking;
+    private static bool IsShowing(Camera? camera) => camera.Exists() && camera.IsWorking;
 
     private void Blend(ref PlayerCameraControlState state, Camera camera, float deltaTime)
     {

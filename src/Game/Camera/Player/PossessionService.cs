@@ -40,7 +40,7 @@ public sealed class PossessionService
     public static VehicleInitSystem? SourceVehicle => Instance?.source;
     public static VehicleInitSystem? PossessedVehicle => Instance?.possessed;
 
-    public static bool IsPossessed(BaseInitSystem? vehicle) => vehicle.IsAlive() && vehicle == PossessedVehicle;
+    public static bool IsPossessed(BaseInitSystem? vehicle) => vehicle.Exists() && vehicle == PossessedVehicle;
 
     public static bool CanPossess(VehicleInitSystem? source, VehicleInitSystem? target) =>
         GameDataManager.OfflineMode.Get() && GameModeManager.HasActiveGameMode && !IsActive && ViewSessionService.CanBegin(EViewSessionKind.Takeover) &&
@@ -81,7 +81,7 @@ public sealed class PossessionService
         Instance?.Finish(EUnpossessReason.BattleEnd);
     }
 
-    private static bool Fights(VehicleInitSystem? vehicle) => vehicle.IsAlive() && !vehicle.IsDestroyed;
+    private static bool Fights(VehicleInitSystem? vehicle) => vehicle.Exists() && !vehicle.IsDestroyed;
 
     private void Start()
     {

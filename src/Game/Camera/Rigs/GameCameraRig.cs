@@ -45,14 +45,14 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
     /// <summary>Gives up the camera and keeps everything else.</summary>
     public void Park()
     {
-        if (_plugin is not null && _controller.IsAlive())
+        if (_plugin is not null && _controller.Exists())
             _controller.DetachPlugin(_plugin);
     }
 
     /// <summary>Takes the camera again.</summary>
     public void Unpark()
     {
-        if (_plugin is not null && _controller.IsAlive())
+        if (_plugin is not null && _controller.Exists())
             _controller.AttachPlugin(_plugin);
     }
 

@@ -5,7 +5,7 @@ public static class GameCameraSystem
 {
     private static GameCameraController? _controller;
 
-    public static GameCameraController? Current => _controller.IsAlive() ? _controller : null;
+    public static GameCameraController? Current => _controller.Exists() ? _controller : null;
 
     public static Task<GameCameraController> EnsureAsync() => Task.FromResult(Current ?? (_controller = GameCameraFactory.CreateStructure()));
 
@@ -21,7 +21,7 @@ public static class GameCameraSystem
 
     /// <summary>The camera of whatever the local player looks through, while it is on.</summary>
     public static Camera? ResolveAuthorityCamera() =>
-        LocalPlayerController.Instance?.CameraManager.CurrentCameraSource?.OutputCamera is { } camera && camera.IsAlive() && camera.IsWorking
+        LocalPlayerController.Instance?.CameraManager.CurrentCameraSource?.OutputCamera is { } camera && camera.Exists() && camera.IsWorking
             ? camera
             : null;
 }

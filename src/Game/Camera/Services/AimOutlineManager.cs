@@ -63,7 +63,7 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
             AddTargets(aircraft.flightComponents.meshRenders);
         }
 
-        if (!_outlinable.IsAlive())
+        if (!_outlinable.Exists())
             return;
 
         _outlinable.Viewer = vehicle is null ? null : CamManager.Instance.GetGameCamera();
@@ -77,13 +77,13 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
     }
 
     private static bool IsValidTarget(BaseInitSystem? vehicle) =>
-        vehicle.IsAlive() && vehicle.IsAlive && VisionPlugin.Instance?.IsVisibleToTeam(vehicle, GameDataManager.PlayerTeam) != false;
+        vehicle.Exists() && vehicle.IsAlive && VisionPlugin.Instance?.IsVisibleToTeam(vehicle, GameDataManager.PlayerTeam) != false;
 
     private void AddTargets(IEnumerable<MeshRenderer> renderers)
     {
         foreach (MeshRenderer renderer in renderers)
         {
-            if (renderer.IsAlive() && renderer.Object.Get<BaseArmorMono>() is null)
+            if (renderer.Exists() && renderer.Object.Get<BaseArmorMono>() is null)
                 _outlinable.Targets.Add(renderer.Transform);
         }
     }

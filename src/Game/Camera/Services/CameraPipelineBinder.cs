@@ -7,7 +7,7 @@ public static class CameraPipelineBinder
 
     public static void SetRenderShadows(Camera? camera, bool on)
     {
-        if (camera.IsAlive())
+        if (camera.Exists())
             camera.Shadows = on;
     }
 }

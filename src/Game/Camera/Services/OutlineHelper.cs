@@ -18,7 +18,7 @@ public static class OutlineHelper
     {
         foreach (SceneComponent? renderer in renderers)
         {
-            if (added < max && renderer.IsAlive() && outline.Targets.Add(renderer.Transform))
+            if (added < max && renderer.Exists() && outline.Targets.Add(renderer.Transform))
                 added++;
         }
 

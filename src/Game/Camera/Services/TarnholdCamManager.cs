@@ -16,7 +16,7 @@ public sealed class TarnholdCamManager : CamManager
 
     public void UpdateCameraDefaultPosition()
     {
-        if (backgroundCamera.IsAlive() && MapDataManager.IsValid && MapDataManager.Instance.currentMap is { } map)
+        if (backgroundCamera.Exists() && MapDataManager.IsValid && MapDataManager.Instance.currentMap is { } map)
             backgroundCamera.Transform.SetPose(map.GetSceneCameraPos, map.GetSceneCameraRot);
     }
 

@@ -8,7 +8,7 @@ public static class ThermalVisionUtil
 
     public static void ToggleThermal(Camera? camera, bool state, ThermalVisionProfile? profile)
     {
-        if (!camera.IsAlive())
+        if (!camera.Exists())
             return;
 
         ActiveProfile = profile;

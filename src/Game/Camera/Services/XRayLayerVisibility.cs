@@ -14,7 +14,7 @@ public static class XRayLayerVisibility
 
     public static void Set(Camera? camera, int layer, bool visible)
     {
-        if (camera.IsAlive())
+        if (camera.Exists())
             CameraCullingMaskComponent.Of(camera).SetLayerForced(layer, visible);
     }
 

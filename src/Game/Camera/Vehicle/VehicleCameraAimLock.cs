@@ -45,7 +45,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     {
         if (!isAutoAimLock)
             return true;
-        if (!_target.IsAlive() || autoAimLockTarget is not { Object.ActiveInTree: true } body)
+        if (!_target.Exists() || autoAimLockTarget is not { Object.ActiveInTree: true } body)
             return Break();
 
         bool isAircraft = _target.VehicleInfo?.type == VehicleInfo.Type.Aviation;

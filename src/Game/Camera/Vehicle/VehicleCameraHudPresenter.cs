@@ -46,7 +46,7 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
         if (UDocUIManager.IsValid)
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.SIGHT_OVERLAY);
         _fireAngle = _range.FireAngle;
-        if (_range.IsAlive())
+        if (_range.Exists())
             _range.Remove();
         _range = null;
     }

@@ -223,7 +223,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
             AimOutlineManager.Instance.UnbindView();
         RemoveListeners();
         VehicleInitSystem vehicle = VehicleInitSystem;
-        if (vehicle.IsAlive())
+        if (vehicle.Exists())
         {
             // Whoever looks at it now does so from outside.
             vehicle.ApplyPlayerViewPresentation(new PlayerViewPresentationState(exteriorVisible: true, interiorAllowed: false));
@@ -357,7 +357,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     /// <summary>Players may raise the view for each vehicle.</summary>
     private void UpdateCameraHeight()
     {
-        if (VehicleInitSystem.IsAlive() && Lens!.FindConfigure() is { } own)
+        if (VehicleInitSystem.Exists() && Lens!.FindConfigure() is { } own)
             Zoom!.topTrans.Parent!.LocalPosition = _cameraLocalPos + (own.isOverrideHeight.ToBool() ? Vector3.UnitY * own.height : Vector3.Zero);
     }
 

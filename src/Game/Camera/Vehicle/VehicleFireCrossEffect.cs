@@ -58,7 +58,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     public void OnStopUsingFireCross()
     {
         // All cameras share the one vignette; only who has switched it on switches it off.
-        if (doUpdateVignette && _volume.IsAlive())
+        if (doUpdateVignette && _volume.Exists())
             _volume.Enabled = false;
         doUpdateVignette = false;
     }

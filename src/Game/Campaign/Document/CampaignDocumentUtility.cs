@@ -28,7 +28,7 @@ public static partial class CampaignDocumentUtility
         stageId = CreateId(StagePrefix),
         data = new CampaignStageData
         {
-            displayName = NumberedName("CampaignStageFmt", index),
+            displayName = LocalizationManager.Format("CampaignStageFmt", index),
             enabled = true,
             completionType = CampaignStageCompletionType.Victory,
             objective = new CampaignObjectiveData
@@ -108,7 +108,4 @@ public static partial class CampaignDocumentUtility
             number++;
         return number;
     }
-
-    /// <param name="formatKey">Of a text with a place for the number.</param>
-    public static string NumberedName(string formatKey, int number) => string.Format(LocalizationManager.Get(formatKey), number);
 }

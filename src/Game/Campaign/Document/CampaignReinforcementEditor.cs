@@ -18,7 +18,7 @@ public sealed class CampaignReinforcementEditor(ICampaignDocumentProvider provid
         group.data.spawnObjectId = FindSpawnZone(document, group.data.ownerTeam);
         return group;
 
-        static string NameOf(int number) => CampaignDocumentUtility.NumberedName("CampaignReinforcementFmt", number);
+        static string NameOf(int number) => LocalizationManager.Format("CampaignReinforcementFmt", number);
     }
 
     /// <summary>The first zone of the team, or the first that is for everybody.</summary>

@@ -7,8 +7,6 @@ public sealed partial class HistoricalGameMode
 {
     private const int CampaignEditorCameraUid = -100;
     private const float EditorCameraDistance = 20;
-    private const float NoticeMilliseconds = 2000;
-
     private MapData? _selectedMap;
     private FreeCameraInitSystem? _editorCamera;
 
@@ -33,7 +31,7 @@ public sealed partial class HistoricalGameMode
         _compiledPlan = result.Plan;
         if (!result.Validation.IsValid)
         {
-            GameDialog.ShowToast(result.Validation.Issues[0], NoticeMilliseconds);
+            GameDialog.ShowToast(result.Validation.Issues[0]);
             return;
         }
 

@@ -33,7 +33,7 @@ public sealed partial class HistoricalGameMode
         if (map is null && campaign.mapGuid.Length > 0)
         {
             GameLog.Error(LogModule.GameMode, $"Historical campaign map is unavailable: {campaign.mapGuid}");
-            GameDialog.ShowToast(LocalizationManager.Get("NotInstallMap"), NoticeMilliseconds);
+            GameDialog.ShowToast(LocalizationManager.Get("NotInstallMap"));
             return;
         }
 
@@ -62,7 +62,7 @@ public sealed partial class HistoricalGameMode
             return;
         }
 
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OverrideSaveFile"), saveName), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", saveName), isConfirmed =>
         {
             if (isConfirmed)
                 WritePreset(saveName);

@@ -40,11 +40,11 @@ public static class CampaignCompiler
         }
 
         private static string Label(string name, string formatKey, int index) =>
-            string.IsNullOrWhiteSpace(name) ? CampaignDocumentUtility.NumberedName(formatKey, index + 1) : name;
+            string.IsNullOrWhiteSpace(name) ? LocalizationManager.Format(formatKey, index + 1) : name;
 
         private static bool IsBattleTeam(TeamManager.Team team) => team is TeamManager.Team.red or TeamManager.Team.blue;
 
-        private void AddIssue(string formatKey, params object[] values) => _result.AddIssue(string.Format(LocalizationManager.Get(formatKey), values));
+        private void AddIssue(string formatKey, params object[] values) => _result.AddIssue(LocalizationManager.Format(formatKey, values));
 
         private int FindPlace(string id, CampaignSceneObjectType type) =>
             _placeIndices.TryGetValue(id, out int index) && _places[index].ObjectType == type ? index : -1;

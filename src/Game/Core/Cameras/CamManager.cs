@@ -32,7 +32,7 @@ public class CamManager : IManager<CamManager>
 
     public virtual void RefreshCameras()
     {
-        if (backgroundCamera.IsAlive())
+        if (backgroundCamera.Exists())
             backgroundCamera.Object.Active = _cameras.Count == 0;
     }
 

@@ -24,7 +24,7 @@ public sealed class CommandInfo
     public string Signature { get; }
 
     /// <summary>False once the object that carries the command out has gone.</summary>
-    public bool IsValid() => _handler.Target is not EngineObject owner || owner.IsAlive();
+    public bool IsValid() => _handler.Target is not EngineObject owner || owner.Exists();
 
     internal object? Call(object?[] arguments) => _handler.DynamicInvoke(arguments);
 

@@ -42,6 +42,9 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     /// <summary>The text of a key, or the key itself.</summary>
     public static string Get(string? key) => key is null ? "" : LanguageKey.GetValueOrDefault(key, key);
 
+    /// <summary>The text of a key with values in the places that it leaves for them.</summary>
+    public static string Format(string? key, params ReadOnlySpan<object?> values) => string.Format(Get(key), values);
+
     /// <summary>A text that says what the next one is about, as in "Zoom: Realistic".</summary>
     public static string Label(string label, string text) => label + Current.Colon + text;
 

@@ -26,7 +26,7 @@ public abstract class IManager<T> : SceneComponent where T : IManager<T>
     /// <summary>Short for <see cref="Instance"/>.</summary>
     public static T I => Instance;
 
-    public static bool IsValid => _instance.IsAlive();
+    public static bool IsValid => _instance.Exists();
 
     /// <summary>Registers the manager; whoever overrides it calls this first.</summary>
     protected override void OnCreated()

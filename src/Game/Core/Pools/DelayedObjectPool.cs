@@ -20,7 +20,7 @@ public sealed class DelayedObjectPool : IDisposable
     public SceneObject GetObject()
     {
         SceneObject? copy = null;
-        while (!copy.IsAlive())
+        while (!copy.Exists())
             copy = _idle.Count > 0 ? _idle.Dequeue() : Scene.Instantiate(_template);
         copy.Active = true;
         return copy;
@@ -42,7 +42,7 @@ public sealed class DelayedObjectPool : IDisposable
             }
 
             _timedObjects.RemoveAt(i);
-            if (copy.IsAlive())
+            if (copy.Exists())
                 Store(copy);
             else
                 GameLog.Error(LogModule.System, "Failed to recycle null game object");

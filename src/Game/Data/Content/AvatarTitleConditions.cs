@@ -24,8 +24,6 @@ public abstract class AbstractAvatarTitleCondition
     public virtual int GetCurrentSteps(AvatarTitleProcessedData processedData) => 0;
 
     public virtual int GetTotalSteps() => 0;
-
-    protected static string Describe(string key, int number) => string.Format(LocalizationManager.Get(key), number);
 }
 
 [StoredName("Vantrel.Core.AvatarTitleBattleCountCondition")]
@@ -33,7 +31,7 @@ public sealed class AvatarTitleBattleCountCondition : AbstractAvatarTitleConditi
 {
     public int battleCount = 50;
 
-    public override string GetConditionDescription() => Describe("BattleCountCondition", battleCount);
+    public override string GetConditionDescription() => LocalizationManager.Format("BattleCountCondition", battleCount);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.battleCount >= battleCount;
     public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.battleCount;
     public override int GetTotalSteps() => battleCount;
@@ -45,7 +43,7 @@ public sealed class AvatarTitleJoinGameYearCondition : AbstractAvatarTitleCondit
 {
     public int gameYear = 2014;
 
-    public override string GetConditionDescription() => Describe("JoinGameYearCondition", gameYear);
+    public override string GetConditionDescription() => LocalizationManager.Format("JoinGameYearCondition", gameYear);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => true;
 }
 
@@ -54,7 +52,7 @@ public sealed class AvatarTitleKillCountCondition : AbstractAvatarTitleCondition
 {
     public int killCount = 50;
 
-    public override string GetConditionDescription() => Describe("KillCountCondition", killCount);
+    public override string GetConditionDescription() => LocalizationManager.Format("KillCountCondition", killCount);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.totalKills >= killCount;
     public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.totalKills;
     public override int GetTotalSteps() => killCount;
@@ -65,7 +63,7 @@ public sealed class AvatarTitleLoginDaysCondition : AbstractAvatarTitleCondition
 {
     public int days = 7;
 
-    public override string GetConditionDescription() => Describe("LoginDaysCondition", days);
+    public override string GetConditionDescription() => LocalizationManager.Format("LoginDaysCondition", days);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.loginDays >= days;
     public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.loginDays;
     public override int GetTotalSteps() => days;
@@ -84,7 +82,7 @@ public sealed class AvatarTitlePlayTimeCondition : AbstractAvatarTitleCondition
 {
     public int minutes = 60;
 
-    public override string GetConditionDescription() => Describe("PlayTimeCondition", minutes);
+    public override string GetConditionDescription() => LocalizationManager.Format("PlayTimeCondition", minutes);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.totalPlayTimeMinutes >= minutes;
     public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.totalPlayTimeMinutes;
     public override int GetTotalSteps() => minutes;
@@ -95,7 +93,7 @@ public sealed class AvatarTitleSurviveCondition : AbstractAvatarTitleCondition
 {
     public int count = 1;
 
-    public override string GetConditionDescription() => Describe("SurviveCondition", count);
+    public override string GetConditionDescription() => LocalizationManager.Format("SurviveCondition", count);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.survivedBattleCount >= count;
     public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.survivedBattleCount;
     public override int GetTotalSteps() => count;
@@ -106,7 +104,7 @@ public sealed class AvatarTitleUniqueVehicleCondition : AbstractAvatarTitleCondi
 {
     public int count = 5;
 
-    public override string GetConditionDescription() => Describe("UniqueVehicleCondition", count);
+    public override string GetConditionDescription() => LocalizationManager.Format("UniqueVehicleCondition", count);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.uniqueVehicleCount >= count;
     public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.uniqueVehicleCount;
     public override int GetTotalSteps() => count;
@@ -117,7 +115,7 @@ public sealed class AvatarTitleWinCountCondition : AbstractAvatarTitleCondition
 {
     public int winCount = 20;
 
-    public override string GetConditionDescription() => Describe("WinCountCondition", winCount);
+    public override string GetConditionDescription() => LocalizationManager.Format("WinCountCondition", winCount);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.winCount >= winCount;
     public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.winCount;
     public override int GetTotalSteps() => winCount;
@@ -128,6 +126,6 @@ public sealed class AvatarTitleWinStreakCondition : AbstractAvatarTitleCondition
 {
     public int streakCount = 3;
 
-    public override string GetConditionDescription() => Describe("WinStreakCondition", streakCount);
+    public override string GetConditionDescription() => LocalizationManager.Format("WinStreakCondition", streakCount);
     public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.maxWinStreak >= streakCount;
 }

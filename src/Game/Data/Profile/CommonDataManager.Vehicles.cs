@@ -97,7 +97,7 @@ public sealed partial class CommonDataManager
     }
 
     public void RemoveVehicleCollection(ClientUserVehicleQueue collection) =>
-        PlayersConsent.Ask(string.Format(LocalizationManager.Get("ConfirmDeleteNamed"), collection.queueName), () =>
+        PlayersConsent.Ask(LocalizationManager.Format("ConfirmDeleteNamed", collection.queueName), () =>
         {
             _file.Record.vehicleCollections.Remove(collection);
             SaveStorage();

@@ -8,7 +8,7 @@ public static class RuntimeDebugServer
     /// <summary>Only the game on a desktop has the server.</summary>
     public static bool IsSupportedPlatform => (OperatingSystem.IsWindows() || OperatingSystem.IsLinux()) && !GameDataManager.isEditor && !GameDataManager.isMobile;
     public static bool IsRunning => GameDebugServer.IsRunning;
-    public static RuntimeDebugServerDriver? Driver => _driver.IsAlive() ? _driver : null;
+    public static RuntimeDebugServerDriver? Driver => _driver.Exists() ? _driver : null;
 
     public static void SetEnabled(bool enabled)
     {

@@ -173,7 +173,7 @@ public sealed class Skidmarks : SceneComponent
 
     private async Task LoadMaterialAsync()
     {
-        if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>(MaterialName) is { } material && this.IsAlive())
+        if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>(MaterialName) is { } material && this.Exists())
             _renderer.Material = material;
     }
 

@@ -114,7 +114,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
         if (unit.Player is { } player)
         {
-            if (player.Vehicle.IsAlive())
+            if (player.Vehicle.Exists())
                 SceneNodeManager.ObjectDestroy(player.Vehicle.Object);
             GameModeManager.Instance.RemoveBattlePlayer(player.Uid);
         }

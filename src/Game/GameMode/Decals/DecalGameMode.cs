@@ -57,7 +57,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     {
         base.OnExitMode();
         _hasEnded = true;
-        if (vehicle.IsAlive())
+        if (vehicle.Exists())
             _heldPlates?.RemoveHold(this);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.DECAL_PANEL);
         AchievementManager.Instance.SaveStorage();

@@ -9,7 +9,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
     public const int CameraPlayerUid = -120;
     public const float FocusHeight = 1.25f, CameraDistance = 2.2f;
 
-    private const float CameraAside = 0.6f, NoticeMilliseconds = 2000;
+    private const float CameraAside = 0.6f;
 
     /// <summary>The camera's usual pace is made for a battlefield.</summary>
     private const float CameraPace = 0.12f;
@@ -152,7 +152,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
             return;
 
         IsLoadingSoldier = false;
-        GameDialog.ShowToast(LocalizationManager.Get("Error"), NoticeMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Get("Error"));
         OnSoldierChanged.Invoke();
     }
 }

@@ -47,7 +47,7 @@ public sealed class AssistTrackerPlugin : GameModePlugin
         _assists.Clear();
         foreach ((BaseInitSystem attacker, float hitAt) in attackers)
         {
-            if (attacker != killer && attacker.IsAlive() && !attacker.IsDestroyed && GameTime.Now - hitAt <= AssistExpireTime && attacker.OwnerTeam != victim.OwnerTeam)
+            if (attacker != killer && attacker.Exists() && !attacker.IsDestroyed && GameTime.Now - hitAt <= AssistExpireTime && attacker.OwnerTeam != victim.OwnerTeam)
                 _assists.Add(new AssistInfo(attacker, attacker.OwnerBattlePlayer));
         }
 

@@ -106,7 +106,7 @@ public sealed partial class CaptureZonePlugin(
         OnZoneCaptured = null;
     }
 
-    private static bool IsThere(BaseInitSystem vehicle) => vehicle.IsAlive() && !vehicle.IsDestroyed;
+    private static bool IsThere(BaseInitSystem vehicle) => vehicle.Exists() && !vehicle.IsDestroyed;
 
     /// <summary>A unit is in one zone at most: the one that was there first.</summary>
     private void RefreshOccupancy()

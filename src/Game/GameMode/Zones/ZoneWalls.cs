@@ -23,7 +23,7 @@ public static class ZoneWalls
 
         SimpleResourceManager.Instance.LoadSceneScopedAsset<Material>(ZoneMaterial, material =>
         {
-            if (wall.IsAlive())
+            if (wall.Exists())
                 wall.Get<MeshRenderer>()!.Material = material;
         });
         return wall;

@@ -21,10 +21,10 @@ public static class ArmorInspectService
     /// <summary>Does nothing while another inspection runs or begins.</summary>
     public static async Task BeginAsync(BaseInitSystem? vehicle, Camera? baseCamera)
     {
-        if (!vehicle.IsAlive() || !baseCamera.IsAlive() || IsActive.Get() || _isLoading)
+        if (!vehicle.Exists() || !baseCamera.Exists() || IsActive.Get() || _isLoading)
             return;
 
-        if ((_inspector ??= await CreateInspectorAsync()) is not { } inspector || !vehicle.IsAlive() || !baseCamera.IsAlive() || IsActive.Get())
+        if ((_inspector ??= await CreateInspectorAsync()) is not { } inspector || !vehicle.Exists() || !baseCamera.Exists() || IsActive.Get())
             return;
 
         inspector.Bind(baseCamera);

@@ -37,7 +37,7 @@ public sealed partial class ArmorInspector
         _ => null
     };
 
-    private static MeshRenderer? RendererOf(BaseArmorMono piece) => piece.IsAlive() ? piece.Object.Get<MeshRenderer>() : null;
+    private static MeshRenderer? RendererOf(BaseArmorMono piece) => piece.Exists() ? piece.Object.Get<MeshRenderer>() : null;
 
     private void ShowVisuals()
     {
@@ -73,14 +73,14 @@ public sealed partial class ArmorInspector
 
     private void RestoreVisuals()
     {
-        foreach ((MeshRenderer renderer, bool wasEnabled, Material[] materials) in _borrowed.Where(static one => one.Renderer.IsAlive()))
+        foreach ((MeshRenderer renderer, bool wasEnabled, Material[] materials) in _borrowed.Where(static one => one.Renderer.Exists()))
         {
             (renderer.Enabled, renderer.Materials) = (wasEnabled, materials);
             if (materials.Length == 0)
                 renderer.Overrides.Clear();
         }
 
-        foreach (Outline outline in _outlines.Where(static outline => outline.IsAlive()))
+        foreach (Outline outline in _outlines.Where(static outline => outline.Exists()))
             outline.Object.Destroy();
 
         _borrowed.Clear();

@@ -8,8 +8,6 @@ public sealed partial class ArmorInspector : SceneComponent
 {
     public const int ArmorCullingMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.WheelHitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
-    private const float NoticeMilliseconds = 2000;
-
     /// <summary>For plain plates and for all others, while thickness is shown.</summary>
     public Material? StaticArmorMaterial, IntermittentStaticMaterial;
 
@@ -34,7 +32,7 @@ public sealed partial class ArmorInspector : SceneComponent
     /// <summary>Says over whose picture it draws. Comes before <see cref="BeginInspect"/>.</summary>
     public void Bind(Camera baseCamera)
     {
-        if (baseCamera == BaseCamera && _armorCamera.IsAlive())
+        if (baseCamera == BaseCamera && _armorCamera.Exists())
             return;
 
         DestroyArmorCamera();
@@ -70,7 +68,7 @@ public sealed partial class ArmorInspector : SceneComponent
         IsInspecting = false;
         DeactivateProtectionView();
         ClearReplayOverride();
-        if (_armorCamera.IsAlive())
+        if (_armorCamera.Exists())
             _armorCamera.Object.Active = false;
 
         RestoreVisuals();
@@ -114,7 +112,7 @@ public sealed partial class ArmorInspector : SceneComponent
         if (!IsInspecting)
             return;
 
-        if (!BaseCamera.IsAlive() || !Vehicle.IsAlive())
+        if (!BaseCamera.Exists() || !Vehicle.Exists())
         {
             ArmorInspectService.End();
             return;
@@ -156,7 +154,7 @@ public sealed partial class ArmorInspector : SceneComponent
             return;
 
         BaseCamera?.Overlays.Remove(_armorCamera);
-        if (_armorCamera.IsAlive())
+        if (_armorCamera.Exists())
             _armorCamera.Object.Destroy();
         _armorCamera = null;
     }
@@ -184,10 +182,10 @@ public sealed partial class ArmorInspector : SceneComponent
 
     private void HandleRepair(InspectRepairEvent request)
     {
-        if (Vehicle.IsAlive())
+        if (Vehicle.Exists())
             Repair(Vehicle);
         MarkMapDirty(0);
-        GameDialog.ShowToast(LocalizationManager.Get("Repair"), NoticeMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Get("Repair"));
     }
 
     private static void Repair(BaseInitSystem vehicle)
@@ -209,7 +207,7 @@ public sealed partial class ArmorInspector : SceneComponent
     /// <summary>The copy that a replay shows stands where the vehicle does, and takes the place of its plates and modules.</summary>
     private void HandleReplayingChanged(bool before, bool isReplaying)
     {
-        if (!IsInspecting || !_armorCamera.IsAlive())
+        if (!IsInspecting || !_armorCamera.Exists())
             return;
 
         if (isReplaying)
@@ -225,7 +223,7 @@ public sealed partial class ArmorInspector : SceneComponent
 
     private void ClearReplayOverride()
     {
-        if (!_armorCamera.IsAlive())
+        if (!_armorCamera.Exists())
             return;
 
         XRayLayerVisibility.Set(_armorCamera, SceneLayers.InternalReplay, visible: false);

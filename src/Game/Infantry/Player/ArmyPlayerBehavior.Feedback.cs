@@ -15,7 +15,7 @@ public sealed partial class ArmyPlayerBehavior
     public void SupplyAmmunition(SupplyState supplyState, float duration)
     {
         if (supplyState == SupplyState.Preparing)
-            GameDialog.ShowToast(string.Format(LocalizationManager.Get("SupplyAmmunitionTimer"), duration), SupplyNotice);
+            GameDialog.ShowToast(LocalizationManager.Format("SupplyAmmunitionTimer", duration), SupplyNotice);
     }
 
     private void Greet()

@@ -13,7 +13,7 @@ public static class DIYMapCreateUtil
     /// <summary>The mesh lies up to half a metre below the ground, which would hide it.</summary>
     private const float AboveGround = 0.75f;
 
-    private const float LongBuild = 10, NoticeMilliseconds = 2000;
+    private const float LongBuild = 10;
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
 
@@ -103,7 +103,7 @@ public static class DIYMapCreateUtil
         NavMesh.Install(ground.IsEmpty ? null : NavMesh.Build(ground, settings));
         double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
         if (seconds > LongBuild)
-            GameDialog.ShowToast(LocalizationManager.Get("DIY_NavBuildTooLong"), NoticeMilliseconds);
+            GameDialog.ShowToast(LocalizationManager.Get("DIY_NavBuildTooLong"));
         GameLog.Info(LogModule.DIY, $"Build Navigation cost: {seconds}s");
     }
 
@@ -167,7 +167,7 @@ public static class DIYMapCreateUtil
     {
         foreach (MeshRenderer renderer in item.Object.Get<DIYMapBaseReference>()?.renderers ?? [])
         {
-            if (!renderer.IsAlive() || renderer.Mesh is not { } mesh)
+            if (!renderer.Exists() || renderer.Mesh is not { } mesh)
             {
                 GameLog.Info(LogModule.DIY, $"{renderer} failed to create view data.");
                 continue;

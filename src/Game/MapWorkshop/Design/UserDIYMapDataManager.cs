@@ -51,7 +51,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             return;
         }
 
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OverrideSaveFile"), old.definedName), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", old.definedName), isConfirmed =>
         {
             if (isConfirmed && TrySave(design, out _))
                 onSaved?.Invoke();
@@ -82,7 +82,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         if (fault is not null)
         {
             GameLog.Error(LogModule.DIY, $"The map '{design.definedName}' is not saved: {fault}");
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapNotSaved"), design.definedName, fault), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("MapNotSaved", design.definedName, fault), null, hasCancel: false);
             return false;
         }
 
@@ -111,7 +111,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         if (GetUserDefine(definedName) is null)
             return;
 
-        PlayersConsent.Ask(string.Format(LocalizationManager.Get("DeleteMapQuestion"), definedName), () =>
+        PlayersConsent.Ask(LocalizationManager.Format("DeleteMapQuestion", definedName), () =>
         {
             // It may have been saved again while the question stood.
             if (GetUserDefine(definedName) is not { } design)
@@ -125,7 +125,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             {
                 // Gone from the list, it would be back after the next start.
                 GameLog.Error(LogModule.DIY, $"The map '{definedName}' stays: {e.Message}");
-                GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DesignNotDeleted"), definedName, e.Message), null, hasCancel: false);
+                GameDialog.ShowConfirm(LocalizationManager.Format("DesignNotDeleted", definedName, e.Message), null, hasCancel: false);
                 return;
             }
 

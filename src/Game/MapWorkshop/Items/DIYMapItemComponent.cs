@@ -118,7 +118,7 @@ public abstract class DIYMapItemComponent : SceneComponent
 
         foreach ((RigidBody body, bool wasKinematic) in _rigidBodies)
         {
-            if (body.IsAlive())
+            if (body.Exists())
                 body.IsKinematic = wasKinematic;
         }
     }
@@ -197,7 +197,7 @@ public abstract class DIYMapItemComponent : SceneComponent
         Type kind = GetType();
         if (ItemSingletonSet.Contains(kind) && workshop.RegisteredItems.Any(item => item != this && item.GetType() == kind))
         {
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DIY_DuplicateSingleton"), GetDisplayName()), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("DIY_DuplicateSingleton", GetDisplayName()), null, hasCancel: false);
             return true;
         }
 
@@ -206,7 +206,7 @@ public abstract class DIYMapItemComponent : SceneComponent
             if (workshop.RegisteredItems.FirstOrDefault(item => item.GetType() == excluded) is not { } other)
                 continue;
 
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DIY_TypeConflict"), GetDisplayName(), other.GetDisplayName()), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("DIY_TypeConflict", GetDisplayName(), other.GetDisplayName()), null, hasCancel: false);
             return true;
         }
 

@@ -3,8 +3,6 @@ namespace Vantrel.Core;
 /// <summary>Lays one of the game's own landscapes below the map. Of that, only the land comes: no light, no start points, no ways of its own.</summary>
 public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubSceneComponentJson>
 {
-    private const float NoticeMilliseconds = 2000;
-
     private SceneObject? subScene;
 
     /// <summary>Counts the calls. Only what the newest one brings is shown.</summary>
@@ -19,7 +17,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(ManualLoadScene), "DIY_LoadScene", ManualLoadScene)];
 
     /// <summary>What one can bump into on its land.</summary>
-    internal IEnumerable<Collider> Solids => subScene.IsAlive() ? All<Collider>(subScene).Where(static solid => !solid.IsTrigger) : [];
+    internal IEnumerable<Collider> Solids => subScene.Exists() ? All<Collider>(subScene).Where(static solid => !solid.IsTrigger) : [];
 
     public override bool IsLoadAsync() => true;
 
@@ -43,7 +41,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             return;
 
         UnloadSubScene();
-        if (land is null || !Object.IsAlive() || !Object.ActiveInTree)
+        if (land is null || !Object.Exists() || !Object.ActiveInTree)
             return;
 
         KeepOnlyLand(land);
@@ -58,13 +56,13 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     {
         if (_isFlooded && OceanManager.IsValid)
             OceanManager.Instance.Clear();
-        if (subScene.IsAlive())
+        if (subScene.Exists())
             subScene.Destroy();
         (subScene, _water, _isFlooded) = (null, null, false);
     }
 
     /// <summary>The landscape's river or sea counts, unless the map has a sea of its own.</summary>
-    public void RefreshWater(bool hasSea) => _isFlooded = !hasSea && _water.IsAlive() && _water.TryCreateOcean();
+    public void RefreshWater(bool hasSea) => _isFlooded = !hasSea && _water.Exists() && _water.TryCreateOcean();
 
     protected override void OnPlaced()
     {
@@ -97,7 +95,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         if (Json.pickMapData is DIYMapData)
         {
             Json.pickMapData = _lastPicked;
-            GameDialog.ShowToast(LocalizationManager.Get("DIY_SubSceneNotSupported"), NoticeMilliseconds);
+            GameDialog.ShowToast(LocalizationManager.Get("DIY_SubSceneNotSupported"));
             return;
         }
 

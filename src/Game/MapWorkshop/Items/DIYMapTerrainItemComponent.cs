@@ -6,8 +6,6 @@ namespace Vantrel.Core;
 public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIYMapTerrainItemComponentJson>
 {
     private const int MostCells = 65_536;
-    private const float NoticeMilliseconds = 2000;
-
     /// <summary>How far other ground is looked for when the terrain is laid over it.</summary>
     private const float OverlapReach = 500, OverlapGap = 0.01f;
 
@@ -99,7 +97,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             : null;
         if (refusal is not null)
         {
-            GameDialog.ShowToast(LocalizationManager.Get(refusal), NoticeMilliseconds);
+            GameDialog.ShowToast(LocalizationManager.Get(refusal));
             return;
         }
 
@@ -129,7 +127,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
 
     public void FlattenTerrain() => GameDialog.ShowConfirm(LocalizationManager.Get("FlattenConfirm"), isConfirmed =>
     {
-        if (!isConfirmed || !Object.IsAlive())
+        if (!isConfirmed || !Object.Exists())
             return;
 
         Reshape(() =>

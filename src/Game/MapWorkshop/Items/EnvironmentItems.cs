@@ -80,7 +80,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
     public async Task AsyncApplyEnviro()
     {
         await WeatherSystem.Instance.ActivateAsync();
-        if (!Object.IsAlive() || !Object.ActiveInTree)
+        if (!Object.Exists() || !Object.ActiveInTree)
         {
             // Taken back while the weather was still loading.
             var others = new List<DIYMapEnvironSkyItemComponent>();
@@ -127,7 +127,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
 
         WeatherSystem.Instance.Deactivate();
         SceneAtmosphere.FindWeatherSun()?.Enabled = false;
-        foreach (Light sun in _suns.Where(static sun => sun.IsAlive()))
+        foreach (Light sun in _suns.Where(static sun => sun.Exists()))
             sun.Object.Active = true;
         _suns = [];
     }
@@ -190,7 +190,7 @@ public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLight
 
     public void ApplyLight()
     {
-        if (mainLight.IsAlive())
+        if (mainLight.Exists())
         {
             mainLight.Color = Json.color;
             mainLight.Intensity = Json.intensity;
@@ -204,7 +204,7 @@ public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLight
     protected override void BeforePlacing()
     {
         mainLight = SceneAtmosphere.FindSun();
-        if (Json.isBindSceneLight || !mainLight.IsAlive())
+        if (Json.isBindSceneLight || !mainLight.Exists())
             return;
 
         // A new one begins with the light that the map has.

@@ -45,7 +45,7 @@ public static class MapWoods
         if (plants.Count == 0 || await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(Template) is not { } woods)
             return;
 
-        plants.RemoveAll(static plant => !plant.Plant.IsAlive());
+        plants.RemoveAll(static plant => !plant.Plant.Exists());
         woods.Get<PlantRenderer>()!.Cover = new PlantCover { Kinds = [.. plants.GroupBy(static plant => (plant.Plant.kind, plant.HasLevels), static plant => plant.Plant).Select(static kind => KindOf([.. kind], kind.Key.HasLevels))] };
         woods.Active = true;
         plants.ForEach(static plant => plant.Plant.Object.Destroy());

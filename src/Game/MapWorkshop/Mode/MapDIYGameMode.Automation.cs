@@ -26,7 +26,7 @@ public sealed partial class MapDIYGameMode
 
         await Frame.Next(cancellation);
         await Frame.Next(cancellation);
-        return item.IsAlive()
+        return item.Exists()
             ? WorkshopOpResult.Success($"ok ruleGuid={item.ruleGuid} name={item.GetDisplayName()} items={_registeredItems.Count}", 1)
             : WorkshopOpResult.Fail("placement rejected (a conflicting or duplicate singleton item already exists).");
     }
@@ -73,7 +73,7 @@ public sealed partial class MapDIYGameMode
             return WorkshopOpResult.Fail("pass property JSON via ?json= or the POST body. Get the current shape from /map_props first.");
 
         await SetItemPropertiesJson(item, json);
-        return item.IsAlive()
+        return item.Exists()
             ? WorkshopOpResult.Success($"ok ruleGuid={ruleGuid}\n{RecordJson.Write(item.GetJson(), indented: true)}", 1)
             : WorkshopOpResult.Fail("item was destroyed while applying properties.");
     }

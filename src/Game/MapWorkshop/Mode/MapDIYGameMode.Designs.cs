@@ -68,7 +68,7 @@ public sealed partial class MapDIYGameMode
         RestoreFolders(design.folders);
         Adopt(design);
         if (_leftOut.extraInfos.Count > 0)
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapItemsMissing"), LocalizationManager.List(_leftOut.extraInfos.Select(static info => info.itemName))), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(_leftOut.extraInfos.Select(static info => info.itemName))), null, hasCancel: false);
         OnMapLoaded.Invoke();
     }
 

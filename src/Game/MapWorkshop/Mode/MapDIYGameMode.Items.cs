@@ -83,7 +83,7 @@ public sealed partial class MapDIYGameMode
         item.ApplyJson();
         await Frame.Next();
         await Frame.Next();
-        if (!item.IsAlive())
+        if (!item.Exists())
             return;
 
         command.CaptureAfter();
@@ -94,7 +94,7 @@ public sealed partial class MapDIYGameMode
     {
         var renderers = new List<MeshRenderer>();
         Bounds box = Bounds.Empty;
-        foreach (DIYMapItemComponent item in items.Where(static item => item.IsAlive()))
+        foreach (DIYMapItemComponent item in items.Where(static item => item.Exists()))
         {
             renderers.Clear();
             item.Object.Collect(renderers);

@@ -55,7 +55,7 @@ public sealed partial class OBCameraDirector
 
     public void Stop()
     {
-        if (_camera.IsAlive())
+        if (_camera.Exists())
             _camera.FieldOfView = _savedFov;
         _camera = null;
         Forget();
@@ -67,7 +67,7 @@ public sealed partial class OBCameraDirector
         _vehicles.Clear();
         foreach (BaseInitSystem vehicle in vehicles)
         {
-            if (vehicle.IsAlive() && vehicle.IsAlive)
+            if (vehicle.Exists() && vehicle.IsAlive)
                 _vehicles.Add(vehicle);
         }
 
@@ -94,7 +94,7 @@ public sealed partial class OBCameraDirector
     /// <summary>One frame, when everything else stands where it belongs.</summary>
     public void Tick()
     {
-        if (!_camera.IsAlive())
+        if (!_camera.Exists())
             return;
 
         if (_heldUntil is null)

@@ -111,7 +111,7 @@ public sealed class OBService : IPlayerCameraStateSource
         _overlayCtrl = null;
         foreach (UiCanvas canvas in _hiddenCanvases)
         {
-            if (canvas.IsAlive())
+            if (canvas.Exists())
                 canvas.Enabled = true;
         }
 
@@ -132,7 +132,7 @@ public sealed class OBService : IPlayerCameraStateSource
         }
 
         // Whenever a camera comes or goes, the background's is switched off or moved.
-        if (_director.OutputCamera is { } camera && camera.IsAlive())
+        if (_director.OutputCamera is { } camera && camera.Exists())
             camera.Object.Active = true;
 
         _vehicleBuffer.Clear();

@@ -18,7 +18,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
     private FlightComponents Parts => _flight!.flightComponents;
 
     [MemberNotNullWhen(true, nameof(_flight))]
-    private bool IsReady => _flight.IsAlive() && !_flight.IsDestroyed;
+    private bool IsReady => _flight.Exists() && !_flight.IsDestroyed;
 
     public override void Initialize(FlightBotThinkData data)
     {

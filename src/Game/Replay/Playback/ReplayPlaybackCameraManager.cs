@@ -172,7 +172,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
     private RecordedTarget? FindWatched()
     {
-        if (_lost is { } lost && lost.Vehicle.IsAlive() && GameTime.Now < _lostUntil)
+        if (_lost is { } lost && lost.Vehicle.Exists() && GameTime.Now < _lostUntil)
             return lost;
 
         _lost = null;

@@ -29,7 +29,7 @@ public sealed partial class ReplayPlaybackGameMode
         if (FindMap(header) is not { } map)
         {
             GameLog.Error(LogModule.GameMode, $"Replay {ReplayFilePath} needs the map {header.MapName} ({header.MapGuid}), which is not installed");
-            Fail(string.Format(LocalizationManager.Get("ReplayMapMissing"), header.MapName));
+            Fail(LocalizationManager.Format("ReplayMapMissing", header.MapName));
         }
         else if (IsAsItWas(map, header))
         {
@@ -37,7 +37,7 @@ public sealed partial class ReplayPlaybackGameMode
         }
         else
         {
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ReplayMapChanged"), map.GetDisplayName()), isWanted =>
+            GameDialog.ShowConfirm(LocalizationManager.Format("ReplayMapChanged", map.GetDisplayName()), isWanted =>
             {
                 if (!isWanted)
                     LeaveReplay();

@@ -42,5 +42,5 @@ public sealed partial class ReplayPlaybackVehicleManager
         _cameraManager.FocusVehicle.Get() is { } focus && ResolveVehicle(shot.IsLocalPlayerKnockDown ? shot.VictimEntityId : shot.AttackerEntityId) == focus;
 
     private BaseInitSystem? ResolveVehicle(int entityId) =>
-        TryGetVehicle(entityId, out BaseInitSystem? vehicle) || _justRemovedVehicles.TryGetValue(entityId, out vehicle) && vehicle.IsAlive() ? vehicle : null;
+        TryGetVehicle(entityId, out BaseInitSystem? vehicle) || _justRemovedVehicles.TryGetValue(entityId, out vehicle) && vehicle.Exists() ? vehicle : null;
 }

@@ -35,7 +35,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         foreach (int entityId in _drivers.Keys.Where(id => !known.Contains(id)).ToArray())
             DestroyVehicle(entityId);
 
-        foreach (BaseInitSystem wreck in _wrecks.Where(static wreck => wreck.IsAlive()))
+        foreach (BaseInitSystem wreck in _wrecks.Where(static wreck => wreck.Exists()))
             wreck.ManualDestroy();
         _wrecks.Clear();
 
@@ -48,7 +48,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         int entityId = state.EntityId;
 
         // One that is still being put together is as good as new.
-        bool isOnItsWay = _pendingVehicleActions.ContainsKey(entityId) && _spawnedVehicles[entityId].IsAlive();
+        bool isOnItsWay = _pendingVehicleActions.ContainsKey(entityId) && _spawnedVehicles[entityId].Exists();
         if (isOnItsWay)
         {
             _pendingKeyframeState[entityId] = state;

@@ -43,7 +43,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     }
 
     /// <summary>Whether every vehicle of this moment stands ready.</summary>
-    public bool IsLoading => _spawnedVehicles.Values.Any(static vehicle => !vehicle.IsLoaded && vehicle.IsAlive());
+    public bool IsLoading => _spawnedVehicles.Values.Any(static vehicle => !vehicle.IsLoaded && vehicle.Exists());
 
     /// <summary>The living units, by their ids in the battle.</summary>
     public IEnumerable<(int EntityId, BaseInitSystem Vehicle)> Vehicles =>
@@ -61,7 +61,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     public bool TryGetVehicle(int entityId, [NotNullWhen(true)] out BaseInitSystem? vehicle)
     {
         vehicle = _drivers.GetValueOrDefault(entityId)?.Vehicle;
-        return vehicle.IsAlive();
+        return vehicle.Exists();
     }
 
     /// <summary>Once a frame, after the records.</summary>
@@ -131,7 +131,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         // Those that wait keep their order: a unit has its driver a moment before it is ready.
         if (_pendingVehicleActions.TryGetValue(entityId, out List<Action<IReplayPawnDriver>>? waiting))
             waiting.Add(action);
-        else if (driver.Vehicle.IsAlive())
+        else if (driver.Vehicle.Exists())
             action(driver);
     }
 
@@ -148,7 +148,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         _cameraManager.Detach(entityId, isDying: gone.IsDestroyed);
         if (_drivers.TryGetValue(entityId, out IReplayPawnDriver? driver))
         {
-            BaseInitSystem? vehicle = driver.Vehicle.IsAlive() ? driver.Vehicle : null;
+            BaseInitSystem? vehicle = driver.Vehicle.Exists() ? driver.Vehicle : null;
             if (vehicle is not null)
                 _justRemovedVehicles[entityId] = vehicle;
             driver.Teardown();
@@ -161,7 +161,7 @@ public sealed partial class ReplayPlaybackVehicleManager
                     return;
                 }
 
-                _wrecks.RemoveAll(static earlier => !earlier.IsAlive());
+                _wrecks.RemoveAll(static earlier => !earlier.Exists());
                 _wrecks.Add(vehicle);
             }
             else
@@ -198,7 +198,7 @@ public sealed partial class ReplayPlaybackVehicleManager
 
     private void RemoveUnit(int entityId)
     {
-        if (_spawnedVehicles.GetValueOrDefault(entityId) is { } unit && unit.IsAlive())
+        if (_spawnedVehicles.GetValueOrDefault(entityId) is { } unit && unit.Exists())
             unit.ManualDestroy();
     }
 

@@ -31,7 +31,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
     private List<DIYTrailerComponent> Trailers => _tank!.referenceManager!.trailerComponetList;
 
     [MemberNotNullWhen(true, nameof(_tank))]
-    private bool IsReady => _tank.IsAlive() && !_tank.IsDestroyed;
+    private bool IsReady => _tank.Exists() && !_tank.IsDestroyed;
 
     public override void OnStarted(VehicleInitSystem vehicle)
     {
@@ -199,7 +199,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
             turret.LayAtOnce();
         foreach (DIYTrailerComponent trailer in Trailers)
         {
-            if (trailer.IsAlive())
+            if (trailer.Exists())
                 trailer.FollowAtOnce();
         }
     }

@@ -97,7 +97,7 @@ public sealed class ReplayWeaponSupportPresentation : IReplaySkillPresentation
 
         _isActive = false;
         TickManager.Instance.Tick.RemoveListener(OnTick);
-        if (_vehicle.IsAlive())
+        if (_vehicle.Exists())
         {
             foreach (TankFire gun in _visualRig.FireMap.Keys)
                 _vehicle.UnRegisterTankFire(gun);
@@ -106,13 +106,13 @@ public sealed class ReplayWeaponSupportPresentation : IReplaySkillPresentation
         }
 
         _aimProviders.ForEach(_driver.RemoveAimProvider);
-        if (_com.IsAlive())
+        if (_com.Exists())
             _com.Object.Active = false;
     }
 
     private void OnTick()
     {
-        if (_com.IsAlive())
+        if (_com.Exists())
             _splineFollower.Step(_com);
     }
 }

@@ -32,5 +32,5 @@ public sealed partial class AccountManager
     }
 
     private static BridgeSharedContent Missing(string textKey, string itemGuid, string? name, string ruleGuid) =>
-        new() { Guid = itemGuid, Comment = string.Format(LocalizationManager.Get(textKey), string.IsNullOrEmpty(name) ? itemGuid : name, ruleGuid) };
+        new() { Guid = itemGuid, Comment = LocalizationManager.Format(textKey, string.IsNullOrEmpty(name) ? itemGuid : name, ruleGuid) };
 }

@@ -3,8 +3,6 @@ namespace Vantrel.Core;
 /// <summary>Starts the battle, takes units off the field again, or leaves.</summary>
 public sealed class CommanderRtsDeploymentComponent : CommanderRtsComponent
 {
-    private const float NoticeMs = 2000;
-
     public override void OnActivate()
     {
         view.StartBattleButton.Click += (_, _) => StartBattle();
@@ -23,7 +21,7 @@ public sealed class CommanderRtsDeploymentComponent : CommanderRtsComponent
     private void StartBattle()
     {
         if (!gameMode.TryEnterBattle())
-            GameDialog.ShowToast(LocalizationManager.Get("PlaceVehicleNotice"), NoticeMs);
+            GameDialog.ShowToast(LocalizationManager.Get("PlaceVehicleNotice"));
     }
 
     private void RefreshActions()

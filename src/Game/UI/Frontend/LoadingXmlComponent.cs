@@ -62,7 +62,7 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
 
     private void OnProgress(ProgressLoadingEvent progress)
     {
-        string step = string.Format(LocalizationManager.Get("LoadinRes"), LocalizationManager.Get(progress.Information));
+        string step = LocalizationManager.Format("LoadinRes", LocalizationManager.Get(progress.Information));
         double share = progress.MaxLoadCount == 0 ? 0 : progress.CurrentLoadIndex / (double)progress.MaxLoadCount;
         _view.StatusLabel.Text = $"{step} {Math.Round(share * 100)}%";
         _detail = progress.Detail;

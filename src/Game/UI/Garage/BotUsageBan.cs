@@ -3,8 +3,6 @@ namespace Vantrel.Core;
 /// <summary>The vehicles that the player does not want to see in the hands of bots.</summary>
 public static class BotUsageBan
 {
-    private const float NoticeMilliseconds = 2000;
-
     private static List<string> Banned => CommonDataManager.Instance.GetBPVehicleList();
 
     public static bool IsBanned(VehicleInfo vehicleInfo) => VehicleInfoManager.IsVehicleBanned(vehicleInfo, Banned);
@@ -19,7 +17,7 @@ public static class BotUsageBan
         else
             Banned.Add(vehicleInfo.GetLoadGUID());
         CommonDataManager.Instance.SaveStorage();
-        GameDialog.ShowToast(LocalizationManager.Get(allowed ? "EnableBotUsage" : "DisableBotUsage"), NoticeMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Get(allowed ? "EnableBotUsage" : "DisableBotUsage"));
     }
 
     /// <summary>How many vehicles bots may use, with the figures in colour.</summary>

@@ -47,7 +47,7 @@ public sealed class SightPickerPopup
         FindGunSightAsync(vehicle).Forget("The sight of a gun");
     }
 
-    public bool IsOpen => _camera.IsAlive();
+    public bool IsOpen => _camera.Exists();
 
     /// <param name="host">The popup covers it, and goes with it.</param>
     /// <param name="onChanged">Hears of each choice, which is saved already.</param>
@@ -63,7 +63,7 @@ public sealed class SightPickerPopup
 
     private void Release()
     {
-        if (_camera.IsAlive())
+        if (_camera.Exists())
             _camera.Object.Destroy();
     }
 

@@ -13,8 +13,8 @@ internal static class KeyHint
     {
         InputAction action = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
         return InputActionManager.Instance.IsGamePadConnected()
-            ? string.Format(LocalizationManager.Get("PadCursorHint"), action.GetCertainDisplayString())
-            : string.Format(LocalizationManager.Get(keyboardText), action.DisplayText().Split(" | ")[0]);
+            ? LocalizationManager.Format("PadCursorHint", action.GetCertainDisplayString())
+            : LocalizationManager.Format(keyboardText, action.DisplayText().Split(" | ")[0]);
     }
 
     public static void Show(TextBlock label, InputAction action, string? touchText)

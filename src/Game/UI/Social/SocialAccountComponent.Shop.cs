@@ -50,7 +50,7 @@ public sealed partial class SocialAccountComponent
         UDocUIUtil.FindElement<TextBlock>(row, "shop-item-name")!.Text = offer.name;
         UDocUIUtil.FindElement<TextBlock>(row, "shop-item-cost")!.Text = FormatCost(offer.tokenCost);
         UDocUIUtil.FindElement<TextBlock>(row, "shop-item-time")!.Text = offer.expireDurationInHours > 0
-            ? string.Format(LocalizationManager.Get("EventRewardExpireFmt"), offer.expireDurationInHours)
+            ? LocalizationManager.Format("EventRewardExpireFmt", offer.expireDurationInHours)
             : LocalizationManager.Get("EventRewardPermanent");
     }
 
@@ -58,7 +58,7 @@ public sealed partial class SocialAccountComponent
     private void AskToBuy(TokenShopItem offer)
     {
         CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("TokenShopAskFmt"), offer.name, FormatCost(offer.tokenCost)), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("TokenShopAskFmt", offer.name, FormatCost(offer.tokenCost)), isConfirmed =>
         {
             if (isConfirmed && !alive.IsCancellationRequested)
                 Buy(offer).Forget("Buying with tokens");
@@ -77,7 +77,7 @@ public sealed partial class SocialAccountComponent
 
         _isBuying = false;
         GameDialog.ShowToast(result is { success: true }
-            ? string.Format(LocalizationManager.Get("TokenShopBoughtFmt"), offer.name)
+            ? LocalizationManager.Format("TokenShopBoughtFmt", offer.name)
             : LocalizationManager.Get(ExchangeErrorKey(code)), 4000);
         await LoadCheckInStatus();
     }

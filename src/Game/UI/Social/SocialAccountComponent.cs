@@ -75,7 +75,7 @@ public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
     {
         int days = _status?.consecutiveDays ?? 0;
         bool isOpen = _status is not { hasCheckedInToday: true };
-        view.CheckInStreakLabel.Text = string.Format(LocalizationManager.Get("CheckInStreakFmt"), days);
+        view.CheckInStreakLabel.Text = LocalizationManager.Format("CheckInStreakFmt", days);
         view.CheckInBalanceLabel.Text = FormatToken(Balance);
         for (int i = 0; i < view.CheckInStrip.Children.Count; i++)
         {
@@ -109,7 +109,7 @@ public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
         _checkInBusy = false;
         if (result is not { success: true })
         {
-            GameDialog.ShowToast(LocalizationManager.Get(CheckInErrorKey(code)), 2000);
+            GameDialog.ShowToast(LocalizationManager.Get(CheckInErrorKey(code)));
             await LoadCheckInStatus();
             return;
         }
@@ -119,7 +119,7 @@ public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
         if (asked.todayTokens is { } tokens)
             tokens.netTokens = result.netTokens;
 
-        GameDialog.ShowToast(string.Format(LocalizationManager.Get("CheckInSuccessFmt"), FormatToken(reward)), 2000);
+        GameDialog.ShowToast(LocalizationManager.Format("CheckInSuccessFmt", FormatToken(reward)));
         RefreshCheckInCard();
     }
 }

@@ -86,7 +86,7 @@ internal sealed class SocialChatView
             return;
 
         bool isClosed = answer?.error?.code is ChatProtocol.ErrBlocked or ChatProtocol.ErrNotFriends or ChatProtocol.ErrNotClanMember;
-        GameDialog.ShowToast(LocalizationManager.Get(isClosed ? "ChatClosed" : "NetworkError"), 2000);
+        GameDialog.ShowToast(LocalizationManager.Get(isClosed ? "ChatClosed" : "NetworkError"));
     }
 
     private void BindMessageItem(Control row, int index)

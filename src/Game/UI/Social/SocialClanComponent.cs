@@ -104,7 +104,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         view.ClanNameLabel.Text = clan.name;
         view.ClanRoleLabel.Text = NameOf(clan.Role);
         view.ClanDescLabel.Text = clan.description;
-        view.ClanMemberCountLabel.Text = string.Format(LocalizationManager.Get("ClanMemberCount"), clan.memberCount);
+        view.ClanMemberCountLabel.Text = LocalizationManager.Format("ClanMemberCount", clan.memberCount);
     }
 
     private static string NameOf(ClanRole role) => LocalizationManager.Get($"ClanRole_{role}");

@@ -35,9 +35,9 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         return age switch
         {
             { TotalSeconds: < 60 } => LocalizationManager.Get("TimeJustNow"),
-            { TotalMinutes: < 60 } => string.Format(LocalizationManager.Get("TimeMinAgoFmt"), (int)age.TotalMinutes),
-            { TotalHours: < 24 } => string.Format(LocalizationManager.Get("TimeHourAgoFmt"), (int)age.TotalHours),
-            { TotalDays: < 30 } => string.Format(LocalizationManager.Get("TimeDayAgoFmt"), (int)age.TotalDays),
+            { TotalMinutes: < 60 } => LocalizationManager.Format("TimeMinAgoFmt", (int)age.TotalMinutes),
+            { TotalHours: < 24 } => LocalizationManager.Format("TimeHourAgoFmt", (int)age.TotalHours),
+            { TotalDays: < 30 } => LocalizationManager.Format("TimeDayAgoFmt", (int)age.TotalDays),
             _ => time.ToLocalTime().ToString("yyyy-MM-dd", CultureInfo.InvariantCulture)
         };
     }
@@ -97,9 +97,9 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         Set("forum-post-summary", post.summary);
         Set("forum-post-avatar", post.authorName.Length > 0 ? StringInfo.GetNextTextElement(post.authorName).ToUpperInvariant() : "?");
         Set("forum-post-author", post.authorName);
-        Set("forum-post-reactions", post.totalReactionCount > 0 ? string.Format(LocalizationManager.Get("ForumReactionsFmt"), post.totalReactionCount) : "");
-        Set("forum-post-views", string.Format(LocalizationManager.Get("ForumViewsFmt"), post.viewCount));
-        Set("forum-post-comments", string.Format(LocalizationManager.Get("ForumCommentsFmt"), post.commentCount));
+        Set("forum-post-reactions", post.totalReactionCount > 0 ? LocalizationManager.Format("ForumReactionsFmt", post.totalReactionCount) : "");
+        Set("forum-post-views", LocalizationManager.Format("ForumViewsFmt", post.viewCount));
+        Set("forum-post-comments", LocalizationManager.Format("ForumCommentsFmt", post.commentCount));
         Set("forum-post-time", FormatRelativeTime(post.lastActivityAt.Length > 0 ? post.lastActivityAt : post.createdAt, DateTimeOffset.UtcNow));
 
         Icon cover = CoverOf(card);

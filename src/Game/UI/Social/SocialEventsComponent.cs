@@ -39,7 +39,7 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         if (!DateTimeOffset.TryParse(endAt, System.Globalization.CultureInfo.InvariantCulture, System.Globalization.DateTimeStyles.AssumeLocal, out DateTimeOffset end))
             return "";
 
-        return end <= now ? LocalizationManager.Get("EventEnded") : string.Format(LocalizationManager.Get("EventEndsInFmt"), (int)Math.Ceiling((end - now).TotalDays));
+        return end <= now ? LocalizationManager.Get("EventEnded") : LocalizationManager.Format("EventEndsInFmt", (int)Math.Ceiling((end - now).TotalDays));
     }
 
     internal static string FormatPlatforms(IEnumerable<SnsCampaignPlatform> platforms) =>
@@ -48,7 +48,7 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
     internal static string BuildStatusText(SnsMyState? myState, int remaining, bool isSignedIn) =>
         !isSignedIn ? LocalizationManager.Get("EventLoginToTrack")
         : myState is { rewardGranted: true } ? LocalizationManager.Get("EventRewardGranted")
-        : myState is { agreed: true } ? string.Format(LocalizationManager.Get("EventNeedMoreFmt"), Math.Max(0, remaining))
+        : myState is { agreed: true } ? LocalizationManager.Format("EventNeedMoreFmt", Math.Max(0, remaining))
         : LocalizationManager.Get("EventNotJoined");
 
     private static Icon CoverOf(Control row) => UDocUIUtil.FindElement<Icon>(row, "event-item-cover")!;
@@ -92,7 +92,7 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         Set("event-item-reward", campaign.rewardPack?.packName ?? "");
         Set("event-item-days", FormatRemaining(campaign.endAt, DateTimeOffset.UtcNow));
         Set("event-item-stock", campaign.maxRewards < 1 ? ""
-            : string.Format(LocalizationManager.Get("EventStockFmt"), Math.Max(0, campaign.maxRewards - campaign.rewardsGranted), campaign.maxRewards));
+            : LocalizationManager.Format("EventStockFmt", Math.Max(0, campaign.maxRewards - campaign.rewardsGranted), campaign.maxRewards));
         ShowCover(CoverOf(row), campaign.coverImageId, RemoteImageCache.SizeThumb);
 
         void Set(string name, string text)
@@ -135,13 +135,13 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         ShowCover(view.EventDetailCover, campaign.coverImageId, RemoteImageCache.SizeHero);
         view.EventRewardLabel.Text = rewardPack is { packName.Length: > 0 } ? rewardPack.packName : campaign.title;
         view.EventRewardExpireLabel.Text = campaign.rewardIsExpirable
-            ? string.Format(LocalizationManager.Get("EventRewardExpireFmt"), campaign.rewardExpireDurationInHours)
+            ? LocalizationManager.Format("EventRewardExpireFmt", campaign.rewardExpireDurationInHours)
             : LocalizationManager.Get("EventRewardPermanent");
         view.EventPlatformsLabel.Text = FormatPlatforms(campaign.platforms);
-        view.EventStepsLabel.Text = string.Format(LocalizationManager.Get("EventStepsFmt"), campaign.requiredCount);
+        view.EventStepsLabel.Text = LocalizationManager.Format("EventStepsFmt", campaign.requiredCount);
 
         int required = Math.Max(1, campaign.requiredCount), approved = myState?.approvedCount ?? 0;
-        view.EventProgressLabel.Text = string.Format(LocalizationManager.Get("EventProgressFmt"), approved, campaign.requiredCount);
+        view.EventProgressLabel.Text = LocalizationManager.Format("EventProgressFmt", approved, campaign.requiredCount);
         view.EventProgressFill.Value = (double)approved / required;
         view.EventStatusLabel.Classes.Set("sp-event-status-granted", myState is { rewardGranted: true });
         view.EventStatusLabel.Text = BuildStatusText(myState, required - approved, AccountManager.Instance.IsAuthenticated.Get());

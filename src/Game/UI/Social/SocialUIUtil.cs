@@ -49,7 +49,7 @@ public static class SocialUIUtil
     public static void TryJoinRoom(uint roomUid)
     {
         if (GameModeManager.HasActiveGameMode)
-            GameDialog.ShowToast(LocalizationManager.Get("ExitCurrentModeToJoinNewMatch"), 2000);
+            GameDialog.ShowToast(LocalizationManager.Get("ExitCurrentModeToJoinNewMatch"));
         else
             NetworkDelegateUtil.JoinRoomDelegate?.Invoke(roomUid);
     }

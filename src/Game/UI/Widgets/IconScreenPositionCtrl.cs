@@ -36,7 +36,7 @@ public sealed class IconScreenPositionCtrl : SceneComponent
 
     protected override void OnLateFrame(float dt)
     {
-        if (Icon is null || !targetCamera.IsAlive())
+        if (Icon is null || !targetCamera.Exists())
             return;
 
         Vector3 seen = targetCamera.WorldToScreen(worldPos);

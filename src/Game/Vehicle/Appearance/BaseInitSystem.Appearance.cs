@@ -56,7 +56,7 @@ public abstract partial class BaseInitSystem
         int request = ++_paintRequest;
         CamouflageData? pattern = patterns.GetCamoByName(choice.PatternIn(season)) is { } proxy ? await proxy.AsyncLoadAsset() : null;
         await MaskTextureManager.Instance.AsyncLoadMaskTexture(choice.maskTexGuid);
-        if (this.IsAlive() && request == _paintRequest)
+        if (this.Exists() && request == _paintRequest)
             ApplyCamo(season, pattern, choice.DirtIn(season), choice.maskTexGuid, choice.IntensityIn(season), choice.camoMaskColors);
     }
 }

@@ -61,7 +61,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         _choiceKey = _vehicle.ChoiceKey;
         foreach (MeshRenderer renderer in RenderersToPaint())
         {
-            if (renderer.IsAlive() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0)
+            if (renderer.Exists() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0)
                 _materials.UnionWith(renderer.Materials);
         }
 
@@ -216,7 +216,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         var copies = new Dictionary<Material, Material>();
         while (_nonCamoMeshes.TryDequeue(out MeshRenderer? renderer))
         {
-            if (renderer.IsAlive())
+            if (renderer.Exists())
                 renderer.Materials = [.. renderer.Materials.Select(CopyOnce)];
         }
 

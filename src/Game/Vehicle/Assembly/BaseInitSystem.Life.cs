@@ -50,7 +50,7 @@ public abstract partial class BaseInitSystem
     /// <summary>Removes the unit from the scene, alive or dead.</summary>
     public void ManualDestroy()
     {
-        if (!this.IsAlive())
+        if (!this.Exists())
             return;
 
         PreManualDestroy();

@@ -41,7 +41,7 @@ public sealed partial class VehicleInitSystem
             OnSceneNodeDestroyed.AddListener(() =>
             {
                 VehicleDetectionComponent.RemoveBox(box);
-                if (trailer.IsAlive())
+                if (trailer.Exists())
                     trailer.OnOwnerDestroyed();
             });
         }

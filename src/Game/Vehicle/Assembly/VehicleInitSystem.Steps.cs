@@ -204,7 +204,7 @@ public sealed partial class VehicleInitSystem
             collider.Enabled = false;
             OnVehicleDestroyed.AddListener(() =>
             {
-                if (collider.IsAlive())
+                if (collider.Exists())
                     collider.Enabled = true;
             });
         }

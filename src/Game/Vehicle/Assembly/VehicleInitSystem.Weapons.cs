@@ -112,7 +112,7 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.tankfireList.Add(gun);
         foreach (VehicleAttachmentMonoComponent place in gun.Config.attachments ?? [])
         {
-            if (place.IsAlive() && place.attachmentSlot.GetAttachment() is IAutoConnectGunGuid attachment)
+            if (place.Exists() && place.attachmentSlot.GetAttachment() is IAutoConnectGunGuid attachment)
                 attachment.SetGunGuid(guid);
         }
 

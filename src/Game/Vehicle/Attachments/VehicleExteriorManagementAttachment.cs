@@ -33,7 +33,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         foreach (MeshRenderer renderer in Config.Vehicle!.vehicleComponents.renderers)
         {
             // Armour has renderers for its sizes alone; they are never switched.
-            if (renderer.IsAlive() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0 && renderer.Object.Get<DIYTrailerRendererComponent>() is null)
+            if (renderer.Exists() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0 && renderer.Object.Get<DIYTrailerRendererComponent>() is null)
                 _visibilityRenderers.Add(renderer);
         }
 
@@ -57,7 +57,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         bool visible = !_hideClaims.isHeld.Get();
         foreach (MeshRenderer renderer in _visibilityRenderers)
         {
-            if (renderer.IsAlive())
+            if (renderer.Exists())
                 renderer.Enabled = visible;
         }
 

@@ -24,7 +24,7 @@ public sealed partial class VehicleInitSystem
     {
         foreach (VehicleAttachmentMonoComponent place in referenceManager!.attachments)
         {
-            if (place.IsAlive() && place.Initialize(this) is { } attachment)
+            if (place.Exists() && place.Initialize(this) is { } attachment)
                 vehicleComponents.attachments.Add(attachment);
         }
 

@@ -75,7 +75,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
 
     public void Update(float dt)
     {
-        if (!character.IsAlive() || dt <= 0)
+        if (!character.Exists() || dt <= 0)
             return;
 
         if (_vrm?.forceProvider is { } forces)
@@ -93,13 +93,13 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
 
     public void QuarterTick(float interval)
     {
-        if (character.IsAlive())
+        if (character.Exists())
             _headTracking?.OnLogicTick(interval);
     }
 
     public void OnAnimatorIK(int layerIndex)
     {
-        if (!character.IsAlive())
+        if (!character.Exists())
             return;
 
         _weight = float.Lerp(_weight, Pose.Get() == ECrewPose.SittingClose ? 0 : 1, Math.Clamp(GripRate * GameTime.Delta, 0, 1));
@@ -117,7 +117,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
 
         _previousPose ??= Pose.Get();
         Pose.Set(ECrewPose.SittingClose);
-        if (!await Wait(Frame.Delay(DuckSeconds, _life.Token)) || !character.IsAlive())
+        if (!await Wait(Frame.Delay(DuckSeconds, _life.Token)) || !character.Exists())
             return;
 
         // His hands let go only while a camera sees him, and inside a hidden vehicle he does not move at all.

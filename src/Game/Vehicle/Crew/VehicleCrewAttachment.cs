@@ -22,7 +22,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
     public PropValue<ECrewPose> crewPose { get; } = new(ECrewPose.None);
 
     /// <summary>The person in the hatch, if there is one.</summary>
-    public CharacterMonoComponent? Character => _character.IsAlive() && _character.isInitialized ? _character : null;
+    public CharacterMonoComponent? Character => _character.Exists() && _character.isInitialized ? _character : null;
 
     private VehicleInitSystem Vehicle => Config.Vehicle!;
 
@@ -188,7 +188,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
 
     private void RefreshCharacterVisible()
     {
-        if (_animController is null || !_character.IsAlive())
+        if (_animController is null || !_character.Exists())
             return;
 
         bool isVisible = !_isHatchConcealed && _exteriorManagement?.isVisible.Get() != false;

@@ -89,7 +89,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 
     protected void RecordKill(BaseInitSystem victim)
     {
-        Result.destroyVehicleList.Add(victim.IsAlive() ? victim.VehicleName : "Vehicle");
+        Result.destroyVehicleList.Add(victim.Exists() ? victim.VehicleName : "Vehicle");
         Crew.PlayKillEffect(victim);
     }
 

@@ -62,7 +62,7 @@ public sealed partial class VehiclePlayerBehavior
         {
             UpdateMessageEvent update = RecyclableVtrEvent.Get<UpdateMessageEvent>();
             update.eEvent = line;
-            update.content = string.Format(LocalizationManager.Get(textKey), seconds);
+            update.content = LocalizationManager.Format(textKey, seconds);
             VtrEventManager.DispatchEvent(update);
             return;
         }

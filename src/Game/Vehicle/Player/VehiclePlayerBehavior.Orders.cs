@@ -40,7 +40,7 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>The nearest friends take the places of those that are gone.</summary>
     private void GatherFollowers()
     {
-        _beCommandedVehicles.RemoveAll(static follower => !follower.IsAlive() || follower.IsDestroyed);
+        _beCommandedVehicles.RemoveAll(static follower => !follower.Exists() || follower.IsDestroyed);
         Vector3 here = Vehicle.GetPosition();
         BaseInitSystem[] friends = [.. Vehicle.GetLivingFriends().Except(_beCommandedVehicles).OrderBy(friend => Vector3.DistanceSquared(friend.GetPosition(), here))];
         _beCommandedVehicles.AddRange(friends.Take(MAX_CONTROL_COUNT - _beCommandedVehicles.Count));
@@ -66,7 +66,7 @@ public sealed partial class VehiclePlayerBehavior
     {
         foreach (BaseInitSystem follower in _beCommandedVehicles)
         {
-            if (follower.IsAlive())
+            if (follower.Exists())
                 follower.SetCommanderTask(order, place, leader);
         }
     }

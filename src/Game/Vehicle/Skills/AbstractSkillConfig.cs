@@ -37,8 +37,6 @@ public abstract class AbstractSkillConfig : ISkillConfig
     public virtual bool IsOfflineModeSkill() => false;
 
     public Texture? GetSkillIcon() => (customSkillIconGuid.Length > 0 ? GameIconManager.Instance.GetSkillIcon(customSkillIconGuid) : null) ?? GetDefaultSkillIcon();
-
-    protected static string Text(string key, params object[] values) => string.Format(LocalizationManager.Get(key), values);
 }
 
 public enum EInitialCdType { Ready = 0, NotReady = 1, CustomRatio = 2 }
@@ -56,7 +54,7 @@ public abstract class AbstractPositiveSkillConfig : AbstractSkillConfig
     public bool hasSkillReleaseVoice;
     public string skillReleaseVoiceSndxGuid = "";
 
-    public string GetCdDescription() => Text("CdDescription", coolDownTime);
+    public string GetCdDescription() => LocalizationManager.Format("CdDescription", coolDownTime);
 }
 
 /// <summary>Of a skill that works by itself.</summary>

@@ -11,9 +11,9 @@ public sealed class AmbushStandbySkillConfig : AbstractPassiveSkillConfig
 
     public override Texture? GetDefaultSkillIcon() => Icons.ambushSkillIcon;
 
-    public override string GetSkillDisplayName() => Text("AmbushStandby");
+    public override string GetSkillDisplayName() => LocalizationManager.Get("AmbushStandby");
 
-    public override string GetSkillDescription() => Text("AmbushStandbyDescription", durationForStationary.ToString("F1"), LocalizationManager.List(
+    public override string GetSkillDescription() => LocalizationManager.Format("AmbushStandbyDescription", durationForStationary.ToString("F1"), LocalizationManager.List(
         stationaryBuffRefs.Select(static reference => reference.TryGetStatic(out SerializableBuffCaster? buff) ? buff.GetBuffDisplayName() : "")));
 
     public override AbstractSkill GetInstance() => new AmbushStandbySkill();

@@ -24,10 +24,10 @@ public sealed class ArtillerySkillConfig : AbstractPositiveSkillConfig
 
     public override Texture? GetDefaultSkillIcon() => Icons.artillerySkillIcon;
 
-    public override string GetSkillDisplayName() => Text("ArtillerySupport");
+    public override string GetSkillDisplayName() => LocalizationManager.Get("ArtillerySupport");
 
     public override string GetSkillDescription() => GameTextUtil.Combine(TextSeparateType.NewLine, [.. spawnInfos.Select(volley => GetBulletData(volley) is { } shell
-        ? Text("ArtillerySupportDescription", (int)volley.count.X, (int)volley.count.Y, shell.caliber, volley.timeDelay.Y.ToString("F1"))
+        ? LocalizationManager.Format("ArtillerySupportDescription", (int)volley.count.X, (int)volley.count.Y, shell.caliber, volley.timeDelay.Y.ToString("F1"))
         : null)]);
 
     public override AbstractSkill GetInstance() => new ArtillerySkill();

@@ -73,7 +73,7 @@ public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info
 
     private void Follow()
     {
-        if (!Shield.IsAlive() || _vehicle.vehicleComponents.mainTurretController?.turretTransform is not { } turret)
+        if (!Shield.Exists() || _vehicle.vehicleComponents.mainTurretController?.turretTransform is not { } turret)
             return;
 
         Shield.Transform.Position = turret.Position + turret.Forward * info.distance;

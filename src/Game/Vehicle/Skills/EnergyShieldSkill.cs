@@ -31,9 +31,9 @@ public sealed class EnergyShieldSkillConfig : AbstractPositiveSkillConfig
 
     public override Texture? GetDefaultSkillIcon() => Icons.energyShieldSkillIcon;
 
-    public override string GetSkillDisplayName() => Text("EnergyShieldSkill");
+    public override string GetSkillDisplayName() => LocalizationManager.Get("EnergyShieldSkill");
 
-    public override string GetSkillDescription() => Text("EnergyShieldSkillDescription", energyShieldInfo.armor, energyShieldInfo.duration);
+    public override string GetSkillDescription() => LocalizationManager.Format("EnergyShieldSkillDescription", energyShieldInfo.armor, energyShieldInfo.duration);
 
     public override AbstractSkill GetInstance() => new EnergyShieldSkill();
 

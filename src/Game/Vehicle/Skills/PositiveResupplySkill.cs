@@ -12,9 +12,9 @@ public sealed class PositiveResupplySkillConfig : AbstractPositiveSkillConfig
 
     public override Texture? GetDefaultSkillIcon() => Icons.resupplySkillIcon;
 
-    public override string GetSkillDisplayName() => $"{Text("ResupplySkill")} {Text(resupplySkillType.ToString())}";
+    public override string GetSkillDisplayName() => $"{LocalizationManager.Get("ResupplySkill")} {LocalizationManager.Get(resupplySkillType.ToString())}";
 
-    public override string GetSkillDescription() => Text("ResupplySkillDescription", radius, resupplyDuration, Text(resupplySkillType.ToString()));
+    public override string GetSkillDescription() => LocalizationManager.Format("ResupplySkillDescription", radius, resupplyDuration, LocalizationManager.Get(resupplySkillType.ToString()));
 
     public override AbstractSkill GetInstance() => new PositiveResupplySkill();
 }

@@ -8,9 +8,9 @@ public sealed class TakeControlVehicleSkillConfig : AbstractPositiveSkillConfig
 
     public override Texture? GetDefaultSkillIcon() => Icons.takeControlSkillIcon;
 
-    public override string GetSkillDisplayName() => Text("TakeControlVehicle");
+    public override string GetSkillDisplayName() => LocalizationManager.Get("TakeControlVehicle");
 
-    public override string GetSkillDescription() => Text("TakeControlVehicleDescription");
+    public override string GetSkillDescription() => LocalizationManager.Get("TakeControlVehicleDescription");
 
     public override AbstractSkill GetInstance() => new TakeControlVehicleSkill();
 

@@ -128,7 +128,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
     /// <summary>Tells the player of their kills, and remembers who has a score to settle with whom.</summary>
     private void HandleKillLogic(BaseInitSystem victim)
     {
-        if (!victim.IsAlive() || !baseInitSystem.IsAlive() ||
+        if (!victim.Exists() || !baseInitSystem.Exists() ||
             baseInitSystem.OwnerBattlePlayer is not { } shooter || victim.OwnerBattlePlayer is not { } killed)
             return;
 

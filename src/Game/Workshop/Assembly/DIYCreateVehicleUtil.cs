@@ -142,7 +142,7 @@ public static partial class DIYCreateVehicleUtil
         reference.Object.Collect(exceptions, inactive: true);
         SceneObject?[] tracks = reference is DIYHullReference hull ? [hull.LeftTrack, hull.RightTrack] : [];
         IEnumerable<MeshRenderer> painted = reference.renderers.Where(renderer =>
-            renderer.IsAlive() && !tracks.Contains(renderer.Object) && !tracks.Contains(renderer.Transform.Parent?.Object));
+            renderer.Exists() && !tracks.Contains(renderer.Object) && !tracks.Contains(renderer.Transform.Parent?.Object));
         return BaseInitSystem.ApplySRPMat(exceptions, painted, isSmoothness: true, reference.ownedMaterials);
     }
 

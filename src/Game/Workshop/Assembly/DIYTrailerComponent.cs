@@ -26,7 +26,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     /// <summary>Its own body.</summary>
     public RigidBody m_trailerRig { get; private set; } = null!;
 
-    public bool IsAttached => _joint?.ConnectedBody.IsAlive() ?? false;
+    public bool IsAttached => _joint?.ConnectedBody.Exists() ?? false;
 
     /// <summary>Around its plates and modules and those of all that rides on it, in its own space.</summary>
     public Bounds ArmourBounds { get; private set; }
@@ -144,7 +144,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     /// <summary>What it hangs on has jumped to another place: it stands behind it again.</summary>
     public void FollowAtOnce()
     {
-        if (_joint?.ConnectedBody is not { } body || !body.IsAlive())
+        if (_joint?.ConnectedBody is not { } body || !body.Exists())
             return;
 
         m_trailerRig.Rotation = body.Rotation;

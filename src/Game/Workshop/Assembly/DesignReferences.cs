@@ -50,12 +50,12 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
     private void ListAll()
     {
         _manager.renderers = [.. bindings.Where(static binding => binding.baseData.ShouldRegisterRenderer(binding.rule))
-            .SelectMany(static binding => binding.reference!.renderers).Where(static renderer => renderer.IsAlive())];
+            .SelectMany(static binding => binding.reference!.renderers).Where(static renderer => renderer.Exists())];
         (_parts.Hull.Reference as DIYProceduralTrackReference)?.CollectCreatedRenderers(_manager.renderers);
-        _manager.colliders = [.. References.SelectMany(static part => part.colliders).Where(static collider => collider.IsAlive())];
-        _manager.HitBoxs = [.. References.SelectMany(static part => part.HitBoxs).Where(static plate => plate.IsAlive() && plate.Object.Active)];
-        _manager.InternalModules = [.. References.SelectMany(static part => part.InternalModules).Where(static module => module.IsAlive() && module.Object.Active)];
-        _manager.attachments = [.. References.SelectMany(static part => part.attachments).Where(static place => place.IsAlive())];
+        _manager.colliders = [.. References.SelectMany(static part => part.colliders).Where(static collider => collider.Exists())];
+        _manager.HitBoxs = [.. References.SelectMany(static part => part.HitBoxs).Where(static plate => plate.Exists() && plate.Object.Active)];
+        _manager.InternalModules = [.. References.SelectMany(static part => part.InternalModules).Where(static module => module.Exists() && module.Object.Active)];
+        _manager.attachments = [.. References.SelectMany(static part => part.attachments).Where(static place => place.Exists())];
         _manager.textureRefs = [.. References.SelectMany(static part => part.textureRefs)];
     }
 
@@ -72,7 +72,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
             {
                 Height = groups.Where(group => i < group.Levels.Count).Max(group => group.Levels[i].Height),
                 Renderers = [.. groups.Where(static group => group.Levels.Count > 0)
-                    .SelectMany(group => group.Levels[Math.Min(i, group.Levels.Count - 1)].Renderers).Where(static renderer => (renderer as EngineObject).IsAlive())]
+                    .SelectMany(group => group.Levels[Math.Min(i, group.Levels.Count - 1)].Renderers).Where(static renderer => (renderer as EngineObject).Exists())]
             });
         }
 

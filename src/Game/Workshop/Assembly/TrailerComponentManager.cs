@@ -11,7 +11,7 @@ public sealed class TrailerComponentManager : IManager<TrailerComponentManager>
     public void SetAnchor(RigidBody body, Transform anchor) => _anchors[body] = anchor;
 
     /// <summary>Null for a body that tows nothing.</summary>
-    public Transform? GetAnchor(RigidBody body) => _anchors.GetValueOrDefault(body) is { } anchor && anchor.Object.IsAlive() ? anchor : null;
+    public Transform? GetAnchor(RigidBody body) => _anchors.GetValueOrDefault(body) is { } anchor && anchor.Object.Exists() ? anchor : null;
 
     public void Clear()
     {

@@ -59,7 +59,7 @@ public sealed class DIYPlyformData : DIYBaseData
 
         reference.RefreshCollider(property.isColliderEnabled.isEnabled);
         await reference.AsyncRefreshMaterial(this, property);
-        if (!isBindComponents && reference.IsAlive())
+        if (!isBindComponents && reference.Exists())
             binding.FitEditBox(reference.plyformMesh.Mesh);
     }
 

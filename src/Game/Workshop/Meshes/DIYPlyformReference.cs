@@ -144,7 +144,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
             return;
 
         Material? material = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>(name);
-        if (material is null || !this.IsAlive())
+        if (material is null || !this.Exists())
             return;
 
         _material = name;

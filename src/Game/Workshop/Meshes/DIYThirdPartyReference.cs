@@ -47,7 +47,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         }
 
         // The part may have gone, or may show another model by now.
-        if (!this.IsAlive() || _loadedBuffer != buffer)
+        if (!this.Exists() || _loadedBuffer != buffer)
             return;
 
         int before = modelHolder!.ChildCount;

@@ -134,7 +134,7 @@ public class DIYBaseReference : SceneComponent
     {
         foreach (MeshRenderer renderer in renderers)
         {
-            if (!renderer.IsAlive())
+            if (!renderer.Exists())
                 continue;
 
             if (renderer.Mesh is null)

@@ -18,7 +18,7 @@ public sealed class DIYGunReference : DIYBaseReference
         if (slotTransforms.Length > 0)
             return slotTransforms;
 
-        if (!defaultSlot.IsAlive())
+        if (!defaultSlot.Exists())
         {
             defaultSlot = Scene.Create("Slot_Default", Transform);
             defaultSlot.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);

@@ -24,7 +24,7 @@ public sealed class DIYRuntimeBindingData
         rule = newRule;
         foreach (MeshRenderer renderer in reference?.renderers ?? [])
         {
-            foreach (Transform child in renderer.IsAlive() ? renderer.Transform.Children : [])
+            foreach (Transform child in renderer.Exists() ? renderer.Transform.Children : [])
                 child.Object.Get<DIYRuleGUIDViewData>()?.rule = newRule;
         }
 
@@ -38,7 +38,7 @@ public sealed class DIYRuntimeBindingData
             (box.Center, box.Size) = (bounds.Center, bounds.Size);
     }
 
-    public bool hasInstanceObject => instanceObject.IsAlive();
+    public bool hasInstanceObject => instanceObject.Exists();
 
     /// <summary>What it hangs on.</summary>
     public Transform? attachedSlot => instanceObject?.Transform.Parent;

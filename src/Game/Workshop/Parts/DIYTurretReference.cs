@@ -19,7 +19,7 @@ public sealed class DIYTurretReference : DIYBaseReference
     /// <summary>One more than the model has: a place above the turret.</summary>
     public override Transform[] GetSlotTransforms()
     {
-        if (!defaultSlot.IsAlive())
+        if (!defaultSlot.Exists())
         {
             defaultSlot = Scene.Create("Slot_Default", Transform);
             defaultSlot.Transform.SetLocalPose(Vector3.UnitY, Quaternion.Identity);

@@ -5,7 +5,7 @@ internal static class PartVisibility
 {
     public static void Apply(IEnumerable<MeshRenderer> renderers, bool isVisible, bool isBindComponents)
     {
-        foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.IsAlive() && renderer.Object.Layer is not (SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer)).ToArray())
+        foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.Exists() && renderer.Object.Layer is not (SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer)).ToArray())
         {
             if (!isBindComponents)
                 renderer.Enabled = isVisible;

@@ -112,7 +112,7 @@ public sealed partial class DIYUserDefined
     public bool HasRoomFor(long bytes) => rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? own) ? own.LongLength + BytesPerBuffer : 0) + bytes <= LargestBuffers;
 
     /// <summary>For the player who wants more.</summary>
-    public static string DescribeFull() => string.Format(LocalizationManager.Get("DesignIsFull"), LargestBuffers >> 20);
+    public static string DescribeFull() => LocalizationManager.Format("DesignIsFull", LargestBuffers >> 20);
 
     /// <summary>Packs what its parts keep as bytes. There is always something to pack, if only that there is nothing.</summary>
     public bool TryGetCustomBuffer(out byte[] buffer)

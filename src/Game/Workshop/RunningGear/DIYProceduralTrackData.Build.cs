@@ -17,7 +17,7 @@ public sealed partial class DIYProceduralTrackData
     public async Task AsyncApplyDualWheels(DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference trackReference, bool isPreviewTrack)
     {
         await trackReference.Initialize(this, record);
-        if (!trackReference.IsAlive())
+        if (!trackReference.Exists())
             return;
 
         trackReference.ClearTrack();

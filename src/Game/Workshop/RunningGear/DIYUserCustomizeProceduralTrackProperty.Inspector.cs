@@ -3,8 +3,6 @@ namespace Vantrel.Core.Data;
 /// <summary>What the inspector shows of a running gear, and what it lets through.</summary>
 public sealed partial class DIYUserCustomizeProceduralTrackProperty
 {
-    private const float ToastMilliseconds = 2000;
-
     public override void SetPropertyInfos()
     {
         base.SetPropertyInfos();
@@ -37,7 +35,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty
             return;
 
         tireProperties.RemoveRange(0, excess);
-        GameDialog.ShowToast(string.Format(LocalizationManager.Get("WheelCountLimitations"), MAX_WHEEL_COUNT), ToastMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Format("WheelCountLimitations", MAX_WHEEL_COUNT));
         forceRefreshProperties = true;
     }
 

@@ -35,7 +35,7 @@ public sealed class ObjectPoolComponent : IDisposable
     {
         foreach (SceneObject copy in objectList)
         {
-            if (!copy.IsAlive())
+            if (!copy.Exists())
                 continue;
             copy.Active = false;
             _idle.Enqueue(copy);

@@ -37,7 +37,7 @@ public sealed class MeshManager : IManager<MeshManager>
     }
 
     /// <summary>Null once the shape has gone, with its scene or by itself.</summary>
-    public SceneObject? GetMesh(int id) => _meshMap.TryGetValue(id, out SceneObject? shape) && shape.IsAlive() ? shape : null;
+    public SceneObject? GetMesh(int id) => _meshMap.TryGetValue(id, out SceneObject? shape) && shape.Exists() ? shape : null;
 
     public void DeleteMesh(int id)
     {

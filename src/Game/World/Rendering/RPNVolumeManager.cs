@@ -16,7 +16,7 @@ public sealed class RPNVolumeManager : SceneComponent
     protected override void OnRemoved()
     {
         RPNGraphicSetting.OnGraphicChanged.RemoveListener(ApplyFsr);
-        if (_upscaler.IsAlive())
+        if (_upscaler.Exists())
             _upscaler.Enabled = false;
         if (CommonDataManager.IsValid)
             CommonDataManager.Instance.GetRPNGraphic().SetRenderScale();

@@ -26,7 +26,7 @@ public static class RPNVolumeSystem
     public static bool HasSessionOverrides => Existing?.Session.Profile is not
         (null or { BloomIntensity: null, Exposure: null, Saturation: null, Contrast: null, LookUp: null, DepthOfField: null });
 
-    private static Stack? Existing => _stack.IsAlive() ? _stack : null;
+    private static Stack? Existing => _stack.Exists() ? _stack : null;
     private static Stack Volumes => Existing ?? Build();
     private static PostProfile Session => Volumes.Session.Profile!;
 
@@ -78,7 +78,7 @@ public static class RPNVolumeSystem
         profile.ToneMapping = settings.GetTonemapping.ToBool() ? null : ToneMapping.None;
         profile.BloomIntensity = settings.GetBloom.ToBool() ? null : 0;
 
-        foreach (PostVolume volume in Volumes.OfScene.Where(static volume => volume.IsAlive()))
+        foreach (PostVolume volume in Volumes.OfScene.Where(static volume => volume.Exists()))
         {
             if (volume.Profile?.MotionBlur is { } blur)
                 (blur.Active, blur.Intensity) = (settings.GetMotionBlur.ToBool(), settings.motionBlurIntensity);
@@ -155,7 +155,7 @@ public static class RPNVolumeSystem
         private async Task ApplyBaseLutAsync(PostProfile look)
         {
             FreeCameraLutCatalog? catalog = await SimpleResourceManager.Instance.LoadAssetAsync<FreeCameraLutCatalog>(FreeCameraLutCatalog.BundleName);
-            if (!this.IsAlive())
+            if (!this.Exists())
                 return;
 
             if (catalog is null)

@@ -65,7 +65,7 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
 
     public override void OnDeactivate()
     {
-        if (Air.IsAlive())
+        if (Air.Exists())
         {
             Air.Enabled = false;
             Air.Remove();

@@ -68,7 +68,7 @@ public sealed class SkyReflectionComponent : GameComponent<SkyReflectionComponen
     {
         RealtimeReflection.Request(ERealtimeReflectionReader.WeatherSky, false);
         _air.Reflection = null;
-        foreach (ReflectionProbe probe in _disabledProbes.Where(static probe => probe.IsAlive()))
+        foreach (ReflectionProbe probe in _disabledProbes.Where(static probe => probe.Exists()))
             probe.Enabled = true;
         _disabledProbes.Clear();
         _probe.Object.Destroy();

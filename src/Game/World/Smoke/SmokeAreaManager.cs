@@ -124,7 +124,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         grenade.Velocity.Y -= GrenadeGravity * dt;
         grenade.Rotation *= Quaternion.CreateFromAxisAngle(grenade.SpinAxis, GrenadeSpinSpeed * Turn.ToRadians * dt);
         grenade.FlyTime += dt;
-        if (grenade.Visual.IsAlive())
+        if (grenade.Visual.Exists())
             grenade.Visual.Transform.SetPose(grenade.Position, grenade.Rotation);
         return grenade.FlyTime < GrenadeMaxFlyTime;
     }

@@ -48,7 +48,7 @@ public sealed class OceanManager : IManager<OceanManager>
         // Switched off first: until the end of the frame a catalogue that arrives would still find the rig.
         foreach (SceneObject? part in (ReadOnlySpan<SceneObject?>)[_rig, _collider])
         {
-            if (!part.IsAlive())
+            if (!part.Exists())
                 continue;
             part.Active = false;
             SceneNodeManager.ObjectDestroy(part);
@@ -77,7 +77,7 @@ public sealed class OceanManager : IManager<OceanManager>
 
     private void PlaceCollider()
     {
-        if (!_collider.IsAlive())
+        if (!_collider.Exists())
         {
             _collider = Scene.Create("OceanCollider");
             _collider.Layer = SceneLayers.WaterLayer;

@@ -50,7 +50,7 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
         try
         {
             SceneObject? template = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(RigName);
-            if (template is null || !home.IsAlive())
+            if (template is null || !home.Exists())
                 return;
 
             SceneObject rig = Scene.Instantiate(template, home.Transform);
@@ -62,10 +62,10 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
         finally
         {
             _applying = false;
-            if (!WeatherSystem.IsReady && home.IsAlive())
+            if (!WeatherSystem.IsReady && home.Exists())
             {
                 home.DestroyNow();
-                foreach (Light sun in hidden.Where(static sun => sun.IsAlive()))
+                foreach (Light sun in hidden.Where(static sun => sun.Exists()))
                     sun.Object.Active = true;
             }
         }

@@ -29,7 +29,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     public string? CloudVariantOverride { get; private set; }
     public string? UpperVariantOverride { get; private set; }
 
-    internal static Camera? GameCamera => CamManager.IsValid && CamManager.Instance.GetGameCamera() is { } camera && camera.IsAlive() ? camera : null;
+    internal static Camera? GameCamera => CamManager.IsValid && CamManager.Instance.GetGameCamera() is { } camera && camera.Exists() ? camera : null;
 
     /// <summary>The state, for whoever wants to change it; null and an error while there is no weather.</summary>
     private WeatherStateComponent? Running

@@ -1,4 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Network.Battle;
 using Network.Lobby;
 using Vector3 = System.Numerics.Vector3;

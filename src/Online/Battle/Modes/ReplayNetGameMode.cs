@@ -1,6 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
@@ -14,8 +11,6 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
 {
     /// <summary>1 for moderators. It only shows them a button: the lobby knows who may ban.</summary>
     public const string AdminKey = "IS_ADMIN";
-
-    private const int NoticeMilliseconds = 2000;
 
     public override bool ShouldRecordReplay => false;
 
@@ -82,7 +77,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
 
     private static void OnVerdictAccepted(NetworkGameReportOpEvent answer)
     {
-        GameDialog.ShowToast(LocalizationManager.Get("Reported"), NoticeMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Get("Reported"));
         GameModeManager.Instance.ExitGameMode();
     }
 

@@ -1,5 +1,4 @@
 using Avalonia.Controls;
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Vantrel.Core.Delegate;
 using WorkshopNetwork.Lobby;
 
@@ -73,7 +72,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
         Find<Button>(row, "uc-like-btn").IsEnabled = Find<Button>(row, "uc-dislike-btn").IsEnabled = AccountManager.IsHttpLoginSucceed;
     }
 
-    private static void Ask(string textKey, UgcInfo info, Action<string> act) => GameDialog.ShowConfirm(string.Format(LocalizationManager.Get(textKey), info.DefinedName), isAgreed =>
+    private static void Ask(string textKey, UgcInfo info, Action<string> act) => GameDialog.ShowConfirm(LocalizationManager.Format(textKey, info.DefinedName), isAgreed =>
     {
         if (isAgreed)
             act(info.ShareCode);

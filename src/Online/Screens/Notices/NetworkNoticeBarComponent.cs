@@ -1,6 +1,5 @@
 using Avalonia.Controls;
 using Avalonia.Interactivity;
-using Frontend.Runtime.Impl.GameImpl.Event;
 using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;

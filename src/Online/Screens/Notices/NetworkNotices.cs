@@ -1,8 +1,6 @@
 using System.Globalization;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
 using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;

@@ -1,6 +1,4 @@
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Network.Lobby;
 using Vantrel.Data;
 using EDamageMode = Vantrel.Core.EDamageMode;
@@ -36,7 +34,7 @@ public static class NetworkCreateRoomUtil
 
     public static void ShowCreateRoom()
     {
-        _roomName = string.Format(LocalizationManager.Get("DefaultRoomName"), CommonDataManager.Instance.GetNickName());
+        _roomName = LocalizationManager.Format("DefaultRoomName", CommonDataManager.Instance.GetNickName());
         _pickVehicleQueue ??= CommonDataManager.Instance.GetRoomPresetQueues().FirstOrDefault();
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, form =>
         {

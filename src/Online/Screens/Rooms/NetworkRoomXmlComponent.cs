@@ -1,9 +1,5 @@
 using Avalonia.Controls;
 using Avalonia.Interactivity;
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
-using Frontend.Runtime.Impl.GameImpl.Manager;
 using Network.Common;
 using Network.Lobby;
 using Spinner = Vantrel.Core.Spinner;
@@ -163,7 +159,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     private void HandleRoomPassword(NetworkRoomPasswordEvent refusal)
     {
         if (view.PasswordField.Value.Length > 0)
-            GameDialog.ShowToast(LocalizationManager.Get($"{ErrorCode.ErrorCodeInvalidRoomPassword}"), 2000);
+            GameDialog.ShowToast(LocalizationManager.Get($"{ErrorCode.ErrorCodeInvalidRoomPassword}"));
         AskPassword(refusal.RoomUid);
     }
 

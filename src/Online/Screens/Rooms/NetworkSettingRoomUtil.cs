@@ -1,6 +1,4 @@
 using System.Globalization;
-using Frontend.Runtime.Impl.GameImpl.Helper.Message;
-using Frontend.Runtime.Impl.GameImpl.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI;
 

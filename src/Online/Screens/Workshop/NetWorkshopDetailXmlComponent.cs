@@ -1,8 +1,5 @@
 using Avalonia.Controls;
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.WorkshopImpl.Event;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
-using Frontend.Runtime.Impl.WorkshopImpl.Query;
 using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;

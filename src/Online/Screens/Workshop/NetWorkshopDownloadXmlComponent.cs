@@ -1,6 +1,4 @@
 using Avalonia.Controls;
-using Frontend.Runtime.Impl.WorkshopImpl.Event;
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;

@@ -1,5 +1,3 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Event;
-
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
 /// <summary>Asks at the start, one after the other, whether to fetch what is missing, what was cut off, and what is newer.</summary>

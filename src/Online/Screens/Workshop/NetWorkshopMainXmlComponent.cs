@@ -1,6 +1,3 @@
-using Frontend.Runtime.Impl.GameImpl.Event;
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
-
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
 /// <summary>The frame with its two tabs.</summary>

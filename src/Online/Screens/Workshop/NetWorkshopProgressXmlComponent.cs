@@ -1,5 +1,3 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
-
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
 /// <summary>A ring that fills while packages arrive, outside of battles. A click leads to the downloads.</summary>

@@ -1,4 +1,3 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;

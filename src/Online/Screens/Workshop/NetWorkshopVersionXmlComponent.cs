@@ -1,5 +1,3 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Event;
-
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
 /// <summary>Tells the player that the game is too old for this workshop.</summary>

@@ -16,7 +16,7 @@ internal static class PackageActions
 
     /// <param name="deleted">Called after the player has agreed and the package has gone.</param>
     public static void AskDelete(string guid, string name, Action? deleted) =>
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ModDeleteConfirm"), name), isAgreed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("ModDeleteConfirm", name), isAgreed =>
         {
             if (!isAgreed)
                 return;

@@ -28,7 +28,7 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
             return;
         }
 
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ShareUgcPopup"), name), isAgreed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("ShareUgcPopup", name), isAgreed =>
         {
             if (isAgreed)
                 share();

@@ -51,7 +51,7 @@ public sealed class WorkshopUgcManager
     public void CopyShareCode(string shareCode)
     {
         SceneHost.Current.Service<DisplayService>().Display.Clipboard = shareCode;
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ShareCodeClipboard"), shareCode), onCompleted: null, hasCancel: false);
+        GameDialog.ShowConfirm(LocalizationManager.Format("ShareCodeClipboard", shareCode), onCompleted: null, hasCancel: false);
     }
 
     private static void StartLoading(string key) => VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get(key) });

@@ -1,6 +1,5 @@
 using Frontend.Runtime.Impl.WorkshopImpl.Message;
 using Frontend.Runtime.KcpClientManager;
-using Frontend.Runtime.Message;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 

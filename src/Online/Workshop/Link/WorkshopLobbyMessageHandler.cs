@@ -1,5 +1,3 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Query;
-using Frontend.Runtime.Message;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Message;
 using GServerSharedLibs.Message.Recycle;

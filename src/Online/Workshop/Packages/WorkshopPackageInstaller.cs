@@ -103,7 +103,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     private static bool IsUpdate(WorkshopSubscribeInfo info) => info.installFolder.Length > 0 && Directory.Exists(info.installFolder);
 
     private static void Toast(string key, WorkshopSubscribeInfo info) =>
-        GameDialog.ShowToast(string.Format(LocalizationManager.Get(key), info.GetDisplayName()), WorkshopErrorCodeHelper.ToastMs);
+        GameDialog.ShowToast(LocalizationManager.Format(key, info.GetDisplayName()));
 
     /// <summary>Unpacks beside the folder, looks whether it is what was announced, and only then replaces the old content.</summary>
     private static void Unpack(WorkshopSubscribeInfo info)

@@ -1,4 +1,3 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Event;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper;
 using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
@@ -65,7 +64,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         }
 
         string text = LocalizationManager.Get(result == DownloadResult.HashMismatch ? "CRCFailed" : "DownloadFailed");
-        GameDialog.ShowToast(string.Format(text, name), WorkshopErrorCodeHelper.ToastMs);
+        GameDialog.ShowToast(string.Format(text, name));
         GameLog.Error(LogModule.Network, $"Download of {fileMeta.Guid} v{fileMeta.Version} failed: {result}");
     }
 

@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using Frontend.Runtime.Impl.WorkshopImpl.Event;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 

@@ -1,4 +1,3 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using WorkshopNetwork.Common;
 using WorkshopNetwork.Lobby;
 

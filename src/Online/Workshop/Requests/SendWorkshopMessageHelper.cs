@@ -1,7 +1,4 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Event;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
-using Frontend.Runtime.Impl.WorkshopImpl.Manager;
-using Frontend.Runtime.Impl.WorkshopImpl.Query;
 using Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 using Vantrel.Core.Delegate;
 using WorkshopNetwork.Common;
@@ -78,7 +75,7 @@ public static class SendWorkshopMessageHelper
 
             if (result.Value.Count == 0)
             {
-                GameDialog.ShowToast(LocalizationManager.Get("QueryNoHubContent"), WorkshopErrorCodeHelper.ToastMs);
+                GameDialog.ShowToast(LocalizationManager.Get("QueryNoHubContent"));
                 return;
             }
 
@@ -158,7 +155,7 @@ public static class SendWorkshopMessageHelper
     private static bool TellFailure<T>(WorkshopQueryResult<T> result, string operation)
     {
         if (result.Status == WorkshopQueryStatus.TransportError)
-            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), WorkshopErrorCodeHelper.ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
         return HandleFailure(result, operation);
     }
 

@@ -1,19 +1,16 @@
-using Frontend.Runtime.Impl.WorkshopImpl.Event;
 using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Helper;
 
 public static class WorkshopErrorCodeHelper
 {
-    public const float ToastMs = 2000;
-
     /// <summary>Tells the player why the workshop has refused.</summary>
     public static void Handle(ErrorCode code)
     {
         if (code == ErrorCode.ErrorCodeInvalidVersion)
             VtrEventManager.FastDispatchEvent<NetworkWorkshopOldVersionEvent>();
         else
-            GameDialog.ShowToast(LocalizationManager.Get(code.ToString()), ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Get(code.ToString()));
         GameLog.Error(LogModule.Network, $"Handle error code {code}");
     }
 }

@@ -136,7 +136,7 @@ public sealed class SocialPanelTests : IDisposable
         Game.RunUntil(() => View.CheckInBalanceLabel.Text == "0.1", 60);
         Buy();
         Game.RunUntil(() => View.CheckInBalanceLabel.Text == "0", 60);
-        Assert.Equal(string.Format(LocalizationManager.Get("TokenShopBoughtFmt"), "Tank"), Game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+        Assert.Equal(LocalizationManager.Format("TokenShopBoughtFmt", "Tank"), Game.View<GameDialog_ViewBinding>().ToastLabel.Text);
 
         Buy();
         Game.RunUntil(() => Game.View<GameDialog_ViewBinding>().ToastLabel.Text == LocalizationManager.Get("TokenShopNotEnough"), 60);

@@ -33,7 +33,7 @@ public sealed class SocialTextTests
     public void Ages_of_posts(int seconds, string key)
     {
         string text = SocialCommunityComponent.FormatRelativeTime(Now.AddSeconds(-seconds).ToString("O"), Now);
-        Assert.Equal(string.Format(LocalizationManager.Get(key), 1), text);
+        Assert.Equal(LocalizationManager.Format(key, 1), text);
     }
 
     [Fact]
@@ -42,7 +42,7 @@ public sealed class SocialTextTests
     [Fact]
     public void Events_count_begun_days()
     {
-        Assert.Equal(string.Format(LocalizationManager.Get("EventEndsInFmt"), 2), SocialEventsComponent.FormatRemaining(Now.AddHours(25).ToString("O"), Now));
+        Assert.Equal(LocalizationManager.Format("EventEndsInFmt", 2), SocialEventsComponent.FormatRemaining(Now.AddHours(25).ToString("O"), Now));
         Assert.Equal(LocalizationManager.Get("EventEnded"), SocialEventsComponent.FormatRemaining(Now.ToString("O"), Now));
     }
 }

@@ -175,7 +175,7 @@ public sealed class ReplayRoadTests : IDisposable
         {
             var replay = new ReplayPlaybackGameMode(file.FullName);
             GameModeManager.Instance.StartGameMode(replay);
-            Assert.Equal(string.Format(LocalizationManager.Get("ReplayMapChanged"), map.GetDisplayName()), WaitForMessage());
+            Assert.Equal(LocalizationManager.Format("ReplayMapChanged", map.GetDisplayName()), WaitForMessage());
             _game.Click(isWanted ? _game.View<GameDialog_ViewBinding>().ConfirmButton : _game.View<GameDialog_ViewBinding>().CancelButton);
             if (isWanted)
             {
@@ -197,7 +197,7 @@ public sealed class ReplayRoadTests : IDisposable
         {
             File.WriteAllBytes(file.FullName, bad);
             GameModeManager.Instance.StartGameMode(new ReplayPlaybackGameMode(file.FullName));
-            Assert.Equal(bad == elsewhere ? string.Format(LocalizationManager.Get("ReplayMapMissing"), "river-vallez") : LocalizationManager.Get("ReplayLoadFailed"), WaitForMessage());
+            Assert.Equal(bad == elsewhere ? LocalizationManager.Format("ReplayMapMissing", "river-vallez") : LocalizationManager.Get("ReplayLoadFailed"), WaitForMessage());
             _game.Run(0.3f);
             _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
             Assert.False(_game.View<GameDialog_ViewBinding>().Overlay.IsVisible);

@@ -86,7 +86,7 @@ public sealed class TouchTests : IDisposable
         foreach (ELangOption language in Enum.GetValues<ELangOption>())
         {
             LocalizationManager.ChangeLanguage(language);
-            Hud.gearState.Text = string.Format(LocalizationManager.Get("CruiseGear"), -3);
+            Hud.gearState.Text = LocalizationManager.Format("CruiseGear", -3);
             Hud.gearState.Measure(Avalonia.Size.Infinity);
             Assert.True(Hud.gearState.DesiredSize.Width <= room, $"{Hud.gearState.Text}: {Hud.gearState.DesiredSize.Width} of {room}");
         }

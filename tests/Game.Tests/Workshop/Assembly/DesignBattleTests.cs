@@ -177,7 +177,7 @@ public sealed class DesignBattleTests : IDisposable
         Assert.InRange(Gap(), 2, 6);
         tank.ManualDestroy();
         _field.Game.Run(0.1f);
-        Assert.False(trailer.IsAlive());
+        Assert.False(trailer.Exists());
         Assert.Empty(_field.Game.Errors);
 
         void Press() => ((Panel)_field.Game.Screen<TankUICtrl>().GetView()!.trailerBar).Children.OfType<Button>().Single().RaiseEvent(new RoutedEventArgs(Button.ClickEvent));

@@ -105,7 +105,7 @@ internal sealed class ContactLog
                 continue;
 
             // Asleep they still touch; nobody looks any more.
-            bool isAsleep = pair.A.IsAlive() && pair.B.IsAlive() && pair.BodyA is null or { IsSleeping: true } && pair.BodyB is null or { IsSleeping: true };
+            bool isAsleep = pair.A.Exists() && pair.B.Exists() && pair.BodyA is null or { IsSleeping: true } && pair.BodyB is null or { IsSleeping: true };
             if (isAsleep)
                 pair.LastStep = _step;
             else

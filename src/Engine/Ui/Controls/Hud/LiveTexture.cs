@@ -57,14 +57,14 @@ public sealed class LiveTexture : PaintedElement
                 InvalidateVisual();
             }
 
-            if (_isOutdated && Source.IsAlive())
+            if (_isOutdated && Source.Exists())
                 Refresh();
         });
     }
 
     protected override void Paint(DrawingContext context)
     {
-        if (!Source.IsAlive())
+        if (!Source.Exists())
             return;
 
         var area = new Rect(Bounds.Size);

@@ -22,7 +22,7 @@ public sealed class MirrorAeroWingComponent : SceneComponent
 
     private void Mirror()
     {
-        if (!targetWing.IsAlive() || targetWing == _wing)
+        if (!targetWing.Exists() || targetWing == _wing)
             return;
 
         if (_followed != targetWing)

@@ -18,14 +18,14 @@ public sealed class MapDIYDeleteItemCommand(DIYMapItemComponent item) : MapDIYBa
 
         gameMode.RemoveItemFromAllFolders(item.ruleGuid);
         _isDeleted = true;
-        if (_object.IsAlive())
+        if (_object.Exists())
             _object.Active = false;
     }
 
     public override void OnRollExecute(MapDIYGameMode gameMode)
     {
         _isDeleted = false;
-        if (_object.IsAlive())
+        if (_object.Exists())
             _object.Active = true;
         foreach ((DIYMapFolder folder, int index) in _memberships)
             folder.memberRuleGuids.Insert(Math.Min(index, folder.memberRuleGuids.Count), item.ruleGuid);
@@ -33,7 +33,7 @@ public sealed class MapDIYDeleteItemCommand(DIYMapItemComponent item) : MapDIYBa
 
     public override void Dispose()
     {
-        if (_isDeleted && _object.IsAlive())
+        if (_isDeleted && _object.Exists())
             _object.Destroy();
     }
 }
@@ -60,7 +60,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
         {
             DIYMapCreateUtil.AsyncCreateData(MakeRule(), isRuntimeMode: false, Take);
         }
-        else if (_object.IsAlive())
+        else if (_object.Exists())
         {
             _object.Active = true;
             OnCreated?.Invoke(CreatedItem);
@@ -70,14 +70,14 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
     public override void OnRollExecute(MapDIYGameMode gameMode)
     {
         _isWanted = false;
-        if (_object.IsAlive())
+        if (_object.Exists())
             _object.Active = false;
     }
 
     public override void Dispose()
     {
         _isDisposed = true;
-        if (!_isWanted && _object.IsAlive())
+        if (!_isWanted && _object.Exists())
             _object.Destroy();
     }
 
@@ -87,7 +87,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
     private void Take(SceneObject? created)
     {
         (_object, CreatedItem) = (created, created?.Get<DIYMapItemComponent>());
-        if (created.IsAlive() && !_isWanted)
+        if (created.Exists() && !_isWanted)
         {
             created.Active = false;
             if (_isDisposed)
@@ -95,7 +95,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
             return;
         }
 
-        OnCreated?.Invoke(created.IsAlive() ? CreatedItem : null);
+        OnCreated?.Invoke(created.Exists() ? CreatedItem : null);
     }
 }
 
@@ -132,7 +132,7 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
 
     public void CaptureAfter()
     {
-        if (!item.IsAlive())
+        if (!item.Exists())
             return;
 
         item.SerializeProperty();
@@ -149,7 +149,7 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
 
     private void Apply(string json)
     {
-        if (!item.IsAlive() || json.Length == 0)
+        if (!item.Exists() || json.Length == 0)
             return;
 
         item.GetJson().Fill(json);
@@ -184,7 +184,7 @@ public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain
 
     private void Apply(Func<(int Corner, float Before, float After), float> choose)
     {
-        if (!terrain.IsAlive())
+        if (!terrain.Exists())
             return;
 
         float[] heights = terrain.CaptureVertexHeights();
@@ -204,7 +204,7 @@ public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> it
     public static TransformSnapshot CaptureSnapshot(Transform transform) => new(transform.Position, Turn.Angles(transform.Rotation), transform.LocalScale);
 
     public static TransformSnapshot[] CaptureSnapshots(IEnumerable<DIYMapItemComponent> items) =>
-        [.. items.Select(static item => item.IsAlive() ? CaptureSnapshot(item.Transform) : default)];
+        [.. items.Select(static item => item.Exists() ? CaptureSnapshot(item.Transform) : default)];
 
     public static bool HasChanged(TransformSnapshot[] a, TransformSnapshot[] b) => a.Length != b.Length || a.Zip(b).Any(static pair =>
         Differ(pair.First.position, pair.Second.position) || Differ(pair.First.eulerAngles, pair.Second.eulerAngles) || Differ(pair.First.localScale, pair.Second.localScale));
@@ -222,7 +222,7 @@ public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> it
     {
         foreach (DIYMapItemComponent item in items)
         {
-            if (item.IsAlive())
+            if (item.Exists())
                 item.OnMoved();
         }
 
@@ -240,7 +240,7 @@ public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> it
     {
         foreach ((DIYMapItemComponent item, TransformSnapshot snapshot) in items.Zip(snapshots))
         {
-            if (!item.IsAlive())
+            if (!item.Exists())
                 continue;
 
             item.Transform.SetPose(snapshot.position, Turn.Euler(snapshot.eulerAngles));

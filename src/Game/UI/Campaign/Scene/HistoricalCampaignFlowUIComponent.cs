@@ -53,7 +53,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
 
         _stagePool.End();
         RefreshSelection();
-        view.CampaignTimelineSummaryLabel.Text = string.Format(LocalizationManager.Get("CampaignStageCountFmt"), stages.Count);
+        view.CampaignTimelineSummaryLabel.Text = LocalizationManager.Format("CampaignStageCountFmt", stages.Count);
     }
 
     private void RefreshSelection() => _rows.ForEach(row => row.SetSelected(row.Stage == Context.SelectedStage));
@@ -75,7 +75,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
     private void AddStage()
     {
         CampaignDocument document = Context.GetCampaignDocument();
-        int number = CampaignDocumentUtility.FreeNumber(document.stages.Select(static stage => stage.data.displayName), static number => CampaignDocumentUtility.NumberedName("CampaignStageFmt", number));
+        int number = CampaignDocumentUtility.FreeNumber(document.stages.Select(static stage => stage.data.displayName), static number => LocalizationManager.Format("CampaignStageFmt", number));
         CampaignStageDefinition stage = CampaignDocumentUtility.CreateStage(number);
         Context.Execute(new CampaignAddStageCommand(document, stage));
         Context.SelectStage(stage);
@@ -84,7 +84,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
     private void ValidateCampaign()
     {
         IReadOnlyList<string> issues = CampaignDocumentValidator.Validate(Context.GetCampaignDocument(), gameMode.CanEnterPlayerMode()).Issues;
-        view.CampaignValidationStatusLabel.Text = issues.Count == 0 ? LocalizationManager.Get("CampaignReady") : string.Format(LocalizationManager.Get("CampaignIssueCountFmt"), issues.Count);
+        view.CampaignValidationStatusLabel.Text = issues.Count == 0 ? LocalizationManager.Get("CampaignReady") : LocalizationManager.Format("CampaignIssueCountFmt", issues.Count);
         view.CampaignValidationHintLabel.Text = issues.Count == 0 ? "" : issues[0];
     }
 

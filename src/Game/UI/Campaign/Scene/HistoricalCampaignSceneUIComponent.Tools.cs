@@ -193,7 +193,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
         foreach ((Button button, CampaignSceneObjectType type) in Placements)
             button.Classes.Set(SelectedClass, _placementType == type);
         view.CampaignSceneHintLabel.Text = _placementType is { } placed
-            ? string.Format(LocalizationManager.Get("PlaceItem"), HistoricalCampaignDisplayNameUtility.GetSceneObjectName(placed))
+            ? LocalizationManager.Format("PlaceItem", HistoricalCampaignDisplayNameUtility.GetSceneObjectName(placed))
             : LocalizationManager.Get("CampaignSceneHint");
     }
 }

@@ -7,8 +7,6 @@ namespace Vantrel.Core;
 public abstract class HistoricalGameModeUIComponent : UIChildComponent
 {
     protected const string SelectedClass = "g-selected";
-    protected const float ToastMs = 2000;
-
     protected HistoricalGameModeUICtrl ctrl => (HistoricalGameModeUICtrl)RootUI;
     protected HistoricalGameMode_ViewBinding view => (HistoricalGameMode_ViewBinding)RootUI.ViewResource;
     protected HistoricalGameMode gameMode => ctrl.GameMode;
@@ -17,7 +15,7 @@ public abstract class HistoricalGameModeUIComponent : UIChildComponent
     protected HistoricalCampaignEditorContext Context => ctrl.EditorContext!;
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
-    protected static void ShowToast(string key) => GameDialog.ShowToast(LocalizationManager.Get(key), ToastMs);
+    protected static void ShowToast(string key) => GameDialog.ShowToast(LocalizationManager.Get(key));
 
     /// <summary>Lets the player pick any vehicles, also the same one several times.</summary>
     protected void PickVehicles(Action<IReadOnlyList<string>> onPicked) =>

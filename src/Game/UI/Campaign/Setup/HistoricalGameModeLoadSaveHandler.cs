@@ -46,7 +46,7 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
             return;
         }
 
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OpenSaveFile"), preset.presetName), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("OpenSaveFile", preset.presetName), isConfirmed =>
         {
             if (isConfirmed && IsAlive)
                 gameMode.LoadPreset(preset);

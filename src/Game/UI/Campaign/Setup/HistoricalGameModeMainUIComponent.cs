@@ -56,8 +56,8 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
         view.CampaignSimpleModeButton.Content = LocalizationManager.Get("Classic");
         view.CampaignAdvancedModeButton.Content = LocalizationManager.Get("CampaignEditor");
         (view.RedTeamLabel.Text, view.BlueTeamLabel.Text) = (red, blue);
-        view.JoinRedTeamButton.Content = string.Format(LocalizationManager.Get("CampaignJoinFmt"), red);
-        view.JoinBlueTeamButton.Content = string.Format(LocalizationManager.Get("CampaignJoinFmt"), blue);
+        view.JoinRedTeamButton.Content = LocalizationManager.Format("CampaignJoinFmt", red);
+        view.JoinBlueTeamButton.Content = LocalizationManager.Format("CampaignJoinFmt", blue);
         view.RedTeamPlayerIndicator.Text = view.BlueTeamPlayerIndicator.Text = LocalizationManager.Get("PlayerTeam");
         view.StartBattleButton.Content = LocalizationManager.Get("StartBattle");
         view.AddRedVehicleButton.Content = view.AddBlueVehicleButton.Content = $"+ {LocalizationManager.Get("Vehicles")}";

@@ -102,7 +102,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         if (info is not null)
         {
             string name = info.nickName.Length > 0 ? info.nickName : TokenStorage.TokenOwnerEmail ?? "";
-            _view.ResumeAccountLabel.Text = string.Format(LocalizationManager.Get("ResumeUseAccount"), name);
+            _view.ResumeAccountLabel.Text = LocalizationManager.Format("ResumeUseAccount", name);
         }
     }
 

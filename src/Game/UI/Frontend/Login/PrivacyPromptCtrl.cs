@@ -22,7 +22,7 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
     {
         var view = (Privacy_ViewBinding)ViewResource;
         view.Picture.Source = StartPicture.Bitmap;
-        view.TitleLabel.Text = string.Format(LocalizationManager.Get("PrivacyPromptTitle"), Servers.Current!.name);
+        view.TitleLabel.Text = LocalizationManager.Format("PrivacyPromptTitle", Servers.Current!.name);
         view.VisitEula.IsVisible = UrlConst.Privacy.Length > 0;
         view.VisitEula.Click += static (_, _) => WebViewManager.Instance.OpenURL(UrlConst.Privacy);
         view.Accept.Click += static (_, _) => GoOn();

@@ -177,7 +177,7 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
         _view.StatusLabel.Text = "";
         _view.QrLoadingSpinner.IsVisible = _view.CountdownLabel.IsVisible = _view.ScannedNickLabel.IsVisible = false;
         _view.RefreshButton.IsVisible = _view.ErrorLabel.IsVisible = true;
-        _view.ErrorLabel.Text = code.Length == 0 ? LocalizationManager.Get("QrNetworkError") : string.Format(LocalizationManager.Get("QrNetworkErrorCode"), code);
+        _view.ErrorLabel.Text = code.Length == 0 ? LocalizationManager.Get("QrNetworkError") : LocalizationManager.Format("QrNetworkErrorCode", code);
     }
 
     private void ResetVisuals()

@@ -3,8 +3,6 @@ namespace Vantrel.Core;
 /// <summary>Tells the player when a package has been installed, or could not be.</summary>
 public sealed class GameMainInstallUIComponent : GameMainUIComponent
 {
-    private const float NoticeMilliseconds = 2000;
-
     public override void AddListeners()
     {
         AssetBundleManager packages = AssetBundleManager.Instance;
@@ -13,7 +11,7 @@ public sealed class GameMainInstallUIComponent : GameMainUIComponent
     }
 
     private static void OnInstalled(IModPackageView package) =>
-        GameDialog.ShowToast(string.Format(LocalizationManager.Get("PackageInstalled"), package.GetDisplayName(LocalizationManager.lang)), NoticeMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Format("PackageInstalled", package.GetDisplayName(LocalizationManager.lang)));
 
     private static void OnInstallFailed(IModPackageView package) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
 }

@@ -42,7 +42,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         if (_loadingTime <= SecondsToWarning)
             return;
 
-        view.LoadingWarning.Text = string.Format(LocalizationManager.Get("LoadingVehicleWaitWarning"), _vehicleName);
+        view.LoadingWarning.Text = LocalizationManager.Format("LoadingVehicleWaitWarning", _vehicleName);
         view.LoadingWarning.IsVisible = true;
     }
 

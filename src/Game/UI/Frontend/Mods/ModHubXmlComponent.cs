@@ -34,7 +34,7 @@ public sealed class ModHubXmlComponent : UIChildComponent
 
     public override void BindL10n()
     {
-        view.TipLabel.Text = string.Format(LocalizationManager.Get("ModTip"), Path.Combine(GamePaths.Mods, ResourceConsts.INSTALLS_DIR));
+        view.TipLabel.Text = LocalizationManager.Format("ModTip", Path.Combine(GamePaths.Mods, ResourceConsts.INSTALLS_DIR));
         RefreshPackages();
     }
 
@@ -127,7 +127,7 @@ public sealed class ModHubXmlComponent : UIChildComponent
     {
         // The answer may come when the hub has been closed, and even opened anew.
         CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ModDeleteConfirm"), BuildPackageSummary(packages)), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("ModDeleteConfirm", BuildPackageSummary(packages)), isConfirmed =>
         {
             if (isConfirmed && !alive.IsCancellationRequested)
                 DeletePackagesAsync(packages, alive).Forget("Deleting mods");

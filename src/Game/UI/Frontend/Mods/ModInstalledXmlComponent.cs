@@ -46,7 +46,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
         { UnresolvedType: EUnresolvedType.DependencyVersion } lack => Describe(LocalizationManager.Get("PackageDependencyVersion"), package, lack),
         { } lack => lack.Extra,
         null => ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<BundleNameCollisionError>().FirstOrDefault() is { } collision
-            ? string.Format(LocalizationManager.Get("PackageBundleCollision"), PackageViews.TitleOf(collision.OwnerGuid) ?? collision.OwnerName)
+            ? LocalizationManager.Format("PackageBundleCollision", PackageViews.TitleOf(collision.OwnerGuid) ?? collision.OwnerName)
             : package.ScriptErrors() is { Length: > 0 } errors ? errors : null
     };
 

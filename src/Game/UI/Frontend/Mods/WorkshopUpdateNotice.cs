@@ -14,7 +14,7 @@ public static class WorkshopUpdateNotice
             && CommonDataManager.Instance.TryGetWorkshopSubscribeInfoFromGuid(package.guid, out WorkshopSubscribeInfo? subscription)
             && IsUpdateInFlight(subscription) && NotifiedGuids.Add(package.guid))
         {
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("WorkshopContentUpdating"), package.GetModName()), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("WorkshopContentUpdating", package.GetModName()), null, hasCancel: false);
         }
     }
 }

@@ -6,8 +6,6 @@ namespace Vantrel.Core;
 public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
 {
     private const int PAGE_SIZE = 12;
-    private const float NoticeMilliseconds = 2000;
-
     private readonly VehicleThumbnailBinder _thumbBinder = new();
     /// <summary>By what the page on the screen is sorted.</summary>
     private string _sort = "battles";
@@ -84,7 +82,7 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
         }
 
         SetInteractable(true);
-        GameDialog.ShowToast(LocalizationManager.Get("NetworkError"), NoticeMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
     }
 
     private void RenderPage(List<VehicleStatsRow> rows)

@@ -54,7 +54,7 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
 
     public void LateUpdate(float dt)
     {
-        if (_focusPoint is not { } point || !_baseCamera.IsAlive())
+        if (_focusPoint is not { } point || !_baseCamera.Exists())
             return;
 
         Vector3 seen = _baseCamera.WorldToScreen(_vehicle!.ToWorld(point));

@@ -35,7 +35,7 @@ public static class VehicleCardHelper
         name.Text = vehicle?.GetDisplayName();
         description.Text = vehicle?.GetDescription();
         origin.Text = vehicle?.GetLoadedBundleInfo() is { author.Length: > 0, name.Length: > 0 } bundle
-            ? string.Format(LocalizationManager.Get("BundleLoadInfo"), bundle.author, bundle.name, bundle.version)
+            ? LocalizationManager.Format("BundleLoadInfo", bundle.author, bundle.name, bundle.version)
             : null;
         description.IsVisible = !string.IsNullOrEmpty(description.Text);
         origin.IsVisible = origin.Text is not null;

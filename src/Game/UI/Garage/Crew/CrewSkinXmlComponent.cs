@@ -6,8 +6,6 @@ namespace Vantrel.Core;
 /// <summary>The looks of a commander. Friendship opens them one by one.</summary>
 public sealed class CrewSkinXmlComponent : CrewXmlComponent
 {
-    private const float NoticeMilliseconds = 2000;
-
     public override void OnActivate() => view.SkinCloseButton.Click += static (_, _) => Hide();
 
     public override void AddListeners()
@@ -44,7 +42,7 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
         card.Click += (_, _) =>
         {
             if (isLocked)
-                GameDialog.ShowToast(LocalizationManager.Get("FriendshipNotSatisfied"), NoticeMilliseconds);
+                GameDialog.ShowToast(LocalizationManager.Get("FriendshipNotSatisfied"));
             else
                 Wear(crew, skin.index);
         };

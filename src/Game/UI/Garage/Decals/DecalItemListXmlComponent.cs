@@ -16,7 +16,7 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
 
     private static string SubtitleOf(DecalCatalogGroup group)
     {
-        string author = group.author.Length > 0 ? string.Format(LocalizationManager.Get("SkinCenterAuthorFormat"), group.author) : "";
+        string author = group.author.Length > 0 ? LocalizationManager.Format("SkinCenterAuthorFormat", group.author) : "";
         return $"{author}  {(group.version > 0 ? $"{LocalizationManager.Get("Version")} {group.version}" : "")}".Trim();
     }
 

@@ -5,8 +5,6 @@ namespace Vantrel.Core;
 /// <summary>The marks of one design, of which kills in online battles earn one after the other, and where on the barrel the chosen one sits.</summary>
 public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
 {
-    private const float NoticeMilliseconds = 2000;
-
     private VehicleInitSystem? _vehicle;
 
     /// <summary>Belongs to the profile, if there is a vehicle.</summary>
@@ -77,7 +75,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
 
     private void PopulateMarkGrid()
     {
-        view.KillsLabel.Text = _vehicleKills is { } kills ? string.Format(LocalizationManager.Get("GunMarkCurrentKills"), kills) : "";
+        view.KillsLabel.Text = _vehicleKills is { } kills ? LocalizationManager.Format("GunMarkCurrentKills", kills) : "";
         view.MarkRow.Children.Clear();
         if (_vehicle is null || _allGunMarks.ElementAtOrDefault(view.NationDropdown.Value) is not { } design)
             return;
@@ -86,13 +84,13 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
         foreach ((int variant, Texture picture) in design.variants.Take(GunMarkManager.KillThresholds.Count).Index().Where(static one => one.Item is not null))
         {
             bool isUnlocked = IsVariantUnlocked(variant);
-            string price = string.Format(LocalizationManager.Get("GunMarkKillsRequired"), GunMarkManager.KillThresholds[variant]);
+            string price = LocalizationManager.Format("GunMarkKillsRequired", GunMarkManager.KillThresholds[variant]);
             Control item = RootUI.GetTemplate("tpl-gunmark-item")!.CloneInto(view.MarkRow);
             item.Classes.Set("gm-mark-item-locked", !isUnlocked);
             item.Classes.Set("g-selected", isUnlocked && (design.guid, variant) == (_gunMarkData.gunMarkDataGuid, _gunMarkData.variantIndex));
             UDocUIUtil.FindElement<TexturePreview>(item, "mark-thumb")!.Show(picture);
             UDocUIUtil.FindElement<TextBlock>(item, "mark-lock")!.Text = isUnlocked ? "" : price;
-            UDocUIUtil.OnClick(item, isUnlocked ? () => Choose(design.guid, variant) : () => GameDialog.ShowToast(price, NoticeMilliseconds));
+            UDocUIUtil.OnClick(item, isUnlocked ? () => Choose(design.guid, variant) : () => GameDialog.ShowToast(price));
         }
     }
 

@@ -36,7 +36,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
             return;
         }
 
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OverrideSaveFile"), skinName), isSure =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", skinName), isSure =>
         {
             if (isSure && IsAlive)
                 ExportAsync(skinName).Forget("Writing a skin");

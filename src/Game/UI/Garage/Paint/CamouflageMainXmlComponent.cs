@@ -6,8 +6,6 @@ namespace Vantrel.Core;
 /// <summary>The season that is being painted, with its pattern, colours and dirt; the mask; and the way to give all that to other vehicles.</summary>
 public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 {
-    private const float NoticeMilliseconds = 2000;
-
     private ColorPickerElement _colorPicker = null!;
 
     /// <summary>The pattern of the season, once it is loaded.</summary>
@@ -60,7 +58,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
     public override void OnDeactivate()
     {
         _colorPicker.Dispose();
-        if (Vehicle.IsAlive() && !GameRoot.IsQuitting)
+        if (Vehicle.Exists() && !GameRoot.IsQuitting)
             Vehicle.AsyncApplyVehicleCamoData(Season.None);
         CamouflageToggledEvent.Raise(isActive: false);
         base.OnDeactivate();
@@ -150,7 +148,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
             UDocUIUtil.OnClick(item, () =>
             {
                 SetMask(mask.guid);
-                GameDialog.ShowToast(mask.maskDisplayName.GetDisplayName(), NoticeMilliseconds);
+                GameDialog.ShowToast(mask.maskDisplayName.GetDisplayName());
             });
         }
 

@@ -6,7 +6,6 @@ namespace Vantrel.Core;
 /// <summary>The skin centre: what players share on the server, and what is installed here.</summary>
 public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
 {
-    private const float ToastMs = 2000;
     private const int CardSwatches = 5, DetailSwatches = 4;
 
     private List<Entry> _entries = [];
@@ -20,9 +19,6 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     private bool _isOpen, _isDownloading;
 
     private enum SkinCenterView { Online = 0, Local = 1 }
-
-    private static string Text(string key) => LocalizationManager.Get(key);
-    private static string Text(string key, object value) => string.Format(LocalizationManager.Get(key), value);
 
     public override void OnActivate()
     {
@@ -132,7 +128,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     {
         int revision = ++_requestRevision;
         _currentPage = page;
-        view.SkinCenterStatusLabel.Text = Text("MW_Loading");
+        view.SkinCenterStatusLabel.Text = LocalizationManager.Get("MW_Loading");
         view.SkinCenterGrid.IsEnabled = false;
         string? vehicle = view.SkinCenterCurrentVehicleToggle.Value ? Vehicle.VehicleInfo?.GetLoadGUID() : null;
         SkinPackListResult result = await SkinCenterApi.ListPacksAsync(view.SkinCenterSearchField.Text, vehicle, page);
@@ -141,7 +137,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
 
         _entries = result.Content?.packs.ConvertAll(static pack => new Entry(pack, null)) ?? [];
         _pagination = result.Content?.pagination ?? new SkinPackPagination();
-        Render(result.IsSuccess ? "" : Text("NetworkError"));
+        Render(result.IsSuccess ? "" : LocalizationManager.Get("NetworkError"));
         if (!result.IsSuccess)
             GameLog.Error(LogModule.Network, $"Skin center list failed: {result.Error}");
     }
@@ -155,12 +151,12 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         foreach (Entry entry in _entries)
             AddCard(entry);
 
-        view.SkinCenterResultCountLabel.Text = _entries.Count > 0 ? Text("SkinCenterResultCount", Math.Max(_pagination.total, _entries.Count)) : "";
+        view.SkinCenterResultCountLabel.Text = _entries.Count > 0 ? LocalizationManager.Format("SkinCenterResultCount", Math.Max(_pagination.total, _entries.Count)) : "";
         view.SkinCenterPageLabel.Text = isOnline ? $"{Math.Max(1, _pagination.page)}/{Math.Max(1, _pagination.pages)}" : "";
         view.SkinCenterPreviousButton.IsVisible = _pagination.hasPrev;
         view.SkinCenterNextButton.IsVisible = _pagination.hasNext;
         view.SkinCenterEmptyState.IsVisible = _entries.Count == 0 && status.Length == 0;
-        view.SkinCenterEmptyState.Text = Text(isOnline ? "SkinCenterEmptyOnline" : "SkinCenterEmptyLocal");
+        view.SkinCenterEmptyState.Text = LocalizationManager.Get(isOnline ? "SkinCenterEmptyOnline" : "SkinCenterEmptyLocal");
         view.SkinCenterDetailPanel.IsVisible = _entries.Count > 0;
         if (_entries.Count > 0)
             Select(_entries.Find(entry => entry.Id == _selected?.Id) ?? _entries[0]);
@@ -174,11 +170,11 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         card.Tag = entry.Id;
         UDocUIUtil.FindElement<TextBlock>(card, "card-title")!.Text = entry.Name;
         UDocUIUtil.FindElement<TextBlock>(card, "card-vehicle")!.Text = NameOfVehicle(entry.VehicleGuid, entry.VehicleName);
-        UDocUIUtil.FindElement<TextBlock>(card, "card-author")!.Text = entry.Author.Length > 0 ? Text("SkinCenterAuthorFormat", entry.Author) : Text("SkinCenterLocalExport");
+        UDocUIUtil.FindElement<TextBlock>(card, "card-author")!.Text = entry.Author.Length > 0 ? LocalizationManager.Format("SkinCenterAuthorFormat", entry.Author) : LocalizationManager.Get("SkinCenterLocalExport");
         UDocUIUtil.FindElement<Control>(card, "card-installed")!.IsVisible = entry.Pack is not null && Skins.Instance.HasRegisteredSkin(entry.SkinGuid);
         int previews = entry.Pack?.previewImageCount ?? 0;
         UDocUIUtil.FindElement<Control>(card, "card-previews")!.IsVisible = previews > 0;
-        UDocUIUtil.FindElement<TextBlock>(card, "card-preview-count")!.Text = Text("SkinCenterPreviewCount", previews);
+        UDocUIUtil.FindElement<TextBlock>(card, "card-preview-count")!.Text = LocalizationManager.Format("SkinCenterPreviewCount", previews);
         ShowPicture(UDocUIUtil.FindElement<Icon>(card, "card-cover")!, entry.CoverUrl, entry.CoverFile, RemoteImageCache.SizeCard);
         AddSwatches(UDocUIUtil.FindElement<Panel>(card, "card-textures")!, entry, "sc-card-swatch", CardSwatches);
         UDocUIUtil.OnClick(card, () => Select(entry));
@@ -197,15 +193,15 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         MarkChosen(view.SkinCenterGrid, entry.Id);
         bool isInstalled = Skins.Instance.HasRegisteredSkin(entry.SkinGuid);
         view.SkinCenterDetailTitleLabel.Text = entry.Name;
-        view.SkinCenterDetailAuthorLabel.Text = Text("SkinCenterAuthorFormat", entry.Author);
+        view.SkinCenterDetailAuthorLabel.Text = LocalizationManager.Format("SkinCenterAuthorFormat", entry.Author);
         view.SkinCenterDetailAuthorLabel.IsVisible = entry.Author.Length > 0;
-        view.SkinCenterDetailDescriptionLabel.Text = entry.Description.Length > 0 ? entry.Description : Text("WorkshopDetail_NoDescription");
+        view.SkinCenterDetailDescriptionLabel.Text = entry.Description.Length > 0 ? entry.Description : LocalizationManager.Get("WorkshopDetail_NoDescription");
         view.SkinCenterVehicleMetaLabel.Text = NameOfVehicle(entry.VehicleGuid, entry.VehicleName);
-        view.SkinCenterTextureMetaLabel.Text = Text("SkinCenterTexturesFormat", entry.Pack?.textureCount ?? entry.Skin!.textureNames.Count);
-        view.SkinCenterSourceMetaLabel.Text = Text(entry.Pack is not null ? "SkinCenterOnline" : entry.Skin!.IsLocalExport ? "SkinCenterLocalExport" : "SkinCenterCommunityDownload");
+        view.SkinCenterTextureMetaLabel.Text = LocalizationManager.Format("SkinCenterTexturesFormat", entry.Pack?.textureCount ?? entry.Skin!.textureNames.Count);
+        view.SkinCenterSourceMetaLabel.Text = LocalizationManager.Get(entry.Pack is not null ? "SkinCenterOnline" : entry.Skin!.IsLocalExport ? "SkinCenterLocalExport" : "SkinCenterCommunityDownload");
         view.SkinCenterSchemaMetaLabel.Text = $"v{Math.Max(1, entry.Skin?.schemaVersion ?? 1)}";
         view.SkinCenterDetailInstalledLabel.IsVisible = entry.Pack is not null && isInstalled;
-        view.SkinCenterPrimaryButton.Content = Text(
+        view.SkinCenterPrimaryButton.Content = LocalizationManager.Get(
             entry.Pack is not null ? isInstalled ? "SkinCenterRedownload" : "SkinCenterDownloadInstall"
             : IsForCurrent(entry.Skin!) ? "SkinCenterApplyCurrent" : "SkinCenterOpenVehicle");
         view.SkinCenterPrimaryButton.IsEnabled = !_isDownloading;
@@ -225,7 +221,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         else if (IsForCurrent(entry.Skin!))
         {
             Entity.Get<CamouflageCustomTexXmlComponent>()?.Wear(entry.Skin!.folderPath);
-            GameDialog.ShowToast(entry.Name, ToastMs);
+            GameDialog.ShowToast(entry.Name);
         }
         else if (FindVehicle(entry) is { } vehicle)
         {
@@ -242,7 +238,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     {
         if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(pack.vehicleGuid, checkKey: true) is null)
         {
-            GameDialog.ShowToast(Text("SkinCenterVehicleUnavailable"), ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Get("SkinCenterVehicleUnavailable"));
             return;
         }
 
@@ -273,7 +269,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
             Show(SkinCenterView.Local);
         else
             Render("");
-        GameDialog.ShowToast(Text(!result.IsSuccess ? "NewContentFailed" : wasInstalled ? "SkinCenterRedownloadedToast" : "NewContentInstalled", pack.skinName), ToastMs);
+        GameDialog.ShowToast(LocalizationManager.Format(!result.IsSuccess ? "NewContentFailed" : wasInstalled ? "SkinCenterRedownloadedToast" : "NewContentInstalled", pack.skinName));
     }
 
     private void SetDownloading(bool isDownloading)

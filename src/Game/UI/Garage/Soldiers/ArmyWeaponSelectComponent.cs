@@ -200,7 +200,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
             return;
 
         CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ConfirmDeletePreset"), preset.name), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeletePreset", preset.name), isConfirmed =>
         {
             if (isConfirmed && !alive.IsCancellationRequested && Loadouts.DeletePreset(preset.guid))
                 ShowChange();

@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
 {
     private const string SelectedClass = "g-selected", ExportFolder = "WeaponSlot";
-    private const float FocusDistance = 1.2f, ToastMilliseconds = 2000;
+    private const float FocusDistance = 1.2f;
 
     private ArmyWeaponSlotGameMode _mode = null!;
     private ArmyWeaponSlotMarkers _markers = null!;
@@ -93,7 +93,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         base.OnDeactivate();
     }
 
-    private static void Toast(string text) => GameDialog.ShowToast(text, ToastMilliseconds);
+    private static void Toast(string text) => GameDialog.ShowToast(text);
 
     private void WhileBound(Button button, Action action) => button.Click += (_, _) =>
     {
@@ -196,7 +196,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         }
 
         CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("TakeWeaponConfirm"), weapon.GetDisplayName()), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("TakeWeaponConfirm", weapon.GetDisplayName()), isConfirmed =>
         {
             if (isConfirmed && !alive.IsCancellationRequested)
                 Load(weapon);
@@ -255,7 +255,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
             File.WriteAllText(file, Session.ToDeltaJson());
             if (!GameDataManager.isMobile)
                 Display.OpenFolder(folder);
-            Toast(string.Format(LocalizationManager.Get("FileSavedPath"), file));
+            Toast(LocalizationManager.Format("FileSavedPath", file));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

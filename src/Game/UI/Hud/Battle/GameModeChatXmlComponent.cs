@@ -112,7 +112,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
         if (AccountManager.IsAnyLoginSucceed)
             SetInputBar(isVisible: true);
         else
-            GameDialog.ShowToast(LocalizationManager.Get(LKUtil.DisableChat), 2000);
+            GameDialog.ShowToast(LocalizationManager.Get(LKUtil.DisableChat));
     }
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => SetInputBar(isVisible: false);

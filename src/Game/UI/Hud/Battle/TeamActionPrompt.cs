@@ -6,8 +6,6 @@ namespace Vantrel.Core;
 /// <summary>What the player may do to another one in the list of the teams: kick or ban as the host, or report with a reason.</summary>
 internal sealed class TeamActionPrompt
 {
-    private const float ToastMs = 2000;
-
     private readonly GameModePanel_ViewBinding _view;
     private AbstractTeamInfoProvider _provider = null!;
     private TeamInfo _player = null!;
@@ -58,12 +56,12 @@ internal sealed class TeamActionPrompt
     {
         if (_view.TeamReportReasonField.Text is not { Length: > 0 } reason)
         {
-            GameDialog.ShowToast(LocalizationManager.Get("ReportReasonMissing"), ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Get("ReportReasonMissing"));
             return;
         }
 
         _provider.OnReportPlayer(_player, reason);
-        GameDialog.ShowToast(string.Format(LocalizationManager.Get("PlayerReported"), _player.NickName), ToastMs);
+        GameDialog.ShowToast(LocalizationManager.Format("PlayerReported", _player.NickName));
         Close();
     }
 }

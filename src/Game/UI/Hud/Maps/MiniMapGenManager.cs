@@ -50,7 +50,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         foreach (DIYMapBaseReference item in items)
         {
             if (item is not (DIYMapSkyBoxReference or DIYMapTerrainReference))
-                meshes.AddRange(item.renderers.Where(static part => part.IsAlive()));
+                meshes.AddRange(item.renderers.Where(static part => part.Exists()));
         }
 
         Bounds[] parts = [.. grounds.Select(static ground => ground.Bounds), .. meshes.Where(static mesh => mesh.Mesh is not null).Select(static mesh => mesh.Bounds)];

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// <summary>Takes a picture without any screen in it, shows it, and saves it if the player likes it.</summary>
 public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
 {
-    private const int FocusMarkerHoldMs = 700, ToastMs = 2000;
+    private const int FocusMarkerHoldMs = 700;
 
     private PhotoModePlugin _photoPlugin = null!;
     private FreeCamera _camera = null!;
@@ -81,7 +81,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
 
         ShowPreview(null, null);
         string? file = await Work.Run(() => ScreenshotSaver.SaveJpg(shot));
-        GameDialog.ShowToast(file is null ? LocalizationManager.Get("Error") : string.Format(LocalizationManager.Get("FileSavedPath"), file), ToastMs);
+        GameDialog.ShowToast(file is null ? LocalizationManager.Get("Error") : LocalizationManager.Format("FileSavedPath", file));
     }
 
     /// <summary>The camera stands still behind it. Without a picture the preview closes.</summary>

@@ -49,7 +49,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
     /// <returns>True if the marks have moved.</returns>
     public bool SetParams(float velocity, float gravity, float fireAngle, float drag)
     {
-        float fov = _camera.IsAlive() ? _camera.FieldOfView : 0;
+        float fov = _camera.Exists() ? _camera.FieldOfView : 0;
         if (velocity == _velocity && gravity == _gravity && drag == _drag &&
             MathF.Abs(fireAngle - _fireAngle) < FireAngleEpsilon && MathF.Abs(fov - _fov) < FieldOfViewEpsilon)
             return false;
@@ -95,7 +95,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
 
     private void Solve()
     {
-        if (_data is null || !_camera.IsAlive())
+        if (_data is null || !_camera.Exists())
             return;
 
         Int2 screen = _camera.PixelSize;

@@ -10,8 +10,8 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
         base.OnActivate();
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         string tip = InputActionManager.Instance.IsGamePadConnected()
-            ? string.Format(LocalizationManager.Get("ChangeFOV"), keys.NextZoom.GetCertainDisplayString())
-            : string.Format(LocalizationManager.Get("ElevationTip"), keys.AutoChangeFireAngle.GetCertainDisplayString(),
+            ? LocalizationManager.Format("ChangeFOV", keys.NextZoom.GetCertainDisplayString())
+            : LocalizationManager.Format("ElevationTip", keys.AutoChangeFireAngle.GetCertainDisplayString(),
                 keys.GunElevation.PartText("negative"), keys.GunElevation.PartText("positive"), keys.GunElevationReset.GetCertainDisplayString());
         ((TextBlock)((Border)view.elevationTip).Child!).Text = tip;
     }

@@ -48,7 +48,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
     {
         int gear = _inputMapping?.gearState ?? 0;
         if (gear != _shownGear)
-            view.gearState.Text = string.Format(LocalizationManager.Get("CruiseGear"), _shownGear = gear);
+            view.gearState.Text = LocalizationManager.Format("CruiseGear", _shownGear = gear);
     }
 
     /// <summary>The vehicle may stay, and must not drive on as the fingers left it.</summary>
@@ -60,7 +60,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
             _inputMapping.OnSpacePressChanged(false);
         }
 
-        if (_arrow.IsAlive())
+        if (_arrow.Exists())
             _arrow.Object.Destroy();
         (_arrow, _inputMapping, _shownGear) = (null, null, null);
         base.OnDeactivate();

@@ -14,7 +14,7 @@ public sealed class TankUISPGComponent : TankUIComponent
         string key = InputActionManager.Instance.gameControl.Ground.GodEye.GetCertainDisplayString();
         view.spgMobileActionBar.IsVisible = IsMobile || InputActionManager.Instance.IsGamePadConnected();
         view.spgDesktopActionBar.IsVisible = !IsMobile && KeyHint.IsWanted && key.Length > 0;
-        ((TextBlock)((Border)view.spgDesktopActionBar).Child!).Text = string.Format(LocalizationManager.Get("ArtilleryViewTip"), key);
+        ((TextBlock)((Border)view.spgDesktopActionBar).Child!).Text = LocalizationManager.Format("ArtilleryViewTip", key);
     }
 
     public override void AddListeners()

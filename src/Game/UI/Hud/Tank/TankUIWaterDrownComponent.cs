@@ -22,6 +22,6 @@ public sealed class TankUIWaterDrownComponent : TankUIComponent
     {
         float drownTime = Parts.battleVehiclePawn?.drownTime.Get() ?? 0;
         float left = vehicleInitSystem.CurWaterPassiveParam.GetMaxDrownSurvivalTime() - drownTime;
-        view.waterDrown.Text = drownTime > 0 ? string.Format(LocalizationManager.Get("WaterDrownCountDown"), $"{left:F1}") : "";
+        view.waterDrown.Text = drownTime > 0 ? LocalizationManager.Format("WaterDrownCountDown", $"{left:F1}") : "";
     }
 }

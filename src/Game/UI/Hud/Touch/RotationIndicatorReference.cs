@@ -68,7 +68,7 @@ public sealed class RotationIndicatorReference : SceneComponent
     private static async Task PaintAsync(MeshRenderer renderer)
     {
         Material? material = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>("rotationindicator.mat");
-        if (renderer.IsAlive())
+        if (renderer.Exists())
             renderer.Material = material;
     }
 }

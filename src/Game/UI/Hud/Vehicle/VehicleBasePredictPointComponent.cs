@@ -27,7 +27,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
     public void LateUpdate(float dt)
     {
         BaseInitSystem? target = Vehicle.Entity?.Get<FireLockComponent>()?.lockTarget;
-        if (!target.IsAlive() || target.GetRigidbody() is not { } body || target.GetBotPoint() is not { } point || NextShell is not { } shell)
+        if (!target.Exists() || target.GetRigidbody() is not { } body || target.GetBotPoint() is not { } point || NextShell is not { } shell)
         {
             view.predictPosition.IsVisible = view.predictLine.IsVisible = false;
             return;

@@ -25,7 +25,7 @@ public struct WorldUIProjector
     public static bool TryBegin(Control? layer, Camera? camera, out WorldUIProjector projector)
     {
         projector = default;
-        if (layer is null || !camera.IsAlive() || UiHost.Of(layer) is not { } panel || layer.TranslatePoint(default, panel.Root) is not { } corner)
+        if (layer is null || !camera.Exists() || UiHost.Of(layer) is not { } panel || layer.TranslatePoint(default, panel.Root) is not { } corner)
             return false;
 
         Vector2 size = panel.ToScreen(new Point(panel.Root.ClientSize.Width, 0));

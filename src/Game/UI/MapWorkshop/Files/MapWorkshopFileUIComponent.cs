@@ -7,7 +7,7 @@ namespace Vantrel.Core.MapWorkshop;
 /// <summary>The button "File" with its menu, and what the player does there: save, load, delete and export maps, and leave.</summary>
 public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
 {
-    private const float HintMs = 2000, FailureMs = 3000;
+    private const float FailureMs = 3000;
     private const double MenuGap = 6;
 
     private IReadOnlyList<DIYMapUserDefined> _loadListSource = [];
@@ -74,7 +74,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             return;
         }
 
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("PreviewUgcPopup"), design.definedName), isAgreed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("PreviewUgcPopup", design.definedName), isAgreed =>
         {
             if (isAgreed && IsAlive)
                 replace();
@@ -90,7 +90,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         if (MapDesignCheck.FindFault(design) is { } fault)
         {
             GameLog.Error(LogModule.UI, $"The map '{design.definedName}' cannot be opened: {fault}");
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapNotOpened"), design.definedName, fault), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("MapNotOpened", design.definedName, fault), null, hasCancel: false);
             return false;
         }
 
@@ -111,7 +111,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private bool TellIfLoading()
     {
         if (gameMode.IsLoadingMap)
-            GameDialog.ShowToast(LocalizationManager.Get("MW_Loading"), HintMs);
+            GameDialog.ShowToast(LocalizationManager.Get("MW_Loading"));
         return gameMode.IsLoadingMap;
     }
 
@@ -126,7 +126,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private void UpdateTitleLabel()
     {
         string name = gameMode.CurrentMapName.Get();
-        view.TitleLabel.Text = name.Length == 0 ? LocalizationManager.Get("MW_MapEditor") : string.Format(LocalizationManager.Get("MW_MapEditorWithName"), name);
+        view.TitleLabel.Text = name.Length == 0 ? LocalizationManager.Get("MW_MapEditor") : LocalizationManager.Format("MW_MapEditorWithName", name);
     }
 
     private void ShowMenu()
@@ -154,7 +154,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         string name = view.SaveNameField.Value.Trim();
         if (name.Length == 0)
         {
-            GameDialog.ShowToast(LocalizationManager.Get("PopSaveFileName"), HintMs);
+            GameDialog.ShowToast(LocalizationManager.Get("PopSaveFileName"));
             return;
         }
 
@@ -165,7 +165,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private void Export()
     {
         if (gameMode.CurrentMapName.Get().Length == 0)
-            GameDialog.ShowToast(LocalizationManager.Get("DIY_MapNameEmpty"), HintMs);
+            GameDialog.ShowToast(LocalizationManager.Get("DIY_MapNameEmpty"));
         else
             IfComplete(() => gameMode.ExportMap());
     }
@@ -197,7 +197,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         row.Tag = design;
         UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = design.definedName;
         UDocUIUtil.FindElement<TextBlock>(row, "season-tag")!.Text = LocalizationManager.Get($"Season_{design.season}");
-        UDocUIUtil.FindElement<TextBlock>(row, "date")!.Text = string.Format(LocalizationManager.Get("MW_ItemCount"), design.rules.Count);
+        UDocUIUtil.FindElement<TextBlock>(row, "date")!.Text = LocalizationManager.Format("MW_ItemCount", design.rules.Count);
     }
 
     private void Load(DIYMapUserDefined design)
@@ -209,7 +209,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private void AskToDelete(DIYMapUserDefined design)
     {
         _pendingDeleteName = design.definedName;
-        view.DeleteConfirmText.Text = string.Format(LocalizationManager.Get("DeleteMapQuestion"), design.definedName);
+        view.DeleteConfirmText.Text = LocalizationManager.Format("DeleteMapQuestion", design.definedName);
         _deleting.Open();
     }
 

@@ -29,7 +29,7 @@ public sealed class MapDIYHierarchySource(MapDIYGameMode gameMode) : IHierarchyS
 
         foreach (DIYMapItemComponent item in gameMode.RegisteredItems)
         {
-            if (item.IsAlive() && !inFolders.Contains(item.ruleGuid))
+            if (item.Exists() && !inFolders.Contains(item.ruleGuid))
                 AddItem(item);
         }
 
@@ -80,9 +80,9 @@ public sealed class MapDIYHierarchySource(MapDIYGameMode gameMode) : IHierarchyS
         foreach (DIYMapFolder folder in gameMode.Folders)
         {
             if (items.All(item => folder.memberRuleGuids.Contains(item.ruleGuid)))
-                menu.AddItem(string.Format(LocalizationManager.Get("MW_RemoveFromFolder"), folder.folderName), () => gameMode.RemoveFromFolder(items, folder));
+                menu.AddItem(LocalizationManager.Format("MW_RemoveFromFolder", folder.folderName), () => gameMode.RemoveFromFolder(items, folder));
             else
-                menu.AddItem(string.Format(LocalizationManager.Get("MW_MoveToFolder"), folder.folderName), () => gameMode.MoveToFolder(items, folder));
+                menu.AddItem(LocalizationManager.Format("MW_MoveToFolder", folder.folderName), () => gameMode.MoveToFolder(items, folder));
         }
     }
 

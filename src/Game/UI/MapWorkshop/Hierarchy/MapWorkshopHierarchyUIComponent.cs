@@ -60,7 +60,7 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
 
         _isStale = false;
         _hierarchy.Rebuild();
-        if (Selection is { } selection && selection.SelectedItems.Any(item => !item.IsAlive() || !gameMode.RegisteredItems.Contains(item)))
+        if (Selection is { } selection && selection.SelectedItems.Any(item => !item.Exists() || !gameMode.RegisteredItems.Contains(item)))
             selection.ClearSelection();
     }
 

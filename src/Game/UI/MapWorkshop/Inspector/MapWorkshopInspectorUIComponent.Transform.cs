@@ -12,7 +12,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
     private FloatField[] RotationFields => [view.RotXField, view.RotYField, view.RotZField];
     private FloatField[] ScaleFields => [view.ScaleXField, view.ScaleYField, view.ScaleZField];
 
-    private Transform[] Targets => [.. _currentItems.Where(static item => item.IsAlive()).Select(static item => item.Transform)];
+    private Transform[] Targets => [.. _currentItems.Where(static item => item.Exists()).Select(static item => item.Transform)];
 
     private static Vector3 Read(FloatField[] fields) => new(fields[0].Value, fields[1].Value, fields[2].Value);
 

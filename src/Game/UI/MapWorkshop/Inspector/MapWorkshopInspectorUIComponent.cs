@@ -83,7 +83,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         SetVisible(view.InspectorEmpty, items.Length == 0);
         SetVisible(view.InspectorContent, items.Length > 0);
         SetVisible(view.MultiSelectHint, items.Length > 1);
-        view.ObjectNameLabel.Text = only?.GetDisplayName() ?? (items.Length > 1 ? string.Format(LocalizationManager.Get("MW_ObjectCount"), items.Length) : "");
+        view.ObjectNameLabel.Text = only?.GetDisplayName() ?? (items.Length > 1 ? LocalizationManager.Format("MW_ObjectCount", items.Length) : "");
         view.ObjectTypeLabel.Text = only is not null ? PropMeta.KindNameOf(only.GetJson().GetType()) : items.Length > 1 ? LocalizationManager.Get("MW_MultiSelection") : "";
         ShowTransform();
         ShowProperties(only);

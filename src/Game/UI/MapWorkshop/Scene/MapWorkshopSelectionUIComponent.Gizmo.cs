@@ -27,7 +27,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
         if (IsDraggingHandle || _places.Count == 0)
             return;
 
-        if (_places.RemoveAll(static place => !place.Object.IsAlive()) > 0 || (_places.Count > 1 ? _group.HasDrifted(_places, DriftSyncThreshold, _useWorldSpace) : Gizmo.Target != _places[0]))
+        if (_places.RemoveAll(static place => !place.Object.Exists()) > 0 || (_places.Count > 1 ? _group.HasDrifted(_places, DriftSyncThreshold, _useWorldSpace) : Gizmo.Target != _places[0]))
             AimGizmo();
     }
 
@@ -41,7 +41,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
     private void HoldSelection()
     {
         _places.Clear();
-        _places.AddRange(SelectedItems.Where(static item => item.IsAlive()).Select(static item => item.Transform));
+        _places.AddRange(SelectedItems.Where(static item => item.Exists()).Select(static item => item.Transform));
         AimGizmo();
     }
 

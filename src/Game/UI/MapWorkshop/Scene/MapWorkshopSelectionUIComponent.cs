@@ -122,7 +122,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
     {
         foreach (DIYMapItemComponent item in _previous)
         {
-            if (item.IsAlive() && !_selection.Contains(item))
+            if (item.Exists() && !_selection.Contains(item))
                 item.OnDeselect();
         }
 
@@ -152,7 +152,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
         OutlineHelper.ClearTargets(_outline);
         foreach (DIYMapItemComponent item in SelectedItems)
         {
-            if (item.IsAlive() && item.Object.Get<DIYMapBaseReference>() is { } model)
+            if (item.Exists() && item.Object.Get<DIYMapBaseReference>() is { } model)
                 OutlineHelper.AddTargets(_outline, model.renderers);
         }
     }

@@ -30,7 +30,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         // Its handles would take the tap.
         if (data is not null)
             _selection.ClearSelection();
-        ShowSelectionText(data is null ? null : string.Format(LocalizationManager.Get("PlaceItem"), data.GetDisplayName()));
+        ShowSelectionText(data is null ? null : LocalizationManager.Format("PlaceItem", data.GetDisplayName()));
         MapWorkshopPendingPlacementChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopPendingPlacementChangedEvent>();
         change.data = data;
         VtrEventManager.DispatchEvent(change);

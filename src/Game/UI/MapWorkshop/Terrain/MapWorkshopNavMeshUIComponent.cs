@@ -29,7 +29,7 @@ public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
 
     private void Show(bool isShown)
     {
-        if (_visualizeMesh.IsAlive())
+        if (_visualizeMesh.Exists())
             _visualizeMesh.Destroy();
         _visualizeMesh = isShown ? DIYMapCreateUtil.BuildVisualizeMesh() : null;
     }

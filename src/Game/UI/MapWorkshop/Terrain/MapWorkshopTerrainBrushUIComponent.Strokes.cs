@@ -60,7 +60,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
     {
         ground.UpdateMesh(isColliderUpdate: true);
         _activeBrushCommand = new MapDIYTerrainBrushCommand(ground, ground.CaptureVertexHeights());
-        if (!_brushPreviewGo.IsAlive())
+        if (!_brushPreviewGo.Exists())
             CreatePreview();
         ScalePreview();
         _brushPreviewGo!.Active = true;
@@ -72,9 +72,9 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
             return;
 
         (_activeBrushCommand, _pointer) = (null, null);
-        if (_brushPreviewGo.IsAlive())
+        if (_brushPreviewGo.Exists())
             _brushPreviewGo.Active = false;
-        if (!_terrainItem.IsAlive())
+        if (!_terrainItem.Exists())
             return;
 
         _terrainItem.UpdateMesh(isColliderUpdate: true);
@@ -85,14 +85,14 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
 
     private void Paint(float dt)
     {
-        if (!_terrainItem.IsAlive() || CamManager.Instance.GetGameCamera() is not { } camera)
+        if (!_terrainItem.Exists() || CamManager.Instance.GetGameCamera() is not { } camera)
             return;
 
         Ray ray = camera.ScreenRay(_pressPosition);
         if (!Physics.Raycast(ray.Origin, ray.Direction, out RayHit hit, RayMaxDistance, 1 << SceneLayers.TerrainLayer))
             return;
 
-        if (_brushPreviewGo.IsAlive())
+        if (_brushPreviewGo.Exists())
             _brushPreviewGo.Transform.Position = hit.Point + Vector3.UnitY * PreviewHeight;
         if (_brush is null)
             return;
@@ -119,7 +119,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
     /// <summary>Covers what the brush works on.</summary>
     private void ScalePreview()
     {
-        if (!_brushPreviewGo.IsAlive() || _terrainItem is null)
+        if (!_brushPreviewGo.Exists() || _terrainItem is null)
             return;
 
         float density = _terrainItem.terrainJson.serializedDensitiy, side = _brushSize / (density > 0 ? density : 1);
@@ -140,7 +140,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
 
     private void DestroyPreview()
     {
-        if (_brushPreviewGo.IsAlive())
+        if (_brushPreviewGo.Exists())
             _brushPreviewGo.Destroy();
         _brushPreviewMat?.Dispose();
         (_brushPreviewGo, _brushPreviewMat) = (null, null);

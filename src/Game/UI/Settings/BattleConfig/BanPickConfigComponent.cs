@@ -94,7 +94,7 @@ public sealed class BanPickConfigComponent : BattleConfigPage
     private void Refresh()
     {
         List<VehicleInfo> banned = BannedVehicles();
-        view.BanPickCurrentLabel.Text = string.Format(LocalizationManager.Get("BanPickCurrent"), banned.Count);
+        view.BanPickCurrentLabel.Text = LocalizationManager.Format("BanPickCurrent", banned.Count);
         _grid.Show(banned);
         _saves.RefreshLoadList(static _ => true);
         view.BanPickSavedList.ItemsSource = _saves.FilterLoadNames.ToArray();

@@ -39,7 +39,7 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
 
     /// <param name="name">Of what would be gone.</param>
     public void AskDelete(string name, Action onConfirmed) => Open("Delete",
-        new TextBlock { Classes = { "body" }, TextWrapping = Avalonia.Media.TextWrapping.Wrap, Text = string.Format(LocalizationManager.Get("ConfirmDeleteNamed"), name) },
+        new TextBlock { Classes = { "body" }, TextWrapping = Avalonia.Media.TextWrapping.Wrap, Text = LocalizationManager.Format("ConfirmDeleteNamed", name) },
         onConfirmed);
 
     public void Open(string title, Control content, Action onConfirmed)

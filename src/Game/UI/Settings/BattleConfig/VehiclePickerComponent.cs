@@ -5,8 +5,6 @@ namespace Vantrel.Core;
 /// <summary>Lets the player say which vehicles a queue holds. The queue changes when the player is done.</summary>
 public sealed class VehiclePickerComponent : BattleConfigPage
 {
-    private const float NoticeMilliseconds = 2000;
-
     /// <summary>Load GUIDs in the order in which they were picked. Those of vehicles that are not installed now stay, unless the player asks for none.</summary>
     private readonly List<string> _picked = [];
     private ClientUserVehicleQueue _queue = new();
@@ -110,7 +108,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
     {
         if (_picked.Count >= _maxVehicles)
         {
-            GameDialog.ShowToast(string.Format(LocalizationManager.Get("QueueIsFull"), _maxVehicles), NoticeMilliseconds);
+            GameDialog.ShowToast(LocalizationManager.Format("QueueIsFull", _maxVehicles));
             return false;
         }
 

@@ -6,8 +6,6 @@ namespace Vantrel.Core;
 // How vehicles are shaded, and shaders made ready before they are needed.
 public sealed partial class GameSettingGraphicXmlComponent
 {
-    private const float NoticeMilliseconds = 2000;
-
     private static bool IsToon => Picture is { vehicleShader: EVehicleShader.Custom, vehicleShaderOverrideGuid: ShaderMaterialManager.ToonGuid };
 
     private void AddShaders(SettingRows rows)
@@ -69,13 +67,13 @@ public sealed partial class GameSettingGraphicXmlComponent
         try
         {
             await AssetBundleManager.Instance.CompileShaderVariants(ShowProgress);
-            GameDialog.ShowToast(LocalizationManager.Get("ShadersPrepared"), NoticeMilliseconds);
+            GameDialog.ShowToast(LocalizationManager.Get("ShadersPrepared"));
         }
         finally
         {
             overlay.IsVisible = false;
         }
 
-        void ShowProgress(string shader) => text.Text = string.Format(LocalizationManager.Get("CompileShaderProgress"), shader);
+        void ShowProgress(string shader) => text.Text = LocalizationManager.Format("CompileShaderProgress", shader);
     }
 }

@@ -46,7 +46,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     {
         // F4 to F9 fire the guns that have a trigger of their own.
         if (action.Name is ['F', >= '4' and <= '9' and var digit])
-            return string.Format(LocalizationManager.Get("GunGroupKey"), digit - '3');
+            return LocalizationManager.Format("GunGroupKey", digit - '3');
 
         string own = $"Key_{action.Map!.Name}_{action.Name}";
         return LocalizationManager.Get(LocalizationManager.LanguageKey.ContainsKey(own) ? own : action.Name);
@@ -122,7 +122,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         string[] others = [.. all.Where(other => other != action && other.Bindings.Any(IsSameKey)).Select(LabelOf)];
         key.Classes.Set("conflict", others.Length > 0);
         if (others.Length > 0)
-            ToolTip.SetTip(key, string.Format(LocalizationManager.Get("KeyConflict"), LocalizationManager.List(others)));
+            ToolTip.SetTip(key, LocalizationManager.Format("KeyConflict", LocalizationManager.List(others)));
         return key;
 
         // The game's own keys that do two things do so on purpose, in different situations.
@@ -137,7 +137,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
         CancellationToken alive = AliveToken;
         using CancellationTokenSource listening = _listening = CancellationTokenSource.CreateLinkedTokenSource(alive);
-        View.RebindText.Text = string.Format(LocalizationManager.Get("PressKeyFor"), LabelOf(action));
+        View.RebindText.Text = LocalizationManager.Format("PressKeyFor", LabelOf(action));
         View.RebindOverlay.IsVisible = true;
         try
         {

@@ -218,7 +218,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         UDocUIUtil.FindElement<Button>(row, "gen_RunDebugCodeButton")!.Click += (_, _) =>
         {
             if (!ConsoleCommandManager.Instance.ExecuteCommand(code.Value))
-                GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("CommandUnknown"), code.Value), onCompleted: null, hasCancel: false);
+                GameDialog.ShowConfirm(LocalizationManager.Format("CommandUnknown", code.Value), onCompleted: null, hasCancel: false);
         };
         rows.Add(row);
     }

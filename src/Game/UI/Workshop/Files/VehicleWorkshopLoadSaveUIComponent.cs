@@ -40,7 +40,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     public void HandleLoad(int index)
     {
         YamlDIYVehicleInfo saved = _filterUserDefines[index];
-        AskToReplace(string.Format(LocalizationManager.Get("OpenSaveFile"), saved.GetDefinedName()), () => LoadAsync(saved).Forget("a saved design"));
+        AskToReplace(LocalizationManager.Format("OpenSaveFile", saved.GetDefinedName()), () => LoadAsync(saved).Forget("a saved design"));
     }
 
     public void HandleDelete(int index) => UserDIYDataManager.Instance.DeleteDIYUserDefined(_filterUserDefines[index].GetDefinedName());
@@ -73,7 +73,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
             return;
 
         if (design is null)
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DesignIsBroken"), saved.GetDefinedName()), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", saved.GetDefinedName()), null, hasCancel: false);
         else
             await gameMode.AsyncLoadNewUserDefined(design.GetDeepCopied());
     }

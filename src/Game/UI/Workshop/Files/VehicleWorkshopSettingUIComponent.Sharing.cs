@@ -47,7 +47,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         DIYUserDefined design = ShownDesign;
         if (design.definedName.Length == 0 || design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)))
         {
-            Toast(design.definedName.Length == 0 ? "PopSaveFileName" : "BinaryShareNotSupportYet", ToastMs);
+            Toast(design.definedName.Length == 0 ? "PopSaveFileName" : "BinaryShareNotSupportYet");
             return;
         }
 
@@ -55,7 +55,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         {
             if (string.IsNullOrEmpty(code))
             {
-                Toast("ShareFailed", ToastMs);
+                Toast("ShareFailed");
                 return;
             }
 
@@ -78,7 +78,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
             UserDIYDataManager.Instance.MakeOwn(design);
             GameLog.Info(LogModule.UI, $"Try to import vehicle: {design.definedName} with guid: {design.guid}");
             if (await UserDIYDataManager.Instance.SetDIYUserDefined(design, isCreateThumbnail: true, overwriteWithoutConfirm: false) && IsAlive)
-                Toast("ImportShareCodeSucceed", ToastMs);
+                Toast("ImportShareCodeSucceed");
         }
         else if (answer.MismatchContents is { Count: > 0 } missing)
         {
@@ -90,5 +90,5 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         }
     }
 
-    private static void Toast(string key, float duration) => GameDialog.ShowToast(LocalizationManager.Get(key), duration);
+    private static void Toast(string key, float duration = 2000) => GameDialog.ShowToast(LocalizationManager.Get(key), duration);
 }

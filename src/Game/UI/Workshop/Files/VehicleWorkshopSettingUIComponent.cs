@@ -6,8 +6,6 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <summary>How the workshop itself behaves, and the way of a design out of it.</summary>
 public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopFormUIComponent
 {
-    private const float ToastMs = 2000;
-
     /// <summary>A slider that has not moved for so long has been let go.</summary>
     private const float RestSeconds = 0.3f;
 
@@ -78,7 +76,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
             return;
 
         Save(() => StorageAPI.SetStringValue(Group, BackgroundMap, chosen.guid));
-        GameDialog.ShowToast(LocalizationManager.Get("BackgroundMapChangedPop"), ToastMs);
+        GameDialog.ShowToast(LocalizationManager.Get("BackgroundMapChangedPop"));
     }
 
     private void Save(Action store, Action? saved = null)

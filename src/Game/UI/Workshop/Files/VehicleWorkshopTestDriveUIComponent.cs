@@ -3,8 +3,6 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <summary>Lets the player drive what he has built, and come back to it.</summary>
 public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUIComponent
 {
-    private const float ToastMs = 2000;
-
     public override void OnActivate()
     {
         view.TestDriveButton.Click += (_, _) => StartAsync().Forget("a test drive");
@@ -46,7 +44,7 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
 
         string name = gameMode.CurUserDefined.Get().definedName;
         if (string.IsNullOrEmpty(name))
-            GameDialog.ShowToast(LocalizationManager.Get("DriveSavedVehicle"), ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Get("DriveSavedVehicle"));
         else if (await gameMode.SaveUserDefined(name, overwriteWithoutConfirm: false, createThumbnail: true) && IsAlive)
             gameMode.EnterTestDrive();
     }

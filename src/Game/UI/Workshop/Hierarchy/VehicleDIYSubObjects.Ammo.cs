@@ -5,8 +5,6 @@ namespace Vantrel.Core.VehicleWorkshop;
 // The shells of a gun: added by kind, copied, and taken over from the gun itself.
 public static partial class VehicleDIYSubObjects
 {
-    private const int ToastMs = 2000;
-
     private static readonly AmmoType[] AmmoTypes =
     [
         new("AddPenetrateBullet", static () => new PenetrateBulletProperty(), endsGroup: true),
@@ -155,7 +153,7 @@ public static partial class VehicleDIYSubObjects
         }
     }
 
-    private static void Toast(string key) => GameDialog.ShowToast(LocalizationManager.Get(key), ToastMs);
+    private static void Toast(string key) => GameDialog.ShowToast(LocalizationManager.Get(key));
 
     private readonly record struct AmmoType(string localizationKey, Func<BaseBulletProperty> create, bool endsGroup);
 }

@@ -8,7 +8,6 @@ namespace Vantrel.Core.VehicleWorkshop;
 // What can be done with the chosen part as a whole.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
-    private const float ToastMs = 2000;
     private const int LargestCopy = 16 << 20;
 
     /// <summary>Copied values as text. It stays when another part is chosen, to be pasted there.</summary>
@@ -34,7 +33,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         });
         SceneHost.Current.Service<DisplayService>().Display.Clipboard = text;
         _propertyStringProperty.SetValue(text);
-        GameDialog.ShowToast(LocalizationManager.Get("CopiedProperty"), ToastMs);
+        GameDialog.ShowToast(LocalizationManager.Get("CopiedProperty"));
         RefreshInspector();
     }
 
@@ -52,7 +51,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         else
         {
             GameLog.Error(LogModule.UI, "Type mismatch during deserialization.");
-            GameDialog.ShowToast(LocalizationManager.Get("TypeMismatch"), ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Get("TypeMismatch"));
         }
 
         _propertyStringProperty.SetValue("");

@@ -149,7 +149,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         _builder.AddContent(Figure("ExplosiveEnergyDamageHp", shell.explosiveMassEqualTNT.GetValue() * JoulePerGramOfTnt / EnergyPerHp));
         DrawButtonField("Detail", ">", ReopenAmmoCard);
 
-        static string Figure(string key, float hp) => string.Format(LocalizationManager.Get(key), hp.ToString("F2", CultureInfo.CurrentCulture));
+        static string Figure(string key, float hp) => LocalizationManager.Format(key, hp.ToString("F2", CultureInfo.CurrentCulture));
     }
 
     private BaseBulletProperty GetDefaultBullet(Type kind)

@@ -7,8 +7,6 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <summary>Offers modelled parts, and puts those that the player ticks into the picked one.</summary>
 public abstract class AbstractMergePlyformItems : IPickItemUIHandler
 {
-    private const float ToastMs = 2000;
-
     private readonly DIYUserDefined.Rule[] _rules;
     private readonly DIYUserDefined.Rule _current;
     private readonly VehicleDIYGameMode _gameMode;
@@ -32,7 +30,7 @@ public abstract class AbstractMergePlyformItems : IPickItemUIHandler
         _gameMode.EditObject();
         var command = new VehicleDIYMergePlyformCommand(_current, indexes.Select(index => _rules[index]), _gameMode);
         if (command.SkippedCount > 0)
-            GameDialog.ShowToast(LocalizationManager.Get("VertexOverflow"), ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Get("VertexOverflow"));
         if (command.HasMerged)
             _gameMode.ExecuteCommand(command, isReDo: false);
     }

@@ -6,8 +6,6 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <summary>Copies parts with all that hangs on them into other slots, moves them there, or deletes them.</summary>
 public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
-    private const float ToastMs = 2000;
-
     /// <summary>The parts as they were when they were copied, without what hangs on them.</summary>
     private readonly List<DIYUserDefined.Rule> _copiedRules = [];
 
@@ -83,7 +81,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
 
         RefreshLayouts();
         if (_copiedRules.Count > 0)
-            GameDialog.ShowToast(string.Format(LocalizationManager.Get("CopyRules"), _copiedRules.Count), ToastMs);
+            GameDialog.ShowToast(LocalizationManager.Format("CopyRules", _copiedRules.Count));
     }
 
     public bool CanPaste() => IsEditingObjects && _copiedRules.Count > 0 && TryGetCurrentPicked(out _, out _);

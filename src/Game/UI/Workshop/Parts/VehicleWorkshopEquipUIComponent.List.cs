@@ -96,7 +96,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
 
     private static string BuildGroupSubtitle(LoadedBundleInfo package)
     {
-        string author = package.author.Length == 0 ? "" : string.Format(LocalizationManager.Get("SkinCenterAuthorFormat"), package.author);
+        string author = package.author.Length == 0 ? "" : LocalizationManager.Format("SkinCenterAuthorFormat", package.author);
         string version = package.version < 1 ? "" : $"{LocalizationManager.Get("Version")} {package.version}";
         return author.Length > 0 && version.Length > 0 ? $"{author}  {version}" : author + version;
     }

@@ -38,7 +38,7 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
         bool canBeSeen = !IsInTheWay & WorldUIProjector.TryBegin(view.WorldLayer, out WorldUIProjector projector);
         foreach (SlotMarker marker in _markers)
         {
-            if (canBeSeen && marker.Slot is { } slot && slot.Object.IsAlive())
+            if (canBeSeen && marker.Slot is { } slot && slot.Object.Exists())
                 TryAnchorToWorld(marker, projector, slot.Position);
             else
                 marker.Hide();

@@ -30,7 +30,7 @@ public sealed class VehicleWorkshopFloatingTextUIComponent : VehicleWorkshopUICo
 
         foreach ((VehicleDIYFloatingTextComponent text, WorldLabel label) in _map)
         {
-            if (text.IsAlive())
+            if (text.Exists())
                 TryAnchorToWorld(label, projector, text.Transform.Position);
             else
                 label.Hide();

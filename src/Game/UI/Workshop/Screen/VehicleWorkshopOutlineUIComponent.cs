@@ -34,7 +34,7 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
 
     public override void OnDeactivate()
     {
-        if (_outlinerGo.IsAlive())
+        if (_outlinerGo.Exists())
             SceneNodeManager.ObjectDestroy(_outlinerGo);
         base.OnDeactivate();
     }
@@ -42,7 +42,7 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     private void RefreshOutline()
     {
         OutlineHelper.ClearTargets(_outlinerCom);
-        if ((gameMode.focusedItem.Get() ?? VehicleDIYSubObjects.GetTarget(gameMode, gameMode.CurPickedSubObject.Get())) is { } item && item.IsAlive())
+        if ((gameMode.focusedItem.Get() ?? VehicleDIYSubObjects.GetTarget(gameMode, gameMode.CurPickedSubObject.Get())) is { } item && item.Exists())
         {
             List<MeshRenderer> renderers = [];
             item.Collect(renderers, inactive: true);

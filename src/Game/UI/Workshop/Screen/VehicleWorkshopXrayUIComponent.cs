@@ -5,7 +5,7 @@ public sealed class VehicleWorkshopXrayUIComponent : VehicleWorkshopUIComponent
 {
     private const int XRayViewMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer | 1 << SceneLayers.GizmoLayer;
 
-    private CameraCullingMaskComponent? Mask => gameMode.FreeCamSystem?.RenderCamera is { } camera && camera.IsAlive() ? CameraCullingMaskComponent.Of(camera) : null;
+    private CameraCullingMaskComponent? Mask => gameMode.FreeCamSystem?.RenderCamera is { } camera && camera.Exists() ? CameraCullingMaskComponent.Of(camera) : null;
 
     public override void OnActivate()
     {

@@ -22,7 +22,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     private (Vector3 Position, Quaternion Rotation, Vector3 Scale) _dragFrom;
     private bool _hasMoved;
 
-    private bool AreRootsThere => _roots.TrueForAll(static root => root.Place.Object.IsAlive());
+    private bool AreRootsThere => _roots.TrueForAll(static root => root.Place.Object.Exists());
     private static (Vector3 Position, Quaternion Rotation, Vector3 Scale) HandlePose => Gizmo.Target is { } held ? (held.Position, held.Rotation, held.LocalScale) : default;
     private Transform[] RootPlaces => [.. _roots.Select(static root => root.Place)];
 

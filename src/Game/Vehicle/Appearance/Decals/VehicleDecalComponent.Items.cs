@@ -10,7 +10,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
     public PropValue<bool> isVisible { get; } = new(true);
 
     /// <summary>What is seen of the items.</summary>
-    public IEnumerable<MeshRenderer> ItemRenderers => Items.SelectMany(static item => item.renderers).Where(static renderer => renderer.IsAlive());
+    public IEnumerable<MeshRenderer> ItemRenderers => Items.SelectMany(static item => item.renderers).Where(static renderer => renderer.Exists());
 
     private IEnumerable<DIYBaseReference> Items => DecalBindings.Select(static binding => binding.instanceObject?.Get<DIYBaseReference>()).OfType<DIYBaseReference>();
 
@@ -52,7 +52,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
         if (Vehicle is not VehicleInitSystem vehicle)
             return;
 
-        foreach (VehicleAttachmentMonoComponent place in Items.SelectMany(static item => item.attachments).Where(static place => place.IsAlive()))
+        foreach (VehicleAttachmentMonoComponent place in Items.SelectMany(static item => item.attachments).Where(static place => place.Exists()))
         {
             if (place.Initialize(vehicle) is { } attachment)
                 _registeredDecalAttachments.Add((place, attachment));

@@ -59,7 +59,7 @@ public sealed partial class VehicleDecalComponent
         Transform hull = vehicle?.vehicleComponents.mainBodyTransform ?? unit.Body!;
         HashSet<Transform?> parts = [hull, .. Turrets(unit).SelectMany(static turret => (Transform?[])[turret.turretTransform, turret.gunTransform])];
         Transform own = PartOf(place) ?? hull;
-        return renderers.FindAll(renderer => renderer.IsAlive() && PartOf(renderer.Transform) == own);
+        return renderers.FindAll(renderer => renderer.Exists() && PartOf(renderer.Transform) == own);
 
         Transform? PartOf(Transform? node) => node is null || parts.Contains(node) ? node : PartOf(node.Parent);
     }

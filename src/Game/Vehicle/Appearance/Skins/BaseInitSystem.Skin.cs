@@ -31,7 +31,7 @@ public abstract partial class BaseInitSystem
         {
             string path = Path.Combine(folder, slot.textureName);
             Texture? picture = await VehicleCustomTextureManager.Instance.GetOrLoadTextureAsync(path);
-            if (!this.IsAlive() || request != _skinRequest)
+            if (!this.Exists() || request != _skinRequest)
                 return;
 
             isWhole &= picture is not null || !File.Exists(path);

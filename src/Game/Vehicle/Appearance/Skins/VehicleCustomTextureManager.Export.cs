@@ -22,7 +22,7 @@ public sealed partial class VehicleCustomTextureManager
         if (files.Select(static file => file.Name).Prepend(Path.GetFileName(GetVehicleExportFolder(vehicleName))).Prepend(skinName).FirstOrDefault(static name => !IOHelper.IsPlainFileName(name)) is { } odd)
         {
             GameLog.Error(LogModule.System, odd.Length == 0 ? "ExportTexture aborted: skinName is empty" : $"ExportTexture aborted: '{odd}' is no name of a single file or folder");
-            return Refuse(string.Format(LocalizationManager.Get("SkinNameRefused"), odd));
+            return Refuse(LocalizationManager.Format("SkinNameRefused", odd));
         }
 
         string folder = GetSkinFolder(vehicleName, skinName);
@@ -51,11 +51,11 @@ public sealed partial class VehicleCustomTextureManager
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.System, $"ExportTexture failed: {e.Message}");
-            return Refuse(string.Format(LocalizationManager.Get("SkinExportFailed"), e.Message));
+            return Refuse(LocalizationManager.Format("SkinExportFailed", e.Message));
         }
 
         RegisterSkin(schema, folder);
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("SkinExportedAt"), folder + Path.DirectorySeparatorChar), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("SkinExportedAt", folder + Path.DirectorySeparatorChar), isConfirmed =>
         {
             if (isConfirmed && !GameDataManager.isMobile)
                 SceneHost.Current.Service<DisplayService>().Display.OpenFolder(new DirectoryInfo(folder));

@@ -119,7 +119,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
     {
         Texture[] loaded = [.. _loadedTextures];
         HashSet<Texture?> needed = [.. await Task.WhenAll(_textureCache.Values)];
-        if (!vehicle.IsAlive())
+        if (!vehicle.Exists())
             return;
 
         var renderers = new List<MeshRenderer>();

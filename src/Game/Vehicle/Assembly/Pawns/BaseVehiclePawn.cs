@@ -231,7 +231,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     {
         foreach (MeshRenderer renderer in vehicleSystem!.vehicleComponents.renderers.Concat(vehicleSystem.Entity?.Get<VehicleDecalComponent>()?.ItemRenderers ?? []))
         {
-            if (renderer.IsAlive())
+            if (renderer.Exists())
                 renderer.Overrides.Set(BaseColor, shade);
         }
     }

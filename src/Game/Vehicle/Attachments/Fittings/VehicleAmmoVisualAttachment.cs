@@ -83,7 +83,7 @@ public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
 
     public void Tick()
     {
-        if (_tankFire is not null && _tankFire.IsReloaded() != _isReloaded && _visualModel.IsAlive())
+        if (_tankFire is not null && _tankFire.IsReloaded() != _isReloaded && _visualModel.Exists())
             _visualModel.Active = _isReloaded = !_isReloaded;
     }
 

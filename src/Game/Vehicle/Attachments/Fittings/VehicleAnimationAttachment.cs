@@ -58,7 +58,7 @@ public sealed class VehicleAnimationAttachmentComponent : GameComponent<VehicleA
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        if (!Data.animation.IsAlive())
+        if (!Data.animation.Exists())
             return;
 
         Data.animation.Stop();

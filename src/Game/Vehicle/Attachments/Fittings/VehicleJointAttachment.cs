@@ -51,7 +51,7 @@ public sealed class VehicleJointAttachmentComponent : GameComponent<VehicleJoint
     private void Connect(RigidBody? body)
     {
         Joint? joint = Config.Data.joint;
-        if (!joint.IsAlive())
+        if (!joint.Exists())
             return;
 
         joint.ConnectedBody = body;

@@ -62,7 +62,7 @@ public sealed class VehicleHatchAttachmentComponent : GameComponent<VehicleHatch
         VehicleHatchAttachment data = Config.Data;
         for (int i = 0; i < Math.Min(_originalMeshes.Length, data.doubleSidedMeshes.Length); i++)
         {
-            if (data.doubleSidedMeshFilters[i].IsAlive())
+            if (data.doubleSidedMeshFilters[i].Exists())
                 data.doubleSidedMeshFilters[i].Mesh = isDoubleSided ? data.doubleSidedMeshes[i] : _originalMeshes[i];
         }
 

@@ -89,7 +89,7 @@ public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleIn
 
     private void RefreshVisibility(bool wasShown, bool isShown)
     {
-        if (_interiorCom.IsAlive())
+        if (_interiorCom.Exists())
             _interiorCom.Object.Active = isShown;
     }
 }

@@ -127,7 +127,7 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
 
         foreach (MeshRenderer renderer in _meshRenderers)
         {
-            if (renderer.IsAlive())
+            if (renderer.Exists())
                 renderer.Enabled = isVisible.Get() && (Data.isAlwaysVisible || isLightOn.Get());
         }
     }

@@ -59,7 +59,7 @@ public sealed class HitBox : BaseArmorMono
 
     private async Task LoadLook()
     {
-        if (Object.Get<MeshRenderer>() is not { } renderer || await HitBoxMaterialManager.Instance.GetMaterialAsync(hitBoxType) is not { } material || !renderer.IsAlive())
+        if (Object.Get<MeshRenderer>() is not { } renderer || await HitBoxMaterialManager.Instance.GetMaterialAsync(hitBoxType) is not { } material || !renderer.Exists())
             return;
 
         renderer.Material = material;

@@ -75,7 +75,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
     {
         foreach ((Transform proxy, Transform real) in _proxyRoots)
         {
-            if (real.Object.IsAlive())
+            if (real.Object.Exists())
                 proxy.SetPose(real.Position, real.Rotation);
         }
     }

@@ -263,7 +263,7 @@ public sealed class TopModuleRTPainter : IDisposable
     {
         public static ProjectedPose Of((Transform Proxy, Transform Real) root, Vector3 origin, Quaternion rotation)
         {
-            Transform part = root.Real.Object.IsAlive() ? root.Real : root.Proxy;
+            Transform part = root.Real.Object.Exists() ? root.Real : root.Proxy;
             Quaternion inverse = Quaternion.Conjugate(rotation);
             return new ProjectedPose(Flat(part.Position - origin), Flat(part.Right), Flat(part.Up), Flat(part.Forward));
 

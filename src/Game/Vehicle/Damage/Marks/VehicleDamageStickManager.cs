@@ -29,7 +29,7 @@ public sealed class VehicleDamageStickManager : GameComponent
     {
         foreach (SceneObject mark in _marks.SelectMany(static marks => marks))
         {
-            if (mark.IsAlive())
+            if (mark.Exists())
                 mark.Active = isActive;
         }
     }
@@ -68,7 +68,7 @@ public sealed class VehicleDamageStickManager : GameComponent
 
         // One that went with a lost part is not replaced until the next hit.
         SceneObject oldest = marks.Dequeue();
-        if (!oldest.IsAlive())
+        if (!oldest.Exists())
             return;
 
         DamageStickManager.Place(oldest.Transform, hit.HitPoint, hit.HitNormal, part, size);

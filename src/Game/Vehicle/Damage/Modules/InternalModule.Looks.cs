@@ -82,7 +82,7 @@ public sealed partial class InternalModule
     private async Task LoadLook()
     {
         if (Object.Get<MeshRenderer>() is not { } renderer ||
-            await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>("topcameramodule.mat") is not { } material || !renderer.IsAlive())
+            await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>("topcameramodule.mat") is not { } material || !renderer.Exists())
         {
             return;
         }

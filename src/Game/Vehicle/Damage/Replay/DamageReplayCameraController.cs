@@ -84,7 +84,7 @@ public sealed class DamageReplayCameraController : IDisposable
         (_root, _localPosition, _localDirection) = (vehicleRoot, localStart, Ways.Unit(localDir));
         (_followTotalTime, _followElapsed, _mainReplayTime, _sideViewTime) = (followTimeMs / 1000f, 0, 0, 0);
         (_transitionStart, _playImpactTransition) = (null, false);
-        if (!ReplayCamera.IsAlive())
+        if (!ReplayCamera.Exists())
             return;
 
         Vector3 start = vehicleRoot.ToWorld(localStart), direction = vehicleRoot.DirectionToWorld(_localDirection);
@@ -113,9 +113,9 @@ public sealed class DamageReplayCameraController : IDisposable
     {
         _secondsLeft -= dt;
         _mainReplayTime += dt;
-        if (CertainFrame.IsAlive())
+        if (CertainFrame.Exists())
             CertainFrame.Enabled = !IsExpired;
-        if (!ReplayCamera.IsAlive() || _root is not { Object.IsGone: false })
+        if (!ReplayCamera.Exists() || _root is not { Object.IsGone: false })
             return;
 
         Vector3 shell = _root.ToWorld(_localPosition), direction = _root.DirectionToWorld(_localDirection);
@@ -139,7 +139,7 @@ public sealed class DamageReplayCameraController : IDisposable
         IsDisposed = true;
         Stop();
         _shotDirector.Reset();
-        if (ReplayCamera.IsAlive())
+        if (ReplayCamera.Exists())
             ReplayCamera.Object.Destroy();
         (ReplayCamera, CertainFrame) = (null, null);
     }

@@ -226,7 +226,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
             float began = DamageReplayClock.Now, startTime = 0;
             foreach ((Vector3 start, Vector3 end, float endTime) in paths)
             {
-                while ((DamageReplayClock.Now - began) * 1000 is var time && time < endTime && projectile.IsAlive() && root.Object.Active)
+                while ((DamageReplayClock.Now - began) * 1000 is var time && time < endTime && projectile.Exists() && root.Object.Active)
                 {
                     Vector3 place = Vector3.Lerp(start, end, Math.Clamp((time - startTime) / (endTime - startTime), 0, 1));
                     projectile.Transform.SetPose(root.ToWorld(place), start == end ? projectile.Transform.Rotation : Turn.Look(root.DirectionToWorld(end - start)));

@@ -19,7 +19,7 @@ public static class LockUtil
         float bestAngle = float.PositiveInfinity;
         foreach (Identity identity in Identity.GlobalTeamList)
         {
-            if (identity.isDestroyed || identity.ownerTeam == self.OwnerTeam || !identity.baseInitSystem.IsAlive() ||
+            if (identity.isDestroyed || identity.ownerTeam == self.OwnerTeam || !identity.baseInitSystem.Exists() ||
                 identity.baseInitSystem is not { IsAlive: true } unit || unit.IsInSmoke())
                 continue;
 

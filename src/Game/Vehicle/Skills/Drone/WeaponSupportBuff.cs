@@ -38,7 +38,7 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
             _vehicle.UnRegisterTankFire(gun);
         foreach (TurretController turret in rig.TurretMap.Keys)
             _vehicle.UnregisterTurretController(turret);
-        if (_drone.IsAlive())
+        if (_drone.Exists())
             _drone.Object.Active = false;
     }
 
@@ -51,7 +51,7 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
 
     private void Fly()
     {
-        if (_drone.IsAlive())
+        if (_drone.Exists())
             _splineFollower.Step(_drone);
     }
 

@@ -21,9 +21,9 @@ public sealed class WeaponSupportSkillConfig : AbstractPositiveSkillConfig
 
     public override Texture? GetDefaultSkillIcon() => Icons.supportSkillIcon;
 
-    public override string GetSkillDisplayName() => Text("WeaponSupportSkill");
+    public override string GetSkillDisplayName() => LocalizationManager.Get("WeaponSupportSkill");
 
-    public override string GetSkillDescription() => Text("WeaponSupportSkillDescription", Text(weaponSupportInfo.visualType.ToString()), weaponSupportInfo.duration);
+    public override string GetSkillDescription() => LocalizationManager.Format("WeaponSupportSkillDescription", LocalizationManager.Get(weaponSupportInfo.visualType.ToString()), weaponSupportInfo.duration);
 
     public override AbstractSkill GetInstance() => new WeaponSupportSkill();
 

@@ -24,7 +24,7 @@ internal sealed class ArtilleryArcView
 
         SimpleResourceManager.Instance.LoadSceneScopedAsset<Material>(LineMaterial, material =>
         {
-            if (_line.IsAlive())
+            if (_line.Exists())
                 _line.Material = material;
         });
         SimpleResourceManager.Instance.InstantiateSceneScoped(Marker, marker =>
@@ -50,7 +50,7 @@ internal sealed class ArtilleryArcView
             _line.Tint = share < 1 ? new EffectColor((0, LineColor), (share, LineColor), (share + 0.001f, BlockedColor), (1, BlockedColor)) : LineColor;
         }
 
-        if (!_marker.IsAlive())
+        if (!_marker.Exists())
             return;
 
         _marker.Active = true;
@@ -60,7 +60,7 @@ internal sealed class ArtilleryArcView
     public void Hide()
     {
         _line.Points.Clear();
-        if (_marker.IsAlive())
+        if (_marker.Exists())
             _marker.Active = false;
     }
 }

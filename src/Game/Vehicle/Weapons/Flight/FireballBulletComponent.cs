@@ -49,7 +49,7 @@ public sealed class FireballBulletComponent : BulletComponent
             Rotation = Turn.Look(Velocity);
         }
 
-        if (_debugSphere.IsAlive())
+        if (_debugSphere.Exists())
             (_debugSphere.Transform.Position, _debugSphere.Transform.LocalScale) = (Position, new Vector3(Radius));
     }
 

@@ -65,9 +65,9 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
 
         _sound.SetPosition(muzzle.Position);
         // It may have been loading when the first shot fell.
-        if (!_effect.IsAlive())
+        if (!_effect.Exists())
             TakeEffect(muzzle);
-        if (!_effect.IsAlive())
+        if (!_effect.Exists())
             return;
 
         _effect.Transform.SetPose(muzzle.Position, muzzle.Rotation);
@@ -80,7 +80,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
         base.OnDeactivate();
         _cts?.Cancel();
         _cts?.Dispose();
-        if (_effect.IsAlive())
+        if (_effect.Exists())
             PoolManager.RecycleObject(_effectKey, _effect);
         if (_sound.IsValid && SndxEventPool.IsValid)
             SndxEventPool.Instance.Return(_soundEvent, _sound, isImmediate: false);
@@ -120,7 +120,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
 
     private void ShowEffect(bool isOn)
     {
-        if (!_effect.IsAlive())
+        if (!_effect.Exists())
             return;
 
         if (Look.energyVFXType == eEnergyVFXType.LineRenderer)

@@ -48,7 +48,7 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
 
     public void DisposeSimulate()
     {
-        if (_mockGo.IsAlive())
+        if (_mockGo.Exists())
             _mockGo.Destroy();
         _mockGo = null;
     }

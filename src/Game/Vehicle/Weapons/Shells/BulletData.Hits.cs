@@ -167,7 +167,7 @@ public abstract partial class BulletData
         {
             if (hit.FireOwner is not { baseInitSystem: { } shooter } weapon)
                 return;
-            if (!vehicle.IsAlive())
+            if (!vehicle.Exists())
                 continue;
 
             var direct = hit as DirectHitContext;
@@ -234,7 +234,7 @@ public abstract partial class BulletData
         IBaseFireSystem? weapon = info.fireOwner;
 
         // A shell goes through friends and wrecks as well. Whoever has lost the last hit points by it was neither.
-        if (!vehicle.IsAlive() || !isFelt && !BattleFigures.IsHit(weapon, vehicle))
+        if (!vehicle.Exists() || !isFelt && !BattleFigures.IsHit(weapon, vehicle))
             return;
 
         if (GameDataManager.IsPureModule && (context.RealTotalDamage > 0 || context.IsPenetrated))

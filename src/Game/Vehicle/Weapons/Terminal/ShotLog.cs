@@ -9,7 +9,7 @@ internal static class ShotLog
 
     /// <summary>Stage and line are keys of texts.</summary>
     public static void Write(HitContext hit, string stage, string line, params object[] figures) =>
-        BulletManager.OnBulletLog(hit.BulletUid, LocalizationManager.Get(stage), string.Format(LocalizationManager.Get(line), figures));
+        BulletManager.OnBulletLog(hit.BulletUid, LocalizationManager.Get(stage), LocalizationManager.Format(line, figures));
 
     /// <summary>The first line of a hit: what was struck, and by whom.</summary>
     public static void Begin(HitContext hit, string stage, string line)

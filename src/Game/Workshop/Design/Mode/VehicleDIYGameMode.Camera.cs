@@ -13,7 +13,7 @@ public sealed partial class VehicleDIYGameMode
     public void FocusPickedRule()
     {
         if (GetCurrentPickedBinding() is { instanceObject: { } part, reference: { } reference })
-            FrameThing(part, reference.renderers.Where(static renderer => renderer.IsAlive()));
+            FrameThing(part, reference.renderers.Where(static renderer => renderer.Exists()));
     }
 
     /// <summary>Marks a thing of the scene and frames it.</summary>

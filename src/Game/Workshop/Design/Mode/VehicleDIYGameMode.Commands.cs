@@ -86,6 +86,6 @@ public sealed partial class VehicleDIYGameMode
     private void Tell(string textKey, string nameKey)
     {
         OnCommandsChanged.Invoke();
-        GameDialog.ShowToast(string.Format(LocalizationManager.Get(textKey), LocalizationManager.Get(nameKey)), NoticeMilliseconds);
+        GameDialog.ShowToast(LocalizationManager.Format(textKey, LocalizationManager.Get(nameKey)), NoticeMilliseconds);
     }
 }

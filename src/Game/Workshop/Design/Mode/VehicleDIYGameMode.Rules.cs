@@ -112,13 +112,13 @@ public sealed partial class VehicleDIYGameMode
         if (userDefined.rules.Find(static rule => !DIYDataManager.Instance.HasGuid(rule.itemGuid)) is { } missing)
         {
             string name = userDefined.extraInfos.Find(info => info.itemGuid == missing.itemGuid)?.itemName ?? missing.itemGuid;
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DIYItemNotInstalled"), name, missing.ruleGuid), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("DIYItemNotInstalled", name, missing.ruleGuid), null, hasCancel: false);
             return;
         }
 
         if (DesignCheck.FindFault(userDefined) is { } fault)
         {
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DesignIsBroken"), fault), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", fault), null, hasCancel: false);
             return;
         }
 

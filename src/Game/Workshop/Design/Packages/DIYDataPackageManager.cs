@@ -10,8 +10,6 @@ namespace Vantrel.Core;
 public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 {
     private const string BinaryEnding = "uvb", SummaryEnding = "uvbm", ArchiveEnding = ".modpack", ThumbnailEnding = "-thumbnail.png";
-    private const float NoticeMilliseconds = 2000;
-
     /// <summary>File systems know no longer names than 255 bytes, and the GUID has to fit as well.</summary>
     private const int LongestName = 50;
 
@@ -23,7 +21,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     {
         if (design.guid.Length == 0)
         {
-            GameDialog.ShowToast(LocalizationManager.Get("SaveFileForUpgrade"), NoticeMilliseconds);
+            GameDialog.ShowToast(LocalizationManager.Get("SaveFileForUpgrade"));
             return;
         }
 
@@ -156,7 +154,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             return;
         }
 
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ExportAt"), path), null, hasCancel: false);
+        GameDialog.ShowConfirm(LocalizationManager.Format("ExportAt", path), null, hasCancel: false);
         if (!GameDataManager.isMobile)
             SceneHost.Current.Service<DisplayService>().Display.OpenFolder(folder);
     }
@@ -164,6 +162,6 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     private static void Refuse(string reason)
     {
         GameLog.Error(LogModule.DIY, $"Nothing was exported: {reason}");
-        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ExportFailed"), reason), null, hasCancel: false);
+        GameDialog.ShowConfirm(LocalizationManager.Format("ExportFailed", reason), null, hasCancel: false);
     }
 }

@@ -11,7 +11,7 @@ public sealed partial class UserDIYDataManager
         if (DesignCheck.FindFault(userDefined) is { } fault)
         {
             GameLog.Error(LogModule.DIY, $"The design '{userDefined.definedName}' cannot be saved: {fault}");
-            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DesignIsBroken"), fault), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", fault), null, hasCancel: false);
             return false;
         }
 
@@ -47,7 +47,7 @@ public sealed partial class UserDIYDataManager
             return false;
         }
 
-        if (GetYamlVehicleInfo(name) is not null && !overwriteWithoutConfirm && !await AskAsync(string.Format(LocalizationManager.Get("OverrideSaveFile"), name)))
+        if (GetYamlVehicleInfo(name) is not null && !overwriteWithoutConfirm && !await AskAsync(LocalizationManager.Format("OverrideSaveFile", name)))
             return false;
 
         byte[]? picture = isCreateThumbnail ? await DesignThumbnail.AsyncRender(userDefined) : null;

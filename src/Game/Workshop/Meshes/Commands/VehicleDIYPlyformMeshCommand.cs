@@ -38,7 +38,7 @@ public sealed class VehicleDIYPlyformMeshCommand : VehicleDIYBaseCommand
     private MeshSnapshot? Exchange(VehicleDIYGameMode gameMode, MeshSnapshot snapshot)
     {
         MeshSnapshot? before = null;
-        if (GetMesh(gameMode) is { } mesh && mesh.IsAlive())
+        if (GetMesh(gameMode) is { } mesh && mesh.Exists())
         {
             before = new MeshSnapshot(mesh.Shape);
             snapshot.ApplyTo(mesh);

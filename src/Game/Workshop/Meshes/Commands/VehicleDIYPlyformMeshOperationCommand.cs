@@ -23,7 +23,7 @@ public sealed class VehicleDIYPlyformMeshOperationCommand(PlyformMesh mesh) : Ve
 
     private void Apply(VehicleDIYGameMode gameMode, MeshSnapshot snapshot)
     {
-        if (!_mesh.IsAlive())
+        if (!_mesh.Exists())
             return;
 
         snapshot.ApplyTo(_mesh);

@@ -21,7 +21,7 @@ public sealed class RuntimePlyformContainer
     public PropValue<EPlyformEditType> CurEditType { get; } = new(EPlyformEditType.None);
 
     /// <summary>Null while whole parts are edited. It goes with its part.</summary>
-    public PlyformMesh? selectedMesh { get => field.IsAlive() ? field : null; private set; }
+    public PlyformMesh? selectedMesh { get => field.Exists() ? field : null; private set; }
 
     public void Initialize()
     {

@@ -104,7 +104,7 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
     private void Clear()
     {
         // Their meshes go now, so the blocks cannot wait for the end of the frame.
-        foreach (Transform block in _root.IsAlive() ? _root.Transform.Children.ToArray() : [])
+        foreach (Transform block in _root.Exists() ? _root.Transform.Children.ToArray() : [])
         {
             block.Object.Get<MeshRenderer>()?.Mesh = null;
             block.Object.Destroy();

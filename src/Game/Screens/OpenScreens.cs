@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>Opens, shows, hides and closes screens by their keys, one of each. They stay when the scene changes.</summary>
-public abstract class ScreenManager<TManager, TKey, TScreen> : IManager<TManager>
-    where TManager : ScreenManager<TManager, TKey, TScreen>
+public abstract class OpenScreens<TManager, TKey, TScreen> : IManager<TManager>
+    where TManager : OpenScreens<TManager, TKey, TScreen>
     where TKey : struct, Enum
     where TScreen : GameComponent, IScreen
 {

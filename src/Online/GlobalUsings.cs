@@ -1,0 +1,10 @@
+global using Frontend.Runtime.Message;
+global using Frontend.Runtime.Impl.GameImpl.Battle;
+global using Frontend.Runtime.Impl.GameImpl.Event;
+global using Frontend.Runtime.Impl.GameImpl.Helper;
+global using Frontend.Runtime.Impl.GameImpl.Helper.Message;
+global using Frontend.Runtime.Impl.GameImpl.Lobby;
+global using Frontend.Runtime.Impl.GameImpl.Manager;
+global using Frontend.Runtime.Impl.WorkshopImpl.Event;
+global using Frontend.Runtime.Impl.WorkshopImpl.Manager;
+global using Frontend.Runtime.Impl.WorkshopImpl.Query;
