@@ -7,5 +7,4 @@ public readonly record struct RectF(float X, float Y, float Width, float Height)
 
     public Vector2 Min => new(X, Y);
     public Vector2 Max => new(X + Width, Y + Height);
-    public Vector2 Center => new(X + Width / 2, Y + Height / 2);
 }

@@ -16,7 +16,6 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
 
     public Int2 PixelSize { get; private set; } = size;
     public RectF SafeArea => new(_hidden.X, _hidden.Y, PixelSize.X - _hidden.X - _hidden.Z, PixelSize.Y - _hidden.Y - _hidden.W);
-    public float Scale => 1;
     public float Dpi => 96;
     public float BatteryLevel { get; set; } = -1;
     public float RefreshRate => 60;
@@ -26,7 +25,6 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public CursorMode Cursor { get; set; }
     public string Clipboard { get; set; } = "";
     public bool KeepAwake { get; set; }
-    public bool HasFileChooser => false;
     public bool HasBrowser { get; set; } = true;
     public PlayerLocale Locale { get; set; } = new("en", "US");
     public IDisplayGl? Gl => null;
@@ -81,7 +79,6 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public void BeginTextInput(RectF field) { }
     public void EndTextInput() { }
     public Task<string?> PickFile(FileDialogOptions options) => Task.FromResult<string?>(null);
-    public void ShowError(string title, string text) => EngineLog.Error($"{title}: {text}");
     public void Pump(List<InputEvent> input, double now) { }
     public void Present() { }
     public void Dispose() { }

@@ -21,8 +21,6 @@ public interface IDisplay : IDisposable
     /// <summary>The part that no notch or rounded corner hides, counted from the top left. <see cref="SizeChanged"/> tells of changes.</summary>
     RectF SafeArea { get; }
 
-    /// <summary>How much larger the player wants text and buttons, 1 for an ordinary screen.</summary>
-    float Scale { get; }
     /// <summary>Pixels on an inch, as far as the system tells.</summary>
     float Dpi { get; }
 
@@ -43,9 +41,6 @@ public interface IDisplay : IDisposable
 
     /// <summary>Keeps the screen from going dark.</summary>
     bool KeepAwake { get; set; }
-
-    /// <summary>False once a file chooser could not be shown. Offer a field for the path then.</summary>
-    bool HasFileChooser { get; }
 
     PlayerLocale Locale { get; }
 
@@ -83,7 +78,6 @@ public interface IDisplay : IDisposable
 
     /// <summary>Lets the player choose a file. Null if there was none, or no file chooser.</summary>
     Task<string?> PickFile(FileDialogOptions options);
-    void ShowError(string title, string text);
 
     /// <summary>Shows a page of the web in the player's browser, or a file in whatever program is for it.</summary>
     void OpenPage(Uri page);

@@ -6,15 +6,11 @@ namespace Vantrel.Engine;
 /// </summary>
 public interface IDisplayGl
 {
-    /// <summary>As in "4.5 (Core Profile) …" and the name of the graphics card.</summary>
-    string Version { get; }
+    /// <summary>The name of the graphics card.</summary>
     string Renderer { get; }
 
     /// <summary>The address of an OpenGL function, or 0. Only names that begin with "gl" are looked up: for others drivers invent addresses.</summary>
     nint FindFunction(string name);
-
-    /// <summary>Makes the game's context current again, after somebody else used OpenGL on the window's thread.</summary>
-    void MakeCurrent();
 
     /// <summary>
     /// Makes the painter's context current on this thread, until <see cref="LeavePainter"/>. Calls may be nested.

@@ -48,12 +48,8 @@ public sealed class KeyValueStore
     public int GetInt(string key, int missing = 0) =>
         Find(key) is { ValueKind: JsonValueKind.Number } value && value.TryGetInt32(out int number) ? number : missing;
 
-    public float GetFloat(string key, float missing = 0) =>
-        Find(key) is { ValueKind: JsonValueKind.Number } value ? value.GetSingle() : missing;
-
     public void Set(string key, string value) => Put(key, JsonSerializer.SerializeToElement(value));
     public void Set(string key, int value) => Put(key, JsonSerializer.SerializeToElement(value));
-    public void Set(string key, float value) => Put(key, JsonSerializer.SerializeToElement(value));
 
     public void Delete(string key)
     {

@@ -7,9 +7,7 @@ namespace Vantrel.Engine;
 
 public sealed unsafe partial class SdlDisplay
 {
-    private volatile bool _lacksFileChooser;
 
-    public bool HasFileChooser => !_lacksFileChooser;
 
     public Task<string?> PickFile(FileDialogOptions options)
     {
@@ -41,7 +39,6 @@ public sealed unsafe partial class SdlDisplay
         question.Free();
         if (files == null)
         {
-            question.Display._lacksFileChooser = true;
             EngineLog.Warning($"No file chooser could be shown: {SDL_GetError()}");
         }
 

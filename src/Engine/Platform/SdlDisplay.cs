@@ -47,7 +47,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         }
     }
 
-    public float Scale => SDL_GetWindowDisplayScale(_window) is > 0 and var scale ? scale : 1;
+    private float Scale => SDL_GetWindowDisplayScale(_window) is > 0 and var scale ? scale : 1;
 
     /// <summary>Desktops count 96 pixels an inch at their ordinary scale.</summary>
     public float Dpi => 96 * Scale;
@@ -180,7 +180,6 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     public void RequestClose() => CloseRequested?.Invoke();
 
-    public void ShowError(string title, string text) => ShowErrorBox(title, text, _window);
 
     public void SetSize(Int2 size)
     {

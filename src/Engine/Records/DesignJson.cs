@@ -16,9 +16,6 @@ public sealed class DesignJson
 
     public string Write(object record) => Encoding.UTF8.GetString(RecordJson.WriteBytes(record, record.GetType(), Style, false, null));
 
-    /// <inheritdoc cref="RecordJson.Read{T}(string, IReferences)"/>
-    public T Read<T>(string json) where T : class => RecordJson.Read<T>(json);
-
     /// <inheritdoc cref="RecordJson.Fill(object, string, IReferences)"/>
     public void Fill(object record, string json) => RecordJson.Fill(record, json);
 }

@@ -5,7 +5,6 @@ namespace Vantrel.Engine;
 public sealed partial class SceneHost
 {
     private readonly List<Waiter> _waiting = [];
-    private readonly List<Waiter> _waitingForStep = [];
     private readonly List<Waiter> _waitingForPicture = [];
     private readonly List<(Action Resume, ExceptionDispatchInfo? Failure)> _due = [];
 
@@ -21,22 +20,17 @@ public sealed partial class SceneHost
             WaitFor.RealTime => RealNow + seconds,
             _ => 0
         };
-        List<Waiter> list = kind switch
-        {
-            WaitFor.Step => _waitingForStep,
-            WaitFor.Picture => _waitingForPicture,
-            _ => _waiting
-        };
+        List<Waiter> list = kind == WaitFor.Picture ? _waitingForPicture : _waiting;
         list.Add(new Waiter(kind, until, condition, token, resume));
     }
 
-    private void ResumeWaits(bool isHeld)
+    private void ResumeWaits()
     {
         int kept = 0;
         for (int i = 0; i < _waiting.Count; i++)
         {
             Waiter waiter = _waiting[i];
-            if (IsDue(waiter, isHeld, out ExceptionDispatchInfo? failure))
+            if (IsDue(waiter, out ExceptionDispatchInfo? failure))
                 _due.Add((waiter.Resume, failure));
             else
                 _waiting[kept++] = waiter;
@@ -85,11 +79,11 @@ public sealed partial class SceneHost
     /// <summary>At the end of the host no frame will come: every wait ends as cancelled.</summary>
     private void EndWaits()
     {
-        foreach (List<Waiter> list in (List<Waiter>[])[_waiting, _waitingForStep, _waitingForPicture])
-            ResumeAll(list);
+        ResumeAll(_waiting);
+        ResumeAll(_waitingForPicture);
     }
 
-    private bool IsDue(in Waiter waiter, bool isHeld, out ExceptionDispatchInfo? failure)
+    private bool IsDue(in Waiter waiter, out ExceptionDispatchInfo? failure)
     {
         failure = null;
         if (waiter.Token.IsCancellationRequested)
@@ -102,11 +96,11 @@ public sealed partial class SceneHost
             case WaitFor.RealTime:
                 return waiter.Until <= RealNow + margin;
             case WaitFor.GameTime:
-                return !isHeld && waiter.Until <= Now + margin;
+                return waiter.Until <= Now + margin;
             case WaitFor.Condition:
                 try
                 {
-                    return !isHeld && waiter.Condition!();
+                    return waiter.Condition!();
                 }
                 catch (Exception e)
                 {
@@ -114,7 +108,7 @@ public sealed partial class SceneHost
                     return true;
                 }
             default:
-                return !isHeld && waiter.Until <= FrameNumber;
+                return waiter.Until <= FrameNumber;
         }
     }
 

@@ -21,7 +21,6 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     private readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> _posted = new();
     private double _stepDebt;
     private double _nextPicture;
-    private bool _stepOnce;
     private bool _isInFrame;
 
     public SceneHost(IClock clock)
@@ -59,9 +58,6 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     /// <summary>True if real time stands aside, so that two runs are equal.</summary>
     public bool IsStepped => _clock.IsStepped;
 
-    /// <summary>Holds game and physics; input, real-time waits and the picture go on. For debugging.</summary>
-    public bool Paused { get; set; }
-
     /// <summary>
     /// To be set while the player waits for the game anyway. Frames then follow as soon as work in the background has ended, and only
     /// some of them have a picture: loading goes through many frames with little to do, and none should wait for the display.
@@ -85,9 +81,6 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     /// <summary>Raised once, before the objects are removed.</summary>
     public event Action? Quitting;
 
-    /// <summary>While paused, lets one frame through.</summary>
-    public void StepOnce() => _stepOnce = true;
-
     /// <summary>Runs one frame that lasts <paramref name="dt"/> seconds of real time.</summary>
     public void StepFrame(float dt)
     {
@@ -98,12 +91,10 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         _isInFrame = true;
         try
         {
-            bool isHeld = Paused && !_stepOnce;
-            _stepOnce = false;
             RealDelta = dt;
             _clock.Advance(dt);
             RealFrameStart = _clock.RealNow;
-            RunFrame(isHeld, isHeld ? 0 : Math.Min(Math.Max(dt, 0) * TimeScale, LongestFrame));
+            RunFrame(Math.Min(Math.Max(dt, 0) * TimeScale, LongestFrame));
         }
         finally
         {
@@ -164,45 +155,35 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         }
     }
 
-    private void RunFrame(bool isHeld, double gameTime)
+    private void RunFrame(double gameTime)
     {
-        if (!isHeld)
-        {
-            FrameNumber++;
-            Delta = gameTime;
-            Now += gameTime;
-            if (gameTime > 0)
-                Played += Math.Min(RealDelta, LongestFrame);   // a machine that slept for hours has not played
-        }
+        FrameNumber++;
+        Delta = gameTime;
+        Now += gameTime;
+        if (gameTime > 0)
+            Played += Math.Min(RealDelta, LongestFrame);   // a machine that slept for hours has not played
 
         // 1. What came from outside since the last frame.
         RunServices(static (s, _) => s.OnIntake(), 0);
         TakeWorkResults();
+        StartFresh();
 
-        if (!isHeld)
-        {
-            StartFresh();
+        // 2. Physics catches up with the game's clock.
+        RunSteps(gameTime);
 
-            // 2. Physics catches up with the game's clock.
-            RunSteps(gameTime);
-
-            // 3. The frame itself.
-            RunServices(static (s, share) => s.OnFrameBegin(share), (float)(_stepDebt / PhysicsStep));
-            RunHooks(_frameHooks, static (c, dt) => c.CallFrame(dt), (float)gameTime);
-        }
+        // 3. The frame itself.
+        RunServices(static (s, share) => s.OnFrameBegin(share), (float)(_stepDebt / PhysicsStep));
+        RunHooks(_frameHooks, static (c, dt) => c.CallFrame(dt), (float)gameTime);
 
         // 4. Those who waited for this frame or this moment.
-        ResumeWaits(isHeld);
+        ResumeWaits();
 
-        if (!isHeld)
-        {
-            // 5. Poses, then whatever follows them: cameras, nameplates.
-            RunServices(static (s, dt) => s.OnPose(dt), (float)gameTime);
-            RunHooks(_lateHooks, static (c, dt) => c.CallLateFrame(dt), (float)gameTime);
+        // 5. Poses, then whatever follows them: cameras, nameplates.
+        RunServices(static (s, dt) => s.OnPose(dt), (float)gameTime);
+        RunHooks(_lateHooks, static (c, dt) => c.CallLateFrame(dt), (float)gameTime);
 
-            // 6. The destroyed go.
-            RemoveDoomed();
-        }
+        // 6. The destroyed go.
+        RemoveDoomed();
 
         // 7. The picture.
         HasPicture = !IsHurried || IsStepped || _waitingForPicture.Count > 0 || RealFrameStart >= _nextPicture;
@@ -226,7 +207,6 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
             Now = frameTime - _stepDebt;   // each step has a moment of its own, also when a slow frame brings several
             RunServices(static (s, step) => s.OnStepBegin(step), PhysicsStep);
             RunHooks(_stepHooks, static (c, step) => c.CallPhysicsStep(step), PhysicsStep);
-            ResumeAll(_waitingForStep);
             RunServices(static (s, step) => s.OnStep(step), PhysicsStep);
         }
 

@@ -20,14 +20,11 @@ public static class Frame
     /// <summary>Until the condition holds; it is asked once a frame. If it fails, the wait fails with it.</summary>
     public static FrameWait Until(Func<bool> condition, CancellationToken token = default) => new(WaitFor.Condition, 0, condition, token);
 
-    /// <summary>Until the next physics step, after the step hooks and before the simulation.</summary>
-    public static FrameWait Step(CancellationToken token = default) => new(WaitFor.Step, 0, null, token);
-
     /// <summary>Until this frame's picture is done. Without a picture, until the frame ends.</summary>
     public static FrameWait Drawn(CancellationToken token = default) => new(WaitFor.Picture, 0, null, token);
 }
 
-internal enum WaitFor : byte { Frame, GameTime, RealTime, Condition, Step, Picture }
+internal enum WaitFor : byte { Frame, GameTime, RealTime, Condition, Picture }
 
 /// <summary>One wait; made by <see cref="Frame"/>, awaited at once. Costs no memory of its own.</summary>
 public readonly struct FrameWait : ICriticalNotifyCompletion

@@ -25,8 +25,6 @@ internal abstract class JobNode
     /// <summary>Jobs that may begin when this one is done.</summary>
     public readonly List<JobNode> Followers = new(8);
 
-    /// <summary>How many jobs must be done before this one may begin.</summary>
-    public int WaitsFor;
     public int NextBatch;
     public int Batches;
     public int BatchesLeft;
@@ -34,7 +32,8 @@ internal abstract class JobNode
     /// <summary>Threads that hold this node. It must not take up another job before they let go.</summary>
     public int Holders;
 
-    private Exception? _failure;
+    public Exception? Failure { get; private set; }
+
     private int _failedBatch;
 
     public void Prepare(int count, int batch)
@@ -43,7 +42,6 @@ internal abstract class JobNode
         _batch = Math.Max(1, batch);
         Batches = BatchesLeft = (int)(((long)count + _batch - 1) / _batch);
         NextBatch = 0;
-        WaitsFor = 0;
         IsDone = false;
     }
 
@@ -56,20 +54,17 @@ internal abstract class JobNode
     /// <summary>Of several failures the one in the lowest batch is kept, whichever thread was faster.</summary>
     public void Fail(int batch, Exception failure)
     {
-        if (_failure is not null && _failedBatch < batch)
+        if (Failure is not null && _failedBatch < batch)
             return;
 
-        _failure = failure;
+        Failure = failure;
         _failedBatch = batch;
     }
-
-    /// <summary>On the owner's thread, when all work is done: brings results home.</summary>
-    public virtual Exception? End() => _failure;
 
     /// <summary>Makes the node free for the next job; handles to this one become stale.</summary>
     public void Release()
     {
-        _failure = null;
+        Failure = null;
         Use++;
         Recycle();
     }
@@ -92,74 +87,6 @@ internal sealed class JobNode<T> : JobNode where T : struct, IRangeJob
     protected override void Recycle()
     {
         Job = default;
-        _free!.Push(this);
-    }
-}
-
-internal sealed class TransformNode<T> : JobNode where T : struct, ITransformJob
-{
-    [ThreadStatic]
-    private static Stack<TransformNode<T>>? _free;
-
-    public T Job;
-    public TransformBatch Targets = null!;
-
-    public static TransformNode<T> Take() => (_free ??= new()).TryPop(out TransformNode<T>? node) ? node : new TransformNode<T>();
-
-    public override Exception? End()
-    {
-        Targets.EndJob();
-        return base.End();
-    }
-
-    protected override void Run(int start, int end)
-    {
-        Span<WorldPose> poses = Targets.Poses;
-        for (int i = start; i < end; i++)
-            Job.Execute(i, ref poses[i]);
-    }
-
-    protected override void Recycle()
-    {
-        Job = default;
-        Targets = null!;
-        _free!.Push(this);
-    }
-}
-
-/// <summary>Has no work of its own; it is done when its parts are.</summary>
-internal sealed class CombinedNode : JobNode
-{
-    [ThreadStatic]
-    private static Stack<CombinedNode>? _free;
-
-    public readonly List<JobHandle> Parts = new(8);
-
-    public static CombinedNode Take() => (_free ??= new()).TryPop(out CombinedNode? node) ? node : new CombinedNode();
-
-    public override Exception? End()
-    {
-        Exception? failure = null;
-        foreach (JobHandle part in Parts)
-        {
-            try
-            {
-                Jobs.Complete(part);
-            }
-            catch (Exception e)
-            {
-                failure ??= e;
-            }
-        }
-
-        return failure;
-    }
-
-    protected override void Run(int start, int end) { }
-
-    protected override void Recycle()
-    {
-        Parts.Clear();
         _free!.Push(this);
     }
 }

@@ -21,23 +21,16 @@ public static partial class Jobs
         return count;
     }
 
-    private static JobHandle Start(JobNode node, ReadOnlySpan<JobHandle> after)
+    private static JobHandle Start(JobNode node, JobHandle after)
     {
         var handle = new JobHandle(node);
         int wanted = 0;
         lock (Gate)
         {
-            foreach (JobHandle earlier in after)
-            {
-                if (earlier.IsDone)
-                    continue;
-
-                earlier.Node!.Followers.Add(node);
-                node.WaitsFor++;
-            }
-
-            if (node.WaitsFor == 0)
+            if (after.IsDone)
                 wanted = Begin(node);
+            else
+                after.Node!.Followers.Add(node);
         }
 
         Wake(wanted);
@@ -58,10 +51,7 @@ public static partial class Jobs
     {
         int wanted = 0;
         foreach (JobNode follower in node.Followers)
-        {
-            if (--follower.WaitsFor == 0)
-                wanted += Begin(follower);
-        }
+            wanted += Begin(follower);
 
         node.Followers.Clear();
         node.IsDone = true;

@@ -46,37 +46,8 @@ public static partial class Jobs
     }
 
     /// <summary>
-    /// Like <see cref="Schedule"/>, for jobs that move scene objects: the poses go in now and come back to the scene
-    /// when the job is completed.
-    /// </summary>
-    public static JobHandle ScheduleTransforms<T>(in T job, TransformBatch targets, int batch, JobHandle after = default)
-        where T : struct, ITransformJob
-    {
-        targets.BeginJob();
-        TransformNode<T> node = TransformNode<T>.Take();
-        node.Job = job;
-        node.Targets = targets;
-        node.Prepare(targets.Count, batch);
-        return Start(node, after);
-    }
-
-    /// <summary>One handle for several jobs: done when all are, and completing it completes them.</summary>
-    public static JobHandle Combine(ReadOnlySpan<JobHandle> handles)
-    {
-        CombinedNode node = CombinedNode.Take();
-        node.Prepare(0, 1);
-        foreach (JobHandle handle in handles)
-        {
-            if (handle.Node is not null)
-                node.Parts.Add(handle);
-        }
-
-        return Start(node, handles);
-    }
-
-    /// <summary>
-    /// Waits until the job is done, and helps meanwhile. Every job must be completed once, itself or through a combined
-    /// handle. If it failed, its exception comes out here.
+    /// Waits until the job is done, and helps meanwhile. Every job must be completed once. If it failed, its exception comes
+    /// out here.
     /// </summary>
     public static void Complete(JobHandle handle)
     {
@@ -87,11 +58,9 @@ public static partial class Jobs
             throw new InvalidOperationException("A job is completed by the thread that scheduled it.");
 
         HelpUntilDone(node);
-        Exception? failure = node.End();
+        Exception? failure = node.Failure;
         node.Release();
         if (failure is not null)
             ExceptionDispatchInfo.Throw(failure);
     }
-
-    private static JobHandle Start(JobNode node, JobHandle after) => Start(node, new ReadOnlySpan<JobHandle>(in after));
 }

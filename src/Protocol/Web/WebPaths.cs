@@ -108,22 +108,8 @@ public static class WebPaths
 
     /// <summary>Pages for a browser.</summary>
     public const string
-        RegisterPage = "register",
         ForgotPasswordPage = "ForgetPass",
-        AccountPage = "account",
-        DeletePage = "delete",
-        ForumPage = "forum",
-        ForumPostPage = "forum/post/{id}",
-        EventsPage = "events",
-        EventPage = "events/{slug}",
-        PackagePage = "workshop-pack/{guid}",
-        PublishPage = "publish",
-        NewSkinPage = "skin-pack/new",
-        DesignsPage = "UserDefine",
-        ClanPage = "clan",
-        AgreementPage = "agreement",
         PrivacyPage = "privacy",
-        StatsPage = "stats",
         ReleaseNote = "release-note/{file}.xml";
 
     /// <summary>The path with these values for its braces, in order, each escaped.</summary>

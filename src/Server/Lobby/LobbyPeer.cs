@@ -35,7 +35,5 @@ internal sealed record LobbyUser(string Key, string NickName, UserRole Role)
     public ulong Home { get; set; }
 
     /// <summary>Null for a guest.</summary>
-    public string? AccountId => AccountIdOf(Key);
-
     public static string? AccountIdOf(string key) => key.StartsWith(AccountPrefix, StringComparison.Ordinal) ? key[AccountPrefix.Length..] : null;
 }

@@ -72,11 +72,10 @@ public sealed class GraphicsDeviceTests
         var texture = new Texture(new TextureInfo(4, 4, PixelFormat.R8), [new byte[16]]);
         device.Uploads.Add(texture);
         device.Uploads.Add(target);
-        target.Resize(640, 400);
         device.BeginFrame(isStepped: true);
 
-        Assert.Equal(new Int2(640, 400), target.Size);
-        Assert.Equal(640, target.Depth!.Width);
+        Assert.Equal(new Int2(320, 200), target.Size);
+        Assert.Equal(320, target.Depth!.Width);
         Assert.Single(texture.Levels);
     }
 }

@@ -340,10 +340,6 @@ public sealed class InputActionsTests : IDisposable
         _controls.Devices = [_devices.Keyboard];
         Play("RightTrigger=1 -E +E");
         Assert.Equal(["Scope Started 1", "Scope Performed 1"], _log);
-
-        Assert.Equal(2, _controls.FindBinding(new BindingMask("GamePad", "<Gamepad>/leftTrigger"), out InputAction? action));
-        Assert.Equal("Ground/Scope", action?.ToString());
-        Assert.Equal(-1, _controls.FindBinding(new BindingMask(Path: "<Keyboard>/f9"), out _));
     }
 
     [Theory]

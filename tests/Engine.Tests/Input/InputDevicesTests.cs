@@ -19,7 +19,6 @@ public sealed class InputDevicesTests : IDisposable
         Frame(Press(Key.W), Release(Key.W));
 
         Assert.True(_devices.Keyboard.WasPressed(Key.W));
-        Assert.True(_devices.Keyboard.WasReleased(Key.W));
         Assert.False(_devices.Keyboard.IsDown(Key.W));
 
         Frame();
@@ -54,7 +53,7 @@ public sealed class InputDevicesTests : IDisposable
             [InputEventKind.KeyUp, InputEventKind.MouseUp, InputEventKind.TouchUp, InputEventKind.GamepadUp, InputEventKind.GamepadAxis, InputEventKind.FocusLost],
             _devices.Events.ToArray().Select(e => e.Kind));
         Assert.All(_devices.Events[..^1].ToArray(), e => Assert.True(e.IsCancelled));
-        Assert.False(_devices.Keyboard.IsDown(Key.W) || _devices.Keyboard.WasReleased(Key.W));
+        Assert.False(_devices.Keyboard.IsDown(Key.W));
         Assert.Empty(_devices.Touch.Fingers);
         Assert.Equal(new Vector2(40, 30), _devices.Mouse.Position);
         Assert.Equal(0, _devices.Gamepads[0].RightTrigger);

@@ -59,7 +59,7 @@ public sealed class RecordJsonTests
     public void Designs_keep_decimal_places_and_name_open_classes()
     {
         const string gun = """{"calibre":{"isEnabled":true,"value":75.0},"drum":2,"shells":[{"$type":"Test.Shells.Heat, Core","name":null,"cone":0.5},{"$type":"Test.Shells.Smoke, Core","name":"fog","seconds":1E+20}]}""";
-        var read = RecordJson.Designs.Read<Gun>(gun);
+        var read = RecordJson.Read<Gun>(gun);
         Assert.Equal((75f, 0.5f), (read.calibre.value, ((Heat)read.shells[0]).cone));
         Assert.Equal(gun, RecordJson.Designs.Write(read));
     }
@@ -78,11 +78,11 @@ public sealed class RecordJsonTests
     [InlineData("[]")]
     [InlineData("null")]
     [InlineData("{")]
-    public void Text_that_does_not_fit_is_refused(string json) => Assert.Throws<BadDataException>(() => RecordJson.Designs.Read<Gun>(json));
+    public void Text_that_does_not_fit_is_refused(string json) => Assert.Throws<BadDataException>(() => RecordJson.Read<Gun>(json));
 
     [Fact]
     public void Short_text_that_stands_for_gigabytes_is_refused() =>
-        Assert.Contains("values", Assert.Throws<BadDataException>(() => RecordJson.Designs.Read<Gun>($$"""{"shells":[{{string.Join(',', Enumerable.Repeat("{}", 3_000_000))}}]}""")).Message);
+        Assert.Contains("values", Assert.Throws<BadDataException>(() => RecordJson.Read<Gun>($$"""{"shells":[{{string.Join(',', Enumerable.Repeat("{}", 3_000_000))}}]}""")).Message);
 
     [Fact]
     public void Commas_in_texts_are_no_values() =>

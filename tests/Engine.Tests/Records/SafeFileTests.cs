@@ -42,12 +42,11 @@ public sealed class SafeFileTests
         var store = new KeyValueStore(_path);
         store.Set("name", "Ünal");
         store.Set("count", 3);
-        store.Set("share", 0.1f);
         store.Set("gone", 1);
         store.Delete("gone");
 
         store = new KeyValueStore(_path);
-        Assert.Equal(("Ünal", 3, 0.1f, false), (store.GetString("name"), store.GetInt("count"), store.GetFloat("share"), store.Has("gone")));
+        Assert.Equal(("Ünal", 3, false), (store.GetString("name"), store.GetInt("count"), store.Has("gone")));
         Assert.Equal((7, "none"), (store.GetInt("name", 7), store.GetString("count", "none")));
 
         store.DeleteAll();

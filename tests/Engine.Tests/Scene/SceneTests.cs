@@ -170,21 +170,6 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void A_pause_holds_the_game_but_lets_single_frames_through()
-    {
-        int frames = 0;
-        Scene.Create("clock").Add<Actor>(a => a.Framed = () => frames++);
-        _host.Paused = true;
-        _host.StepFrame(0.02f);
-        Assert.Equal(0, frames);
-
-        _host.StepOnce();
-        _host.StepFrame(0.02f);
-        _host.StepFrame(0.02f);
-        Assert.Equal((1, 0.02, 0.06), (frames, Math.Round(_host.Now, 4), Math.Round(_host.RealNow, 4)));
-    }
-
-    [Fact]
     public void A_service_that_another_one_asks_for_in_the_middle_of_a_phase_disturbs_no_one()
     {
         Counter counter = _host.Service<Counter>();
@@ -236,9 +221,8 @@ public sealed class SceneTests : IDisposable
 
     private sealed class Actor : SceneComponent
     {
-        public Action? Framed, Stepped, Disabled;
+        public Action? Stepped, Disabled;
 
-        protected override void OnFrame(float dt) => Framed?.Invoke();
         protected override void OnPhysicsStep(float step) => Stepped?.Invoke();
         protected override void OnDisabled() => Disabled?.Invoke();
     }

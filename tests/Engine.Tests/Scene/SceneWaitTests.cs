@@ -25,15 +25,14 @@ public sealed class SceneWaitTests : IDisposable
             _ = Note("next", () => Frame.Next());
             _ = Note("delay", () => Frame.Delay(0.1f));
             _ = Note("real", () => Frame.DelayReal(0.1f));
-            _ = Note("step", () => Frame.Step());
             _ = Note("drawn", () => Frame.Drawn());
         });
         GameTime.Scale = 0.5f;
         for (int i = 0; i < 12; i++)
             _host.StepFrame(0.02f);
 
-        // Half speed: a step each fourth frame, and 0.1 s of game time take ten.
-        Assert.Equal(["drawn@1", "until@2", "next@2", "step@4", "real@6", "delay@11"], _log);
+        // Half speed: 0.1 s of game time take ten frames.
+        Assert.Equal(["drawn@1", "until@2", "next@2", "real@6", "delay@11"], _log);
     }
 
     [Fact]
@@ -139,11 +138,11 @@ public sealed class SceneWaitTests : IDisposable
         using var gate = new ManualResetEventSlim();
         SceneObject owner = Scene.Create("owner");
         _ = Hold("wait", async () => await Frame.Next(owner.Token));
-        _ = Hold("step", async () => await Frame.Step(owner.Token));
+        _ = Hold("picture", async () => await Frame.Drawn(owner.Token));
         _ = Hold("work", () => Work.Run(gate.Wait));
         _host.Quitting += gate.Set;
         _host.Dispose();
-        Assert.Equal(["wait", "step", "work"], _log);
+        Assert.Equal(["wait", "picture", "work"], _log);
 
         async Task Hold(string what, Func<Task> work)
         {

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Vantrel.Engine;
 using Xunit;
 
@@ -48,9 +47,9 @@ public sealed class JobsTests
             JobHandle first = Jobs.Schedule(new AddJob(arrays[0], arrays[0], arrays[1]), count, rand.Range(1, 300));
             JobHandle left = Jobs.Schedule(new AddJob(arrays[1], arrays[0], arrays[2]), count, rand.Range(1, 300), first);
             JobHandle right = Jobs.Schedule(new AddJob(arrays[1], arrays[1], arrays[3]), count, rand.Range(1, 300), first);
-            JobHandle both = Jobs.Combine([left, right]);
-            JobHandle last = Jobs.Schedule(new AddJob(arrays[2], arrays[3], arrays[0]), count, rand.Range(1, 300), both);
-            JobHandle[] order = rand.Chance(0.5f) ? [last, both, first] : [first, both, last];
+            Jobs.Complete(right);
+            JobHandle last = Jobs.Schedule(new AddJob(arrays[2], arrays[3], arrays[0]), count, rand.Range(1, 300), left);
+            JobHandle[] order = rand.Chance(0.5f) ? [last, left, first] : [first, left, last];
             foreach (JobHandle handle in order)
                 Jobs.Complete(handle);
 
@@ -88,40 +87,13 @@ public sealed class JobsTests
         int[] ones = [.. Enumerable.Repeat(1, 100)], done = new int[100];
         JobHandle bad = Jobs.Schedule(new FailJob(), 50, 10);
         JobHandle good = Jobs.Schedule(new AddJob(ones, ones, done), done.Length, 10, bad);
-        JobHandle both = Jobs.Combine([good, bad]);
+        Jobs.Complete(good);
 
-        var failure = Assert.Throws<FormatException>(() => Jobs.Complete(both));
+        var failure = Assert.Throws<FormatException>(() => Jobs.Complete(bad));
 
         Assert.Equal("at 20", failure.Message);
         Assert.All(done, static sum => Assert.Equal(2, sum));
         Jobs.Complete(Jobs.Schedule(new FailJob { Allowed = true }, 50, 10));
-    }
-
-    [Fact]
-    public void Poses_come_from_the_scene_and_go_back_when_the_last_job_is_completed()
-    {
-        using var host = new SceneHost(new StepClock());
-        SceneObject parent = Scene.Create("hull");
-        parent.Transform.Position = new Vector3(10, 0, 0);
-        var batch = new TransformBatch();
-        var links = new List<SceneObject>();
-        for (int i = 0; i < 100; i++)
-        {
-            links.Add(Scene.Create("link", parent.Transform));
-            links[i].Transform.LocalPosition = new Vector3(0, i, 0);
-            batch.Add(links[i].Transform);
-        }
-
-        links[7].DestroyNow();
-        JobHandle first = Jobs.ScheduleTransforms(new LiftJob(1), batch, 8);
-        JobHandle second = Jobs.ScheduleTransforms(new LiftJob(2), batch, 8, first);
-        Jobs.Complete(first);
-        Assert.Equal(new Vector3(10, 3, 0), links[3].Transform.Position);
-        Assert.Throws<InvalidOperationException>(batch.Clear);
-        Jobs.Complete(second);
-
-        Assert.Equal(new Vector3(10, 6, 0), links[3].Transform.Position);
-        Assert.Equal(new Vector3(0, 102, 0), links[99].Transform.LocalPosition);
     }
 
     private readonly struct AddJob(int[] a, int[] b, int[] sum) : IRangeJob
@@ -142,10 +114,5 @@ public sealed class JobsTests
             if (start >= 20 && !Allowed)
                 throw new FormatException($"at {start}");
         }
-    }
-
-    private readonly struct LiftJob(float by) : ITransformJob
-    {
-        public void Execute(int index, ref WorldPose pose) => pose.Position += new Vector3(0, by, 0);
     }
 }

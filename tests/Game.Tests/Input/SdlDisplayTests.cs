@@ -112,7 +112,7 @@ public sealed unsafe class SdlDisplayTests : IDisposable
         SDL_DetachVirtualJoystick(id);
         _host.StepFrame(0);
         Assert.Empty(_devices.Gamepads);
-        Assert.False(gamepad.WasReleased(GamepadButton.South) || gamepad.IsDown(GamepadButton.South));
+        Assert.False(gamepad.IsDown(GamepadButton.South));
     }
 
     [Fact]

@@ -58,9 +58,8 @@ public sealed class Camera : SceneComponent
     /// <summary>Takes part in the look that volumes give to the picture.</summary>
     [Stored] public bool PostProcess { get; set; } = true;
 
-    /// <summary>Copies of the picture so far, for shaders to look at. They are made as soon as something drawn needs them; On makes them always.</summary>
+    /// <summary>A copy of the depth so far, for shaders to look at. It is made as soon as something drawn needs it; On makes it always.</summary>
     public TextureNeed SceneDepth { get; set; }
-    public TextureNeed SceneColor { get; set; }
 
     /// <summary>Size of its picture in pixels.</summary>
     public Int2 PixelSize

@@ -7,7 +7,6 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
 
     // Plates and modules are renderers that nobody sees, unless the armour is shown: what drawing needs is made when it is needed.
     private List<RenderItem> _items = NoItems;
-    private List<ShaderValues?>? _partOverrides;
     private ShaderValues? _overrides;
     [Stored] private Material[] _materials = [];
     private RenderWorld? _world;
@@ -63,7 +62,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
             {
                 _overrides = new ShaderValues();
                 foreach (RenderItem item in _items)
-                    item.Overrides ??= _overrides;
+                    item.Overrides = _overrides;
             }
 
             return _overrides;
@@ -91,20 +90,6 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
     /// <summary>The levels of detail at which it is shown; set by whoever owns the set.</summary>
     internal DetailSet? Detail { get; private set; }
     internal byte DetailLevels { get; private set; } = byte.MaxValue;
-
-    /// <summary>Values for one part of the mesh, in place of <see cref="Overrides"/>.</summary>
-    public ShaderValues OverridesFor(int part)
-    {
-        _partOverrides ??= [];
-        while (_partOverrides.Count <= part)
-            _partOverrides.Add(null);
-        if (_partOverrides[part] is { } known)
-            return known;
-
-        ShaderValues made = _partOverrides[part] = new ShaderValues();
-        Rebuild();
-        return made;
-    }
 
     void IDetailRenderer.SetDetail(DetailSet? detail, byte levels)
     {
@@ -145,7 +130,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
             var item = new RenderItem(mesh, material, part)
             {
                 Transform = Transform,
-                Overrides = part < _partOverrides?.Count && _partOverrides[part] is { } own ? own : _overrides,
+                Overrides = _overrides,
                 Detail = Detail,
                 DetailLevels = DetailLevels
             };

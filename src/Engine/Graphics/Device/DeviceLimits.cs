@@ -8,14 +8,9 @@ public enum FormatUse { Sample, Filter, Render, Blend }
 /// <summary>What the graphics card says of itself.</summary>
 public sealed record DeviceLimits(string Renderer, string Version)
 {
-    public int TextureSize { get; init; } = 16384;
-    public int TextureLayers { get; init; } = 2048;
     public int Anisotropy { get; init; } = 16;
     public int Samples { get; init; } = 4;
 
     /// <summary>Addresses of storage and uniform data must be multiples of this.</summary>
     public int BufferAlignment { get; init; } = 256;
-
-    /// <summary>True if the processor does the drawing. Then every pixel costs dearly.</summary>
-    public bool IsSoftware { get; init; }
 }

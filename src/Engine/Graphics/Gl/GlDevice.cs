@@ -199,14 +199,11 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         bool isSoftware = renderer.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || renderer.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
         return new DeviceLimits(renderer, Gl.GetStringS(StringName.Version))
         {
-            TextureSize = Number(GLEnum.MaxTextureSize),
-            TextureLayers = Number(GLEnum.MaxArrayTextureLayers),
             // In software, a leaf seen from its edge would take it minutes.
             Anisotropy = isSoftware ? 1 : Math.Max(1, Number(GLEnum.MaxTextureMaxAnisotropy)),
             // And samples would make every picture take more than three times as long.
             Samples = isSoftware && !alwaysSamples ? 1 : Number(GLEnum.MaxSamples),
-            BufferAlignment = Math.Max(Number(GLEnum.ShaderStorageBufferOffsetAlignment), Number(GLEnum.UniformBufferOffsetAlignment)),
-            IsSoftware = isSoftware
+            BufferAlignment = Math.Max(Number(GLEnum.ShaderStorageBufferOffsetAlignment), Number(GLEnum.UniformBufferOffsetAlignment))
         };
 
         int Number(GLEnum what) => Gl.GetInteger(what);

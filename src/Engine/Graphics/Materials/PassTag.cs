@@ -12,15 +12,6 @@ public readonly record struct PassTag(int Number)
     /// <summary>Only distances, for shadows.</summary>
     public static readonly PassTag Depth = Id("Depth");
 
-    public string Name
-    {
-        get
-        {
-            lock (Gate)
-                return Names[Number];
-        }
-    }
-
     public static PassTag Id(string name)
     {
         lock (Gate)

@@ -151,15 +151,13 @@ internal sealed class CameraPainter : IDisposable
 
         // Normals and motion are worked out from the depth.
         PassInputs surfaces = needs & (PassInputs.Normals | PassInputs.Motion);
-        PassInputs depth = surfaces != 0 ? PassInputs.SceneDepth : Decide(PassInputs.SceneDepth, camera.SceneDepth);
-        return surfaces | depth | Decide(PassInputs.SceneColor, camera.SceneColor);
-
-        PassInputs Decide(PassInputs what, TextureNeed wish) => wish switch
+        PassInputs depth = surfaces != 0 ? PassInputs.SceneDepth : camera.SceneDepth switch
         {
-            TextureNeed.On => what,
+            TextureNeed.On => PassInputs.SceneDepth,
             TextureNeed.Off => PassInputs.None,
-            _ => needs & what
+            _ => needs & PassInputs.SceneDepth
         };
+        return surfaces | depth | needs & PassInputs.SceneColor;
     }
 
     private PostSettings FoldVolumes(Camera camera)

@@ -14,38 +14,20 @@ public sealed class RenderTexture : Texture
     public RenderTexture(in TextureInfo info, PixelFormat? depth) : base(info)
     {
         DepthFormat = depth;
-        MakeDepth();
+        if (depth is { } format)
+            Depth = new Texture(new TextureInfo(Width, Height, format) { Filter = TextureFilter.Nearest, Wrap = TextureWrap.Clamp, Samples = Info.Samples }) { Name = Name };
     }
 
     public PixelFormat? DepthFormat { get; }
 
     /// <summary>The depth buffer. Shaders must not read it while this texture is being drawn into.</summary>
-    public Texture? Depth { get; private set; }
+    public Texture? Depth { get; }
 
     public Int2 Size => new(Width, Height);
-
-    /// <summary>Its picture is lost, and everybody who uses it sees the new one.</summary>
-    public void Resize(int width, int height)
-    {
-        if (width == Width && height == Height)
-            return;
-
-        DeviceData?.Dispose();
-        DeviceData = null;
-        Info = Info with { Width = width, Height = height };
-        MakeDepth();
-    }
 
     public override void Dispose()
     {
         Depth?.Dispose();
         base.Dispose();
-    }
-
-    private void MakeDepth()
-    {
-        Depth?.Dispose();
-        if (DepthFormat is { } format)
-            Depth = new Texture(new TextureInfo(Width, Height, format) { Filter = TextureFilter.Nearest, Wrap = TextureWrap.Clamp, Samples = Info.Samples }) { Name = Name };
     }
 }

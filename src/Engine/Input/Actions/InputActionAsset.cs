@@ -64,8 +64,6 @@ public sealed class InputActionAsset : IEnumerable<InputAction>, IDisposable
 
     public void Dispose() => Disable();
 
-    public bool Contains(InputAction action) => action.Map?.Asset == this;
-
     public InputActionMap? FindMap(string nameOrId, bool throwIfNotFound = false) =>
         Maps.FirstOrDefault(map => map.Name == nameOrId || Guid.TryParse(nameOrId, out Guid id) && map.Id == id)
         ?? (throwIfNotFound ? throw new KeyNotFoundException($"The action set '{Name}' has no map '{nameOrId}'.") : null);
@@ -76,25 +74,6 @@ public sealed class InputActionAsset : IEnumerable<InputAction>, IDisposable
         bool isId = Guid.TryParse(nameOrId, out Guid id);
         return this.FirstOrDefault(action => isId ? action.Id == id : action.Name == nameOrId || action.ToString() == nameOrId)
             ?? (throwIfNotFound ? throw new KeyNotFoundException($"The action set '{Name}' has no action '{nameOrId}'.") : null);
-    }
-
-    /// <summary>The place of the first binding that the mask fits, within its action; -1 if there is none.</summary>
-    public int FindBinding(BindingMask mask, out InputAction? action)
-    {
-        foreach (InputAction candidate in this)
-        {
-            for (int i = 0; i < candidate.Bindings.Count; i++)
-            {
-                if (mask.Fits(candidate.Bindings[i]))
-                {
-                    action = candidate;
-                    return i;
-                }
-            }
-        }
-
-        action = null;
-        return -1;
     }
 
     public IEnumerator<InputAction> GetEnumerator() => Maps.SelectMany(map => map.Actions).GetEnumerator();

@@ -35,7 +35,6 @@ public sealed class Gamepad : InputDevice
 
     public Vector2 LeftStick => Stick(Values, GamepadAxis.LeftX, GamepadAxis.LeftY);
     public Vector2 RightStick => Stick(Values, GamepadAxis.RightX, GamepadAxis.RightY);
-    public float LeftTrigger => Values[ButtonCount + (int)GamepadAxis.LeftTrigger];
     public float RightTrigger => Values[ButtonCount + (int)GamepadAxis.RightTrigger];
 
     /// <summary>What they were last told.</summary>
@@ -43,7 +42,6 @@ public sealed class Gamepad : InputDevice
 
     public bool IsDown(GamepadButton button) => Values[(int)button] > 0;
     public bool WasPressed(GamepadButton button) => WasPressed((int)button);
-    public bool WasReleased(GamepadButton button) => WasReleased((int)button);
 
     /// <summary>Runs the heavy and the light motor, 0 to 1, until told otherwise.</summary>
     public void SetMotors(float low, float high)

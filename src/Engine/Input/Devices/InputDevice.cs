@@ -8,7 +8,6 @@ public abstract class InputDevice
     private readonly List<InputControl> _controls = [];
     private readonly Dictionary<string, InputControl> _byName = new(StringComparer.OrdinalIgnoreCase);
     private readonly HashSet<int> _pressed = [];
-    private readonly HashSet<int> _released = [];
 
     private protected InputDevice(DeviceKind kind, int id, int valueCount)
     {
@@ -63,20 +62,16 @@ public abstract class InputDevice
 
         if (e.Kind is InputEventKind.KeyDown or InputEventKind.MouseDown or InputEventKind.GamepadDown && !e.IsRepeat)
             _pressed.Add(e.Code);
-        else if (e.Kind is InputEventKind.KeyUp or InputEventKind.MouseUp or InputEventKind.GamepadUp && !e.IsCancelled)
-            _released.Add(e.Code);
         return true;
     }
 
     internal void BeginFrame()
     {
         _pressed.Clear();
-        _released.Clear();
         ForgetMovement(Values);
     }
 
     private protected bool WasPressed(int code) => _pressed.Contains(code);
-    private protected bool WasReleased(int code) => _released.Contains(code);
 
     private protected void Add(string name, ControlKind kind, Func<float[], Vector2> read, bool isDerived = false) =>
         Add(new InputControl(this, name, kind, read) { IsDerived = isDerived });

@@ -22,7 +22,6 @@ public sealed class Keyboard : InputDevice
 
     public bool IsDown(Key key) => Values[(int)key] > 0;
     public bool WasPressed(Key key) => WasPressed((int)key);
-    public bool WasReleased(Key key) => WasReleased((int)key);
 
     internal override bool Apply(in InputEvent e, float[] values)
     {

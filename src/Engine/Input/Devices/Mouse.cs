@@ -32,7 +32,6 @@ public sealed class Mouse : InputDevice
 
     public bool IsDown(MouseButton button) => Values[(int)button] > 0;
     public bool WasPressed(MouseButton button) => WasPressed((int)button);
-    public bool WasReleased(MouseButton button) => WasReleased((int)button);
 
     internal override bool Apply(in InputEvent e, float[] values)
     {

@@ -37,7 +37,7 @@ public static class WeatherShaderIds
 
     // The field of clouds, their shadow, and the work on the panorama.
     public static readonly ShaderProperty
-        CloudMode = Id(), CloudDebug = Id(), CloudField = Id(), CloudFieldAux = Id(), CloudFieldGen = Id(), CloudFieldGen2 = Id(),
+        CloudMode = Id(), CloudField = Id(), CloudFieldAux = Id(), CloudFieldGen = Id(), CloudFieldGen2 = Id(),
         CloudShadowGen = Id(), CloudShadow = Id(), CloudShadowParams = Id(), CloudShadowApply = Id(), PanoramaBlurSrc = Id(),
         PanoramaBlurParams = Id(), PanoramaAccum = Id();
 

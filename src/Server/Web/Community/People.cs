@@ -14,8 +14,6 @@ public sealed class Friendship
     public bool IsAccepted { get; set; }
     public long CreatedAt { get; set; }
 
-    public string Other(string userId) => userId == FirstId ? SecondId : FirstId;
-
     public static (string First, string Second) Order(string one, string other) => string.CompareOrdinal(one, other) < 0 ? (one, other) : (other, one);
 }
 

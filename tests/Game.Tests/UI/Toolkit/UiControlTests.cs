@@ -18,28 +18,17 @@ public sealed class UiControlTests : IDisposable
     public void Dispose() => _ui.Dispose();
 
     [Theory]
-    [InlineData(1920, 1080, 0)]
-    [InlineData(1920, 1080, 90)]
-    [InlineData(2880, 1620, 30)]
-    [InlineData(1280, 1024, -135)]
-    public void A_mark_stands_and_turns_where_the_game_says(int width, int height, float degrees)
+    [InlineData(1920, 1080)]
+    [InlineData(2880, 1620)]
+    [InlineData(1280, 1024)]
+    public void A_mark_stands_where_the_game_says(int width, int height)
     {
-        var tip = new Border { Width = 4, Height = 4, HorizontalAlignment = HorizontalAlignment.Right };
-        var mark = new Panel { Width = 44, Height = 20, Children = { tip } };
+        var mark = new Panel { Width = 44, Height = 20 };
         var place = new Vector2(300, 200);
         _ui.Display.SetSize(new Int2(width, height));
         CanvasMark.Place(mark, place);
-        CanvasMark.Turn(mark, degrees);
         _ui.Show(new Panel { Children = { mark } });
-
-        float reach = 20 * _ui.Ui.Scale;
-        Vector2 ahead = new Vector2(MathF.Cos(degrees * Turn.ToRadians), MathF.Sin(degrees * Turn.ToRadians)) * reach;
         Assert.True(Vector2.Distance(place, _ui.MiddleOf(mark)) < 1);
-        Assert.True(Vector2.Distance(place + ahead, _ui.MiddleOf(tip)) < 1.5f);
-
-        CanvasMark.Scale(mark, Vector2.Zero);
-        _ui.Frame();
-        Assert.False(_ui.IsOnTop(mark));
     }
 
     [Fact]
@@ -177,7 +166,8 @@ public sealed class UiControlTests : IDisposable
         tree.SetRoots([hull, new TreeNode(4)]);
         Assert.Equal([1, 4], tree.Rows.Select(r => r.Node.Id));
 
-        tree.ExpandAll();
+        tree.SetExpanded(1, true);
+        tree.SetExpanded(2, true);
         tree.SelectQuietly(4, 3);
         Assert.Equal([(1, 0), (2, 1), (3, 2), (4, 0)], tree.Rows.Select(r => (r.Node.Id, r.Depth)));
         Assert.Equal([2, 3], tree.Selection.SelectedIndexes);

@@ -7,8 +7,8 @@ using Avalonia.VisualTree;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Puts elements where the game's own arithmetic wants them: at screen pixels from the lower left, turned anticlockwise, with
-/// their middle on the point. Their parent must fill the screen. Nothing is laid out again by that.
+/// Puts elements where the game's own arithmetic wants them: at screen pixels from the lower left, with their middle on the
+/// point. Their parent must fill the screen. Nothing is laid out again by that.
 /// </summary>
 public sealed class CanvasMark
 {
@@ -20,8 +20,6 @@ public sealed class CanvasMark
     private readonly Control _element;
     private readonly MatrixTransform _pose = new();
     private Vector2 _place;
-    private Vector2 _scale = Vector2.One;
-    private float _degrees;
 
     private CanvasMark(Control element)
     {
@@ -39,21 +37,6 @@ public sealed class CanvasMark
     {
         CanvasMark mark = Of(element);
         mark._place = pixel;
-        mark.Apply();
-    }
-
-    public static void Turn(Control element, float degrees)
-    {
-        CanvasMark mark = Of(element);
-        mark._degrees = degrees;
-        mark.Apply();
-    }
-
-    /// <summary>Scales around the middle. An element of scale 0 is gone without any layout.</summary>
-    public static void Scale(Control element, Vector2 scale)
-    {
-        CanvasMark mark = Of(element);
-        mark._scale = scale;
         mark.Apply();
     }
 
@@ -78,8 +61,6 @@ public sealed class CanvasMark
         double unit = screen.RenderScaling;
         double left = Math.Round(_place.X - _element.Bounds.Width * unit / 2) / unit;
         double top = Math.Round(screen.ClientSize.Height * unit - _place.Y - _element.Bounds.Height * unit / 2) / unit;
-        _pose.Matrix = Matrix.CreateScale(_scale.X, _scale.Y)
-            * Matrix.CreateRotation(-_degrees * Vantrel.Engine.Turn.ToRadians)
-            * Matrix.CreateTranslation(left, top);
+        _pose.Matrix = Matrix.CreateTranslation(left, top);
     }
 }

@@ -79,13 +79,6 @@ public sealed class TreeRows : RowList
             Flatten();
     }
 
-    public void ExpandAll()
-    {
-        foreach (TreeNode root in _roots)
-            ExpandBelow(root);
-        Flatten();
-    }
-
     /// <summary>Chooses exactly these entries, as the player would.</summary>
     public void Select(params ReadOnlySpan<int> ids)
     {
@@ -120,16 +113,6 @@ public sealed class TreeRows : RowList
     {
         SetExpanded(id, !IsExpanded(id));
         Folded?.Invoke(id);
-    }
-
-    private void ExpandBelow(TreeNode node)
-    {
-        if (node.Children is not { Count: > 0 } children)
-            return;
-
-        _expanded.Add(node.Id);
-        foreach (TreeNode child in children)
-            ExpandBelow(child);
     }
 
     private void Flatten()
