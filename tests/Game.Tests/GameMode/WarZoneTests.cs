@@ -118,18 +118,19 @@ public sealed class WarZoneTests : ModeTests
     }
 
     [Fact]
-    public void The_clock_starts_with_the_battle_and_a_side_without_vehicles_bleeds_out()
+    public void The_clock_starts_with_the_battle_and_a_side_without_vehicles_bleeds_out_unless_the_player_is_choosing_one()
     {
-        Choose("warzone", ("FriendNum", 0), ("EnemyNum", 1));
+        Choose("warzone", ("FriendNum", 0), ("EnemyNum", 0));
         var mode = new WarZoneGameMode();
         Game.OpenForm(mode);
         Game.Run(20);
         Game.Confirm();
         Assert.InRange(mode.GetPassTime(), 0, 1);
         Game.Run(14);
-        Assert.Equal(1000, Score.Friends);
+        Assert.Equal(1000, Score.Enemies);
         Game.Run(12);
-        Assert.Equal([false], Results);
+        Assert.Equal(1000, Score.Friends);
+        Assert.Equal([true], Results);
     }
 
     [Fact]

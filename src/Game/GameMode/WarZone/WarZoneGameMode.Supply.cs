@@ -180,7 +180,7 @@ public sealed partial class WarZoneGameMode
         var captors = new List<BaseInitSystem>();
         _captureZonePlugin.GetVehiclesInZone(zone.GetIndex(), team, captors);
         foreach (BaseInitSystem captor in captors)
-            Reward(captor.OwnerBattlePlayer, WarZoneConst.CaptureSP, "CampaignObjectiveCapturePoint");
+            Reward(PayeeOf(captor), WarZoneConst.CaptureSP, "CampaignObjectiveCapturePoint");
     }
 
     private void OnKillWithAssist(BaseInitSystem victim, BaseInitSystem killer, List<AssistTrackerPlugin.AssistInfo> assists)
@@ -189,10 +189,13 @@ public sealed partial class WarZoneGameMode
             return;
 
         int rank = victim.VehicleInfo?.GetRank() ?? BattleAvgRank;
-        Reward(killer.OwnerBattlePlayer, WarZoneConst.CalcKillSP(rank, BattleAvgRank), "Kills");
+        Reward(PayeeOf(killer), WarZoneConst.CalcKillSP(rank, BattleAvgRank), "Kills");
         foreach (AssistTrackerPlugin.AssistInfo assist in assists)
-            Reward(assist.AttackerPlayer, WarZoneConst.CalcAssistSP(rank, BattleAvgRank), "Assist");
+            Reward(PayeeOf(assist.Attacker), WarZoneConst.CalcAssistSP(rank, BattleAvgRank), "Assist");
     }
+
+    /// <summary>The player may have taken over the vehicle of a friend.</summary>
+    private AbstractBattlePlayer? PayeeOf(BaseInitSystem unit) => unit.IsActingForPlayer ? _mainBattlePlayer : unit.OwnerBattlePlayer;
 
     private void Reward(AbstractBattlePlayer? player, int amount, string reasonKey)
     {
