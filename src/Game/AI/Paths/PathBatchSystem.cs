@@ -13,7 +13,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     private const float BatchInterval = 1;
 
     /// <summary>In metres.</summary>
-    private const float ReturnDistance = 30;
+    private const float ReturnDistance = 30, WallHeight = 1;
 
     private readonly List<Slot> _slots = [];
     private readonly NavPath _plainPath = new();
@@ -124,9 +124,9 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         int from = graph.FindWayOnto(start, wish.AreaMask), to = FindGoal(graph, wish.End, wish.AreaMask);
         if (from >= 0 && to >= 0 && graph.IslandIds[from] != graph.IslandIds[to])
         {
-            // A driver who has slipped off the way gets back to it. Otherwise the goal moves to the nearest place that can be reached.
+            // A driver who has slipped off the way gets back to it, but not through a house. Otherwise the goal moves to the nearest place that can be reached.
             int onWay = graph.FindNearestTriangle(start, ReturnDistance, graph.IslandIds[to], wish.AreaMask);
-            if (onWay >= 0)
+            if (onWay >= 0 && !IsBuiltUp(start, graph.ClosestPointInTriangle(onWay, start)))
                 from = onWay;
             else
                 to = graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from], wish.AreaMask);
@@ -135,6 +135,8 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         request = new PathRequest(start, from, wish.End, to, wish.Profile, wish.AreaMask, wish.Seed);
         return from >= 0 && to >= 0;
     }
+
+    private static bool IsBuiltUp(Vector3 from, Vector3 to) => RayUtil.Linecast(from + Vector3.UnitY * WallHeight, to + Vector3.UnitY * WallHeight, 1 << SceneLayers.BuildingLayer);
 
     /// <summary>
     /// Heights decide first: a place under a bridge is not on it. One in the river is one beside the water, and for a boat a place on land
