@@ -44,12 +44,21 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
     private bool _isEnabled;
     private float _timeToSink, _sinkTotalTime;
 
+    /// <summary>Whose hit was the last. A holed boat takes its time to go down, and is that one's kill all the same.</summary>
+    private Shooter _lastShooter;
+
     public override void OnActivate()
     {
         base.OnActivate();
         VehicleSinkAttachment data = Config.Data;
         _timeToSink = data.isOverrideTimeToSink ? data.overrideTimeToSink : VehicleSinkAttachment.DEFAULT_TIME_TO_SINK;
         _isEnabled = OceanManager.Instance.IsOceanEnabled && data.sinkCheckPoints.Length > 0;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Hear(Config.Vehicle.basePawn?.OnDamaged, NoteShooter);
     }
 
     public void QuarterTick(float interval)
@@ -59,8 +68,11 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
 
         bool isUnder = Array.TrueForAll(Config.Data.sinkCheckPoints, static point => OceanManager.Instance.IsUnderSea(point.Position));
         _sinkTotalTime = isUnder ? _sinkTotalTime + interval : 0;
-        if (isUnder && _sinkTotalTime >= _timeToSink)
-            pawn.OnDeadActionCalled(EDeadActionType.Drown);
+        if (!isUnder || _sinkTotalTime < _timeToSink || pawn.isDestroyed)
+            return;
+
+        _lastShooter.Weapon?.DestroyVehicle(Config.Vehicle);
+        pawn.OnDeadActionCalled(EDeadActionType.Drown);
     }
 
     public override void OnRecycled()
@@ -68,5 +80,12 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
         base.OnRecycled();
         _isEnabled = false;
         _timeToSink = _sinkTotalTime = 0;
+        _lastShooter = default;
+    }
+
+    private void NoteShooter(OnDamagedCallback hit)
+    {
+        if (hit.fireOwner is not null)
+            _lastShooter = new Shooter(hit.fireOwner);
     }
 }
