@@ -25,9 +25,14 @@ public sealed partial class FlightComponents
     public List<MeshRenderer> meshRenders = [];
 
     /// <summary>Holds or releases the three triggers.</summary>
-    public void SetFirePressed(bool guns, bool bombs, bool rockets)
+    public void SetFirePressed(bool guns, bool bombs, bool rockets, bool torpedoes = false)
     {
         foreach (FlightFireSystem weapon in fireSystems)
-            weapon.isFirePressed.Set(weapon.fireData.IsGun ? guns : weapon.fireData.keyType == FlightFireData.KeyType.Bomb ? bombs : rockets);
+        {
+            weapon.isFirePressed.Set(weapon.fireData.IsGun ? guns
+                : weapon.fireData.keyType == FlightFireData.KeyType.Bomb ? bombs
+                : weapon.GetCurrentBulletFromChain() is ITorpedoType ? torpedoes
+                : rockets);
+        }
     }
 }

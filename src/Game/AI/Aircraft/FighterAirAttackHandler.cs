@@ -123,11 +123,12 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private bool IsAboutToRam(BaseInitSystem target, Vector3 point) =>
         DistanceTo(target) < BreakDistance + Vector3.Dot(flightInit.GetVelocity() - target.GetVelocity(), Vector3.Normalize(point - Position)) * BreakSeconds;
 
-    /// <summary>It steers an eighth of a turn ahead on a circle, and so flies round.</summary>
+    /// <summary>It steers an eighth of a turn ahead on a circle, and so flies round. In each turn it would sink a little more.</summary>
     private void Disengage()
     {
         Vector3 outwards = FlatHeading(Position - _airOrbitCenter);
-        pathFollower.FlyDirect((_airOrbitCenter + (outwards + Vector3.Cross(Vector3.UnitY, outwards)) * AirOrbitRadius) with { Y = Position.Y });
+        Vector3 ahead = _airOrbitCenter + (outwards + Vector3.Cross(Vector3.UnitY, outwards)) * AirOrbitRadius;
+        pathFollower.FlyDirect(AtLeast(ahead with { Y = Position.Y }, FighterAirMinHeight));
         if (_airPhaseTimer >= AirDisengageTime)
             Begin(AirPhase.Chase);
     }
@@ -163,7 +164,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         FlightFireSystem? rail = LoadedRail;
         float distance = DistanceTo(Target!);
         bool holdsRockets = rail is not null && (distance > BZRocketDistance || !IsAhead(LeadPoint(rail, Target!, point), BZRocketAngle));
-        SetFireBZ(point + Target!.GetVelocity() * BZFallSeconds, IsAhead(point, BZFireAngle) && distance < BZFireDistance, holdsRockets);
+        bool isInWindow = IsAhead(point, BZFireAngle) && distance < BZFireDistance;
+        SetFireBZ(point + Target!.GetVelocity() * BZFallSeconds, guns: isInWindow, rockets: isInWindow && !holdsRockets,
+            torpedoes: isInWindow && Target is VehicleInitSystem { groundType: EGroundControlType.Ship });
         if (pathFollower.currentIndex == 0)
         {
             pathFollower.FlyDirect(FiringCourse(rail ?? FixedGun, Target!, point));

@@ -7,6 +7,9 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 {
     private const float StandoffDistance = 1000, EngageAltitude = 250, FireAngle = 25, MinHeightToFire = 80;
 
+    /// <summary>What nothing guides is fired at the ground from so near, and when the nose bears so well. In the hover it is level and seldom does.</summary>
+    private const float UnguidedDistance = 1500, BearingAngle = 2;
+
     /// <summary>It passes an aircraft at so many metres. It turns too slowly to get out of its way at the last moment.</summary>
     private const float PassingRoom = 80;
 
@@ -38,7 +41,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
         if (IsPathDirty)
             PlanToDestination(AtLeast(point + Vector3.Cross(Vector3.UnitY, FlatHeading(point - Position)) * PassingRoom, EngageAltitude));
         IsPathDirty = false;
-        FireAt(point);
+        SetFireAll(IsInWindow(point));
     }
 
     protected override void UpdateGroundTarget(Vector3 point)
@@ -46,7 +49,8 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
         if (_phase == Phase.Engage)
         {
             pathFollower.destination = point;
-            FireAt(point);
+            SetFireAll(IsInWindow(point));
+            FireUnguided(point);
             if (Ways.Flat(point - _lastTargetPos).Length() > RepositionThreshold)
                 EndRun();
             return;
@@ -58,6 +62,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
             PlanToDestination((point - Ways.Unit(Ways.Flat(point - Position)) * StandoffDistance) with { Y = GetTerrainHeight(point) + EngageAltitude });
         }
 
+        FireUnguided(point);
         if (pathFollower.HasWaypointsLeft)
             return;
 
@@ -65,7 +70,17 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
         Hover(true);
     }
 
-    private void FireAt(Vector3 point) => SetFireAll(GetDistToGround() > MinHeightToFire && IsAhead(point, FireAngle));
+    private bool IsInWindow(Vector3 point) => GetDistToGround() > MinHeightToFire && IsAhead(point, FireAngle);
+
+    private void FireUnguided(Vector3 point)
+    {
+        bool isNear = IsInWindow(point) && DistanceTo(Target!) < UnguidedDistance;
+        foreach (FlightFireSystem weapon in flightInit.flightComponents.fireSystems)
+        {
+            if (weapon.fireData is { keyType: not FlightFireData.KeyType.Bomb, isInRangeFire: false } && weapon.GetCurrentBulletFromChain().GetWarHead() != BulletWarHead.ATGM)
+                weapon.isFirePressed.Set(isNear && IsAhead(LeadPoint(weapon, Target!, point), BearingAngle));
+        }
+    }
 
     private void Hover(bool isOn)
     {
