@@ -1,3 +1,5 @@
+using Vantrel.Core.FPS;
+
 namespace Vantrel.Core;
 
 /// <summary>
@@ -122,7 +124,7 @@ public sealed partial class BotTurretLayer
         _candidates.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            if (player.IsAlive && player.Vehicle is VehicleInitSystem enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) &&
+            if (player.IsAlive && player.Vehicle is (VehicleInitSystem or ArmyInitSystem) and var enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) &&
                 !enemy.IsInSmoke() && !IsBlacklisted(enemy))
             {
                 _candidates.Add(enemy);
@@ -135,7 +137,7 @@ public sealed partial class BotTurretLayer
         {
             Vector3 place = enemy.GetPlayerPosition();
             float distance = Vector3.Distance(eye, place);
-            if (distance < AttackRange && (distance <= CloseRangeBypass || BotTargetManager.Instance.CanAttack(enemy)) &&
+            if (distance < (enemy is ArmyInitSystem ? MathF.Min(AttackRange, AbstractArmyTaskHandler.AttackRange) : AttackRange) && (distance <= CloseRangeBypass || BotTargetManager.Instance.CanAttack(enemy)) &&
                 !RayUtil.Linecast(eye, place, SceneLayers.ViewMasks))
             {
                 return enemy;

@@ -3,8 +3,8 @@ namespace Vantrel.Core.FPS;
 /// <summary>What all tasks of soldiers share: walking the way, finding an enemy, and shooting at him.</summary>
 public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
 {
-    /// <summary>In metres. Whoever is farther away is left alone, even if he shoots.</summary>
-    private const float AttackRange = 200;
+    /// <summary>In metres. Whoever is farther away is left alone, even if he shoots. Tanks find soldiers no farther off either.</summary>
+    public const float AttackRange = 200;
 
     /// <summary>He fires only when the muzzle points this near to the target, in degrees.</summary>
     private const float FireConeAngle = 5;
@@ -77,12 +77,13 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
     }
 
     /// <summary>Aims, and fires in bursts if the weapon has come round and nothing is in the way. True if so.</summary>
-    protected bool FireAtTarget(Vector3 targetPos)
+    protected bool FireAtTarget(BaseInitSystem target)
     {
-        Bot.SetAimWorldTarget(targetPos);
         ArmyWeapon weapon = Bot.CurrentWeapon;
         Transform muzzle = weapon.ffPoint!;
-        bool bears = Turn.Between(muzzle.Forward, targetPos - muzzle.Position) < FireConeAngle && IsInSight(muzzle.Position, targetPos);
+        Vector3 place = target.GetPlayerPosition(), aim = Deflection.AimPoint(muzzle.Position, weapon.weaponData.mainPropertyData.bulletData!, place, target.GetVelocity());
+        Bot.SetAimWorldTarget(aim);
+        bool bears = Turn.Between(muzzle.Forward, aim - muzzle.Position) < FireConeAngle && IsInSight(muzzle.Position, place);
         Bot.IsTriggerHeld = bears && !(Bot.IsTriggerHeld && weapon.ContinuouslyUsedTimes >= BurstLength);
         if (weapon.IsEmpty())
             weapon.ForceReload();

@@ -47,10 +47,9 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
         if (Target is not { IsDestroyed: false })
             return;
 
-        Vector3 place = Target.GetPlayerPosition();
-        Face(place, deltaTime);
+        Face(Target.GetPlayerPosition(), deltaTime);
         Bot.SetMoveDirection(Vector3.Zero);
-        _unAttackTime = FireAtTarget(place) ? 0 : _unAttackTime + deltaTime;
+        _unAttackTime = FireAtTarget(Target) ? 0 : _unAttackTime + deltaTime;
     }
 
     public override void Exit()

@@ -133,10 +133,9 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
             return;
         }
 
-        Vector3 place = _engagedTarget.GetPlayerPosition();
         if (!isMoving)
-            Face(place, deltaTime);
-        FireAtTarget(place);
+            Face(_engagedTarget.GetPlayerPosition(), deltaTime);
+        FireAtTarget(_engagedTarget);
     }
 
     private BaseInitSystem? ResolveEngageTarget(float deltaTime)

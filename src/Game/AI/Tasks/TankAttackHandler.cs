@@ -32,7 +32,8 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     public override float GetTaskWeight()
     {
-        if (TurretLayer is not { } gunners || !gunners.HasTarget() || gunners.IsFightingAircraft)
+        // With a broken gun it had better take a zone until that is mended.
+        if (TurretLayer is not { } gunners || !gunners.HasTarget() || gunners.IsFightingAircraft || Tank.vehicleComponents.mainTankFire?.IsWeaponDamaged == true)
             return 0;
         if (Vector3.Distance(Tank.GetPosition(), gunners.GetTarget()!.GetPosition()) < NearEnemy)
             return 1.5f;

@@ -14,6 +14,9 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
     private Vector3 _setDirection = Vector3.UnitZ;
     private bool _hasGoal;
 
+    /// <summary>Its gun cannot reach the gunners' enemy by itself. The hull points there until they have none, or it would turn to and fro.</summary>
+    private bool _laysGunWithHull;
+
     private CommanderTask Order => (CommanderTask)botTask!;
 
     public override Type GetHandlerTaskType() => typeof(CommanderTask);
@@ -56,12 +59,15 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
                 break;
         }
 
+        BotTurretLayer? gunners = Order.Owner!.TurretLayer;
+        _laysGunWithHull = gunners?.HasTarget() == true && (_laysGunWithHull || Tank.vehicleComponents.mainTurretController?.isTargetWithinRange == false);
+
         // The way may end short of the place, at a wall or a bank.
         if (PathFollower.isStopped || PathFollower.remainingDistance < MoveStopDistance)
-            PathFollower.hullFacing = _setDirection;
+            PathFollower.hullFacing = _laysGunWithHull ? gunners!.GetTarget()!.GetPosition() - Tank.GetPosition() : _setDirection;
         else
             PathFollower.intent = MovementIntent.Default;
-        Order.Owner!.TurretLayer?.SetCommandTarget(Order.AttackTarget.Get());
+        gunners?.SetCommandTarget(Order.AttackTarget.Get());
     }
 
     public override void Exit()
@@ -77,7 +83,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_looseOffset, _setDirection, _hasGoal) = (default, Vector3.UnitZ, false);
+        (_looseOffset, _setDirection, _hasGoal, _laysGunWithHull) = (default, Vector3.UnitZ, false, false);
     }
 
     private void Attack(BaseInitSystem target)
