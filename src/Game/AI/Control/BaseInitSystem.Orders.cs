@@ -18,17 +18,19 @@ public abstract partial class BaseInitSystem
         return IsAlive && GetBotTasks()?.TryGetTask(out task) == true;
     }
 
-    /// <summary>Gives its bot an order, and shows that above the unit.</summary>
+    /// <summary>Gives its bot an order, and shows that above the unit. Without a bot that takes orders it only takes away what is shown.</summary>
     /// <param name="taskType">The order.</param>
     /// <param name="position">Where to; zero keeps the last place.</param>
     /// <param name="followTransform">Whom to follow.</param>
     public virtual void SetCommanderTask(ECommanderTaskType taskType, Vector3 position, Transform? followTransform)
     {
-        ShowOrder(taskType);
-        if (!TryGetCommanderTask(out CommanderTask? order))
+        bool isTaken = TryGetCommanderTask(out CommanderTask? order);
+        if (isTaken || taskType == ECommanderTaskType.None)
+            ShowOrder(taskType);
+        if (!isTaken)
             return;
 
-        order.AttackTarget.Set(null);
+        order!.AttackTarget.Set(null);
         if (position.LengthSquared() > 0.01f)
             order.Destination.Set(position);
         order.FollowTransform.Set(followTransform);
@@ -37,13 +39,10 @@ public abstract partial class BaseInitSystem
 
     public virtual void SetCommanderAttackTarget(BaseInitSystem? target)
     {
-        if (target is not { IsAlive: true } || !TeamManager.IsEnemy(OwnerTeam, target.OwnerTeam))
+        if (target is not { IsAlive: true } || !TeamManager.IsEnemy(OwnerTeam, target.OwnerTeam) || !TryGetCommanderTask(out CommanderTask? order))
             return;
 
         ShowOrder(ECommanderTaskType.Attack);
-        if (!TryGetCommanderTask(out CommanderTask? order))
-            return;
-
         order.Destination.Set(target.GetPosition());
         order.FollowTransform.Set(null);
         order.AttackTarget.Set(target);

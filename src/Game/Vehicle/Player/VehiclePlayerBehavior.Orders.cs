@@ -37,12 +37,13 @@ public sealed partial class VehiclePlayerBehavior
         InformationUtil.SendCommandInformation(action, detail);
     }
 
-    /// <summary>The nearest friends take the places of those that are gone.</summary>
+    /// <summary>The nearest friends that take orders. They also take the places of those that are gone.</summary>
     private void GatherFollowers()
     {
-        _beCommandedVehicles.RemoveAll(static follower => !follower.Exists() || follower.IsDestroyed);
+        _beCommandedVehicles.RemoveAll(static follower => !follower.Exists() || !follower.TryGetCommanderTask(out _));
         Vector3 here = Vehicle.GetPosition();
-        BaseInitSystem[] friends = [.. Vehicle.GetLivingFriends().Except(_beCommandedVehicles).OrderBy(friend => Vector3.DistanceSquared(friend.GetPosition(), here))];
+        BaseInitSystem[] friends = [.. Vehicle.GetLivingFriends().Where(static friend => friend.TryGetCommanderTask(out _)).Except(_beCommandedVehicles)
+            .OrderBy(friend => Vector3.DistanceSquared(friend.GetPosition(), here))];
         _beCommandedVehicles.AddRange(friends.Take(MAX_CONTROL_COUNT - _beCommandedVehicles.Count));
     }
 
