@@ -13,7 +13,7 @@ public struct EngineSndxSoundModuleConfig
 /// The noise of a drive: engine, tracks and the ground under them. Its player hears the engine start, and hears it from within
 /// while looking through the sight; others have simpler sounds, which give way when too much is going on.
 /// </summary>
-public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleConfig>, IUpdatable, IPawnControlledComponent
+public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
 {
     /// <summary>Tracks of others would drown everything else.</summary>
     private const float TrackVolumeOfOthers = 0.25f;
@@ -21,6 +21,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     private CancellationTokenSource? _cts;
     private bool _isLocalPlayer;
     private bool _inZoomState;
+    private bool _isBroken;
     private EEngineType _activeEngineType;
     private eSurfaceMaterial _defaultSurfaceMaterial;
     private SoundInstance _engineStartInstance, _engineRunningInstance, _engineRunningInteriorInstance, _trackInstance, _surfaceInstance;
@@ -75,10 +76,22 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
             RefreshVolumes();
         }
 
-        _engineRunningInstance.SetParameter(SndxParameterConst.RPM, output.rpmPercentage);
-        _engineRunningInteriorInstance.SetParameter(SndxParameterConst.RPM, output.rpmPercentage);
+        // In water a tank's engine turns the propellers, and its tracks rest.
+        float rpm = (Sounds.isGround ? Vehicle.vehicleComponents.vehicleController?.vehicleOutput ?? output : output).rpmPercentage;
+        _engineRunningInstance.SetParameter(SndxParameterConst.RPM, rpm);
+        _engineRunningInteriorInstance.SetParameter(SndxParameterConst.RPM, rpm);
         Drive(_trackInstance, output, input);
         Drive(_surfaceInstance, output, input);
+    }
+
+    /// <summary>While an engine is out of order it is silent. During other repairs it idles.</summary>
+    public void QuarterTick(float interval)
+    {
+        if (_isBroken == VehicleModuleUtil.IsModuleXAllDestroyed(VehicleModuleUtil.GetModules(Vehicle), EInternalModuleType.Engine))
+            return;
+
+        _isBroken = !_isBroken;
+        RefreshVolumes();
     }
 
     public void OnControllerChanging() { }
@@ -104,7 +117,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _isLocalPlayer = _inZoomState = false;
+        _isLocalPlayer = _inZoomState = _isBroken = false;
         _activeEngineType = EEngineType.Ground;
         _defaultSurfaceMaterial = eSurfaceMaterial.Default;
     }
@@ -173,7 +186,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     private void RefreshVolumes()
     {
         // On land and in water the engine of a tank is the same one; only ships fall silent ashore.
-        bool isRunning = IsActive || Sounds.isGround;
+        bool isRunning = !_isBroken && (IsActive || Sounds.isGround);
         _engineRunningInstance.SetVolume(isRunning && !_inZoomState ? 1 : 0);
         _engineRunningInteriorInstance.SetVolume(isRunning && _inZoomState ? 1 : 0);
         _trackInstance.SetVolume(!IsActive ? 0 : _isLocalPlayer ? 1 : TrackVolumeOfOthers);

@@ -7,7 +7,8 @@ public static class Sounds
 {
     public static SoundEventRef Event(string path) => SoundEventRef.Named(path);
 
-    public static VehicleEngineSndxSoundData Engine(VehicleType type, bool isTurbine = false, bool hasTracks = true)
+    /// <param name="gear">What else is heard as it drives: tracks, tyres, or null for nothing.</param>
+    public static VehicleEngineSndxSoundData Engine(VehicleType type, bool isTurbine = false, string? gear = "tracks")
     {
         string size = type switch
         {
@@ -16,7 +17,6 @@ public static class Sounds
             VehicleType.HT or VehicleType.SPG => "heavy",
             _ => "medium"
         };
-        string gear = hasTracks ? "tracks" : "tyres";
         return new VehicleEngineSndxSoundData
         {
             Name = $"engine-{size}",
@@ -24,9 +24,9 @@ public static class Sounds
             engineRunningEvent = Event($"vehicles/engine-{size}"),
             engineRunningInteriorEvent = Event($"vehicles/engine-{size}-inside"),
             engineRunningAIEvent = Event($"vehicles/engine-{size}-others"),
-            surfaceEvent = Event("vehicles/ground"),
-            trackEvent = Event($"vehicles/{gear}"),
-            trackAIEvent = Event($"vehicles/{gear}-others")
+            surfaceEvent = gear is null ? default : Event("vehicles/ground"),
+            trackEvent = gear is null ? default : Event($"vehicles/{gear}"),
+            trackAIEvent = gear is null ? default : Event($"vehicles/{gear}-others")
         };
     }
 

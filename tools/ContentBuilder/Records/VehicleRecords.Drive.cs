@@ -25,6 +25,8 @@ public sealed partial class VehicleRecords
             transmissionFlowType = file.Year >= 1942 && file.Nation != "RU" ? TransmissionFlowType.Dual : TransmissionFlowType.Single
         };
         drive.InitGear();
+        if (!file.IsBoat)
+            drive.vehicleEngineSndxSoundData = Sounds.Engine(Class, file.Engine.Turbine, file.Gear is not null ? "tracks" : file.Tyres is not null ? "tyres" : null);
         if (file.Gear is { } gear)
         {
             drive.TrackData = TrackNodes.Make(gear, WheelTemplate.Lift(gear));
@@ -50,7 +52,6 @@ public sealed partial class VehicleRecords
     {
         // All wheels are driven with the full torque, each pushing by it over its radius. This one accelerates by 1 m/s each second.
         float torque = file.Mass * radius / wheels;
-        drive.vehicleEngineSndxSoundData = Sounds.Engine(Class, file.Engine.Turbine, hasTracks: file.Gear is not null);
         drive.engineTorqueCurve = Pull();
         drive.engineTorque = drive.reversingEngineTorque = torque;
         drive.brakeTorque = torque * Balance.Braking;

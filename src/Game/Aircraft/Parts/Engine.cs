@@ -78,7 +78,8 @@ public sealed class Engine : AircraftAttachment, IVehicleEngineModule
             return;
 
         FollowControls();
-        CurrentRPM = float.Lerp(CurrentRPM, _desiredRPM, MathF.Min(RPMLerpSpeed * dt, 1));
+        float wanted = EnginePowerBuffedCoff.GetBuffValue(1) > 0 ? _desiredRPM : 0;
+        CurrentRPM = float.Lerp(CurrentRPM, wanted, MathF.Min(RPMLerpSpeed * dt, 1));
         _propeller!.Show(CurrentRPM, CurrentRPM > RPMToUseFastProp, isShowSlowPropellerInFastRpm, dt);
     }
 

@@ -234,6 +234,13 @@ public sealed partial class VehicleInitSystem
     {
         MultiInputWrapperManageComponent drives = vehicleComponents.multiInputWrapper!;
         drives.GetController<TrackController>()?.SetUpEngineSoundModule(GetDefaultTrackSoundData());
+        if (drives.GetInputWrappers() is [{ controller: not IGroundVehicleController and var legsOrScript }, ..] && CurEngineParam.vehicleEngineSndxSoundData is { } engine)
+        {
+            EngineSndxSoundModule sound = RecycleClassManager.Get<EngineSndxSoundModule>();
+            sound.Init(new EngineSndxSoundModuleConfig { vehicle = this, controller = legsOrScript, soundData = engine });
+            Entity!.Add(sound);
+        }
+
         if (drives.GetController<ShipController>() is { } ship)
         {
             ship.SetUpEngineSoundModule(vehicleTextData!.ShipControllerParameter.Engine.engineSoundData);

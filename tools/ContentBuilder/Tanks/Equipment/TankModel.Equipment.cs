@@ -165,8 +165,7 @@ public sealed partial class TankModel
 
     private void AddTurbine(SceneNode node, string name)
     {
-        VehicleEngineSndxSoundData sounds = Sounds.Engine(VehicleType.LT, isTurbine: true);
-        sounds.surfaceEvent = sounds.trackEvent = sounds.trackAIEvent = default;
+        VehicleEngineSndxSoundData sounds = Sounds.Engine(VehicleType.LT, isTurbine: true, gear: null);
         Attach(node, new JsonObject { ["$type"] = nameof(VehicleEngineSoundAttachment), ["soundData"] = _bundle.Add($"{name}.json", Fields(sounds)) });
     }
 }

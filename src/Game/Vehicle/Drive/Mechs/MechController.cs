@@ -114,5 +114,6 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         vehicleState!.rigid!.Velocity = _velocity;
         vehicleOutput!.currentSpeed = Vector3.Dot(_velocity, Rig.Forward) * 3.6f;
         vehicleOutput.reversing = _input.Y < 0;
+        vehicleOutput.rpmPercentage = isFlying ? 100 : 100 * MathF.Max(MathF.Abs(_curWalk), MathF.Abs(_curTurn));
     }
 }
