@@ -15,4 +15,8 @@ public interface IRoguelikeGameMode
     void ConfirmBuffSelection(RoguelikeBuffDefinition card);
     void ConfirmPartSelection(RoguelikePartDefinition part);
     void SkipPartSelection();
+
+    /// <summary>The player has marked one of the cards, and may still think better of it.</summary>
+    /// <param name="card">Its place in the offer.</param>
+    void MarkSelection(int card);
 }

@@ -35,9 +35,11 @@ public sealed class RoguelikeBuffPool(IReadOnlyList<RoguelikeBuffDefinition> all
     }
 
     /// <summary>Three different cards, and not all of one category, as far as the pool has them.</summary>
-    public List<RoguelikeBuffDefinition> SelectBuffs(int currentWave)
+    /// <param name="currentWave">Counted from 1.</param>
+    /// <param name="useless">A kind that would do nothing now.</param>
+    public List<RoguelikeBuffDefinition> SelectBuffs(int currentWave, RoguelikeBuffType? useless = null)
     {
-        List<RoguelikeBuffDefinition> offer = [], candidates = Open(allBuffs), skills = Open(_skillPool);
+        List<RoguelikeBuffDefinition> offer = [], candidates = Open(allBuffs.Where(card => card.BuffType != useless)), skills = Open(_skillPool);
         bool hasSkill = Rand.Game.Chance(SkillChance) && skills.Count > 0;
         while (offer.Count < SelectionCount && candidates.Count > 0)
         {
@@ -63,7 +65,7 @@ public sealed class RoguelikeBuffPool(IReadOnlyList<RoguelikeBuffDefinition> all
     private static List<RoguelikeBuffDefinition> FindSkills() =>
     [
         .. CrewManager.Instance.GetCrews().SelectMany(static crew => crew.upgradableSkillContents).SelectMany(static level => level.skills)
-            .Select(static skill => skill.crewSkillRef).DistinctBy(static skill => skill.fullName).Where(static skill => skill.TryGetStatic(out _))
+            .Select(static skill => skill.crewSkillRef).DistinctBy(static skill => skill.json).Where(static skill => skill.TryGetStatic(out _))
             .Select(static (skill, i) => new RoguelikeBuffDefinition($"CS_{i}_{skill.fullName}", RoguelikeBuffRarity.Rare, RoguelikeBuffType.CrewSkill, 0, Stackable: false, skill))
     ];
 

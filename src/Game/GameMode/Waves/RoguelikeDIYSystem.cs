@@ -136,7 +136,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     private void CompleteDraft()
     {
         _draftStep = -1;
-        _design = new DIYUserDefined { guid = Guid.NewGuid().ToString(), definedName = "Roguelike DIY" };
+        _design = new DIYUserDefined { guid = Guid.NewGuid().ToString(), definedName = _current[(int)RoguelikeDIYPartCategory.Hull]!.GetDisplayName() };
         string parent = "";
         foreach (DIYBaseData? part in _current)
         {

@@ -59,6 +59,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     public void ConfirmBuffSelection(RoguelikeBuffDefinition card) => _selectionFlow?.ConfirmBuff(card);
     public void ConfirmPartSelection(RoguelikePartDefinition part) => _selectionFlow?.ConfirmPart(part);
     public void SkipPartSelection() => _selectionFlow?.Skip();
+    public void MarkSelection(int card) => _selectionFlow?.Mark(card);
 
     private void OnConfigConfirmed()
     {
@@ -114,7 +115,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     {
         if (IsDIYMode && Rand.Game.Chance(RoguelikeConst.DIYPartChoiceChance) && _diySystem.GeneratePartChoices(_scoreSystem!.Level) is { Length: > 0 } parts)
             _selectionFlow!.OfferParts(parts, isDraft: false, CurrentWave);
-        else if (_buffPool.SelectBuffs(CurrentWave) is { Count: > 0 } offer)
+        else if (_buffPool.SelectBuffs(CurrentWave, RemainingLives < RoguelikeConst.MaxLives ? null : RoguelikeBuffType.ExtraLife) is { Count: > 0 } offer)
             _selectionFlow!.OfferBuffs([.. offer], CurrentWave);
         else
             _waveSystem!.AdvanceToNextWaveDelayed();

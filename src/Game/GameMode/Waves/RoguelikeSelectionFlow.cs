@@ -5,7 +5,7 @@ public enum RoguelikeSelectionKind { None = 0, Buff = 1, Part = 2, Draft = 3 }
 /// <summary>What the player has chosen. A part that he would not have is null.</summary>
 public readonly record struct RoguelikeSelectionResult(RoguelikeSelectionKind Kind, RoguelikeBuffDefinition? Buff, RoguelikePartDefinition? Part);
 
-/// <summary>The choice that the player has to make. Who does not choose in time gets the first card, or no new part.</summary>
+/// <summary>The choice that the player has to make. Who does not choose in time gets the card that he has marked; without one it is the first, or no new part.</summary>
 /// <param name="onResolved">May offer the next choice at once.</param>
 public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onResolved)
 {
@@ -13,6 +13,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     private RoguelikeBuffDefinition[] _pendingBuffs = [];
     private RoguelikePartDefinition[] _pendingParts = [];
     private float _secondsLeft;
+    private int? _marked;
 
     /// <summary>In place of one that is still open.</summary>
     public void OfferBuffs(RoguelikeBuffDefinition[] choices, int wave)
@@ -38,12 +39,15 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
             return;
 
         if (_kind == RoguelikeSelectionKind.Buff)
-            ConfirmBuff(_pendingBuffs[0]);
-        else if (_kind == RoguelikeSelectionKind.Draft)
-            ConfirmPart(_pendingParts[0]);
+            ConfirmBuff(_pendingBuffs[_marked ?? 0]);
+        else if (_kind == RoguelikeSelectionKind.Draft || _marked is not null)
+            ConfirmPart(_pendingParts[_marked ?? 0]);
         else
             Skip();
     }
+
+    /// <param name="card">Its place in the offer.</param>
+    public void Mark(int card) => _marked = card;
 
     /// <summary>Counts only while such a choice is open.</summary>
     public void ConfirmBuff(RoguelikeBuffDefinition card) => Resolve(_kind == RoguelikeSelectionKind.Buff, card, null);
@@ -54,7 +58,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     /// <summary>The player keeps the part that he has.</summary>
     public void Skip() => Resolve(_kind == RoguelikeSelectionKind.Part, null, null);
 
-    public void Cancel() => (_kind, _pendingBuffs, _pendingParts) = (RoguelikeSelectionKind.None, [], []);
+    public void Cancel() => (_kind, _pendingBuffs, _pendingParts, _marked) = (RoguelikeSelectionKind.None, [], [], null);
 
     private void Begin(RoguelikeSelectionKind kind)
     {

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The cards of a choice: upgrades, or parts of a vehicle. The mode says when they come and go; it also chooses for a player who takes too long.</summary>
+/// <summary>The cards of a choice: upgrades, or parts of a vehicle. The mode says when they come and go; for a player who takes too long it takes the marked one.</summary>
 public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
 {
     /// <summary>In seconds. The second click of a double click meets the next offer, which nobody has read by then.</summary>
@@ -74,7 +74,11 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
     {
         int number = _choices.Count;
         _choices.Add(choice);
-        UDocUIUtil.OnClick(card, () => Mark(number));
+        UDocUIUtil.OnClick(card, () =>
+        {
+            Mark(number);
+            Mode?.MarkSelection(number);
+        });
     }
 
     private void Mark(int marked)
