@@ -72,7 +72,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
     protected override void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle)
     {
         Join(player);
-        player.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
+        player.OnVehicleDestroyed.AddListener(OnPlayerDestroyed);
         _spawnPlugin.RequestSpawn(vehicle, player);
 
         int rank = vehicle.GetRank();
@@ -84,6 +84,13 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
         PlayerVehiclePool = FindPlayerVehicles(Math.Min(rank, _battleMinRank), Math.Max(rank, _battleMaxRank), isAtSea);
         AddBots(rank, isAtSea);
         Clock.CountDown(Title, "DestroyAllEnemyVehicles");
+    }
+
+    private void OnPlayerDestroyed()
+    {
+        if (IsBattleActive)
+            GameDialog.ShowToast(LocalizationManager.Label(LocalizationManager.Get("Roguelike_Lives"), $"{_remainingSorties}"));
+        SchedulePlayerDeathFlow();
     }
 
     private void Join(AbstractBattlePlayer player)
