@@ -18,6 +18,10 @@ public sealed partial class CaptureZoneGameMode
         if (vehicles.Count == 0)
             return;
 
+        // Zones lie on land. Their side would leave them to boats that never come.
+        if (vehicles.Exists(static vehicle => !BotVehiclePicker.IsBoat(vehicle)))
+            vehicles = vehicles.FindAll(static vehicle => !BotVehiclePicker.IsBoat(vehicle));
+
         foreach (AbstractBattlePlayer bot in bots)
         {
             _botPlayerVehicleListMap[bot] = vehicles;

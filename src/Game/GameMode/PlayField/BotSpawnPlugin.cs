@@ -22,12 +22,15 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
     /// <summary>The areas of the ways on which it can stand.</summary>
     public static int GetAreaMask(VehicleInfo vehicleInfo) => 1 << (IsShip(vehicleInfo) ? NavArea.Water : NavArea.Walkable);
 
+    /// <summary>What chance may draw. Aircraft would begin far above, and the player would see nothing come.</summary>
+    public static List<VehicleInfo> Candidates =>
+        VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: true, VehicleInfo.Type.Ground);
+
     /// <summary>Any vehicle that can go somewhere from there: on a coast neither boats on a meadow nor tanks in the sea.</summary>
     public static VehicleInfo? PickFor(Vector3 place)
     {
         bool hasWater = HasWay(NavArea.Water), hasLand = !hasWater || HasWay(NavArea.Walkable);
-        return BotVehiclePicker.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)
-            .FindAll(vehicle => vehicle.type == VehicleInfo.Type.Aviation || (IsShip(vehicle) ? hasWater : hasLand)), null);
+        return BotVehiclePicker.Pick(Candidates.FindAll(vehicle => IsShip(vehicle) ? hasWater : hasLand), null);
 
         bool HasWay(int area) => NavMesh.SamplePosition(place, SnapDistance, 1 << area, out _);
     }

@@ -26,8 +26,7 @@ public static class FreePlace
             place = anchor + new Vector3(cos, 0, sin) * (room * MathF.Sqrt(i));
             if (NavMesh.SamplePosition(place, snapDistance, BotSpawnPlugin.GetAreaMask(vehicle), out NavHit way))
                 place = way.Position;
-            place = SpawnHeight.For(vehicle, place);
-            if (!IsTaken(place, room))
+            if (!IsTaken(place, room, isAloft: vehicle.type == VehicleInfo.Type.Aviation))
                 break;
         }
 
@@ -36,11 +35,13 @@ public static class FreePlace
             : (place, Quaternion.Identity);
     }
 
-    /// <summary>Wrecks count, and units that are still being put together.</summary>
-    private static bool IsTaken(Vector3 place, float room)
+    /// <summary>Wrecks count, and units that are still being put together. How high an aircraft begins, only that itself knows.</summary>
+    private static bool IsTaken(Vector3 place, float room, bool isAloft)
     {
         var units = new List<BaseInitSystem>();
         Scene.Collect(units);
-        return units.Exists(unit => unit is not FreeCameraInitSystem && Vector3.Distance(unit.IsLoaded ? unit.GetPosition() : unit.Anchor.Position, place) < room);
+        return units.Exists(unit => unit is not FreeCameraInitSystem && (isAloft ? Ways.Flat(WayTo(unit)) : WayTo(unit)).Length() < room);
+
+        Vector3 WayTo(BaseInitSystem unit) => (unit.IsLoaded ? unit.GetPosition() : unit.Anchor.Position) - place;
     }
 }

@@ -26,12 +26,15 @@ public static class BotVehiclePicker
     /// Ground vehicles of these tiers, or of the nearest that have any: only boats, or all but them. Boats and tanks can hardly get at each other.
     /// </summary>
     /// <param name="map">Null for the loaded one.</param>
-    public static List<VehicleInfo> FindBots(int minRank, int maxRank, bool isAtSea, MapData? map = null)
+    public static List<VehicleInfo> FindBots(int minRank, int maxRank, bool isAtSea, MapData? map = null) =>
+        OfNearestTiers(VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: false, VehicleInfo.Type.Ground, map)
+            .FindAll(vehicle => IsBoat(vehicle) == isAtSea), minRank, maxRank);
+
+    /// <summary>Those of these tiers, or of the nearest that have any.</summary>
+    public static List<VehicleInfo> OfNearestTiers(List<VehicleInfo> vehicles, int minRank, int maxRank)
     {
-        List<VehicleInfo> all = VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: false, VehicleInfo.Type.Ground, map)
-            .FindAll(vehicle => IsBoat(vehicle) == isAtSea);
-        int nearest = all.Select(Distance).DefaultIfEmpty().Min();
-        return all.FindAll(vehicle => Distance(vehicle) == nearest);
+        int nearest = vehicles.Select(Distance).DefaultIfEmpty().Min();
+        return vehicles.FindAll(vehicle => Distance(vehicle) == nearest);
 
         int Distance(VehicleInfo vehicle) => Math.Max(0, Math.Max(minRank - vehicle.GetRank(), vehicle.GetRank() - maxRank));
     }

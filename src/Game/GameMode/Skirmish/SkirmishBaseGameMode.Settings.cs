@@ -101,9 +101,7 @@ public abstract partial class SkirmishBaseGameMode
 
         // Who wants no bots gets none.
         bool HasBots(int tanks, int aircraft, int minRank, int maxRank) => tanks + aircraft == 0 ||
-            tanks > 0 && Exist(VehicleInfo.Type.Ground, minRank, maxRank) || aircraft > 0 && Exist(VehicleInfo.Type.Aviation, minRank, maxRank);
-
-        bool Exist(VehicleInfo.Type kind, int minRank, int maxRank) => VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind, map).Count > 0;
+            tanks > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Ground, map).Count > 0 || aircraft > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Aviation, map).Count > 0;
     }
 
     /// <summary>Adds the shared settings to the form.</summary>

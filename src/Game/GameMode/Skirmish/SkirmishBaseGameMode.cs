@@ -143,7 +143,11 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     private List<VehicleInfo> GetBotVehicleList(int minRank, int maxRank, VehicleInfo.Type kind, int mostTypes)
     {
         const int sides = 2;
-        List<VehicleInfo> vehicles = VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind);
-        return VehicleInfoManager.RandomPickVehicleFromList(vehicles, BotVehiclePicker.ClampTypeBudget(mostTypes, sides));
+        return VehicleInfoManager.RandomPickVehicleFromList(FindBots(minRank, maxRank, kind), BotVehiclePicker.ClampTypeBudget(mostTypes, sides));
     }
+
+    /// <summary>Few tiers have aircraft. Who wants some gets the nearest.</summary>
+    private List<VehicleInfo> FindBots(int minRank, int maxRank, VehicleInfo.Type kind, MapData? map = null) => kind == VehicleInfo.Type.Aviation
+        ? BotVehiclePicker.OfNearestTiers(VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, _isArtillery, kind, map), minRank, maxRank)
+        : VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind, map);
 }

@@ -173,7 +173,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
             Vector3 place = aim.Point + new Vector3(off.X, 0, off.Y);
             if (hasAim && (_botVehicle ?? BotSpawnPlugin.PickFor(place)) is { } aimed)
                 Bots.SpawnBotNear(aimed, place, facing, team, View.AiAttackToggle.Value);
-            else if (!hasAim && (_botVehicle ?? BotVehiclePicker.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false), null)) is { } vehicle)
+            else if (!hasAim && (_botVehicle ?? BotVehiclePicker.Pick(BotSpawnPlugin.Candidates, null)) is { } vehicle)
                 Bots.SpawnBotRandomRing(vehicle, team, View.AiAttackToggle.Value);
         }
     }
