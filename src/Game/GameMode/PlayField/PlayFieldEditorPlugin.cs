@@ -85,6 +85,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
             (body.Position, body.Rotation) = (position, rotation);
             if (!body.IsKinematic)
                 body.Velocity = body.AngularVelocity = Vector3.Zero;
+            (vehicle as VehicleInitSystem)?.referenceManager!.trailerComponetList.ForEach(static trailer => trailer.FollowAtOnce());
         }
 
         Physics.SyncTransforms();
