@@ -161,6 +161,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The battlefield stands.</summary>
     public void StartPlugins()
     {
+        _startTime = GameTime.Now;
         foreach (GameModePlugin plugin in _plugins.Where(static plugin => plugin.AutoStart))
             Guard(plugin, static stopped => stopped.Start());
     }
