@@ -37,7 +37,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
 
     public bool IsLocalControl() => !IsReplayDuplicate && (IsLocalPlayer() || IsLocalProxy());
 
-    public bool IsVehicleValid() => Vehicle.Exists() && Vehicle.IsAlive;
+    public bool IsVehicleValid() => Vehicle is { IsAlive: true };
 
     public IReadOnlyList<IBaseFireSystem> GetFireSystems() => _vehicleFireSystems;
 

@@ -34,7 +34,7 @@ public sealed class TrainingDataPlugin(string mapGuid, uint mapVersion, string g
         _sampleTimer -= SampleInterval;
         foreach ((VehicleInitSystem vehicle, TrainingVehicleSession session) in _currentSessions)
         {
-            if (vehicle.Exists() && vehicle.IsAlive && vehicle.GetRigidbody() is { } body)
+            if (vehicle.IsAlive && vehicle.GetRigidbody() is { } body)
                 session.Frames.Add(FrameOf(vehicle.vehicleComponents.vehicleController, body));
         }
     }

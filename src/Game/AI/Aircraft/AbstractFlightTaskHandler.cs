@@ -76,7 +76,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     protected static bool Flies(BaseInitSystem unit) => unit.VehicleInfo?.type == VehicleInfo.Type.Aviation;
 
     /// <summary>A unit that has been removed is as good as dead.</summary>
-    protected static bool Lives([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] BaseInitSystem? unit) => unit.Exists() && unit.IsAlive;
+    protected static bool Lives([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] BaseInitSystem? unit) => unit is { IsAlive: true };
 
     protected static Vector3 AimPointOf(BaseInitSystem unit) => unit.GetBotPoint()?.Position ?? unit.GetPosition();
 

@@ -77,7 +77,7 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
     }
 
     private static bool IsValidTarget(BaseInitSystem? vehicle) =>
-        vehicle.Exists() && vehicle.IsAlive && VisionPlugin.Instance?.IsVisibleToTeam(vehicle, GameDataManager.PlayerTeam) != false;
+        vehicle is { IsAlive: true } && VisionPlugin.Instance?.IsVisibleToTeam(vehicle, GameDataManager.PlayerTeam) != false;
 
     private void AddTargets(IEnumerable<MeshRenderer> renderers)
     {

@@ -39,7 +39,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     /// <summary>Any unit of the player left the scene.</summary>
     public StableEvent OnSceneNodeDestroyed { get; } = new();
 
-    public bool IsAlive => Vehicle.Exists() && Vehicle.IsAlive;
+    public bool IsAlive => Vehicle is { IsAlive: true };
 
     /// <summary>Only a camera. It has a uid like the others, but stands in no list of those who fight.</summary>
     public virtual bool IsOnlooker => false;

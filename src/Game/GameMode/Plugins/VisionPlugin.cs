@@ -67,7 +67,7 @@ public sealed class VisionPlugin : GameModePlugin
     {
         foreach ((BaseInitSystem vehicle, float until) in _revealExpiry)
         {
-            if (!vehicle.Exists() || !vehicle.IsAlive || GameTime.Now > until)
+            if (!vehicle.IsAlive || GameTime.Now > until)
                 _revealExpiry.Remove(vehicle);
             else if (!vehicle.IsInSmoke())
                 _revealed.Add(vehicle);
@@ -81,7 +81,7 @@ public sealed class VisionPlugin : GameModePlugin
         float viewDistance = player?.GetViewDistance() ?? 0;
         foreach (Identity identity in Identity.GlobalTeamList)
         {
-            if (identity.baseInitSystem is not { } vehicle || !vehicle.Exists() || !vehicle.IsAlive)
+            if (identity.baseInitSystem is not { IsAlive: true } vehicle)
                 continue;
 
             if (vehicle.OwnerTeam == team)
@@ -98,7 +98,7 @@ public sealed class VisionPlugin : GameModePlugin
     }
 
     private bool IsSpottable(BaseInitSystem vehicle, TeamManager.Team team) =>
-        vehicle.Exists() && vehicle.IsAlive && vehicle.OwnerTeam != team && !_revealed.Contains(vehicle) && !vehicle.IsInSmoke();
+        vehicle.IsAlive && vehicle.OwnerTeam != team && !_revealed.Contains(vehicle) && !vehicle.IsInSmoke();
 
     private void OnRemoved(BaseInitSystem vehicle)
     {

@@ -67,7 +67,7 @@ public sealed partial class OBCameraDirector
         _vehicles.Clear();
         foreach (BaseInitSystem vehicle in vehicles)
         {
-            if (vehicle.Exists() && vehicle.IsAlive)
+            if (vehicle.IsAlive)
                 _vehicles.Add(vehicle);
         }
 

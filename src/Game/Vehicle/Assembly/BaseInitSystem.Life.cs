@@ -168,7 +168,10 @@ public abstract partial class BaseInitSystem
         if (MainPlayer == this)
             MainPlayer = null;
         if (GameRoot.IsQuitting)
+        {
+            IsDestroyed = true;
             return;
+        }
 
         basePawn?.OnVehicleSceneNodeRemoved();
         OnVehicleDestroyed.RemoveListener(HandleOnVehicleDestroyed);

@@ -22,7 +22,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 
         foreach ((BaseInitSystem vehicle, (Control icon, _, _)) in _icons)
         {
-            if (!vehicle.Exists() || !vehicle.IsAlive)
+            if (!vehicle.IsAlive)
             {
                 Host.Overlay.Children.Remove(icon);
                 _icons.Remove(vehicle);

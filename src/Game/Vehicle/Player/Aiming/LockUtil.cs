@@ -8,7 +8,7 @@ public static class LockUtil
 
     /// <summary>The enemy closest to the middle of the view that the player's unit can see, or null.</summary>
     /// <param name="self">The player's unit.</param>
-    /// <param name="maxHDegress">So far to the left and right of the view. (Others know this spelling.)</param>
+    /// <param name="maxHDegress">So far to the left and right of the view.</param>
     public static BaseInitSystem? GetMinDegreeBaseInitSystem(BaseInitSystem self, float maxHDegress)
     {
         if (CamManager.Instance.GetGameCamera() is not { } camera)
@@ -19,8 +19,7 @@ public static class LockUtil
         float bestAngle = float.PositiveInfinity;
         foreach (Identity identity in Identity.GlobalTeamList)
         {
-            if (identity.isDestroyed || identity.ownerTeam == self.OwnerTeam || !identity.baseInitSystem.Exists() ||
-                identity.baseInitSystem is not { IsAlive: true } unit || unit.IsInSmoke())
+            if (identity.isDestroyed || identity.ownerTeam == self.OwnerTeam || identity.baseInitSystem is not { IsAlive: true } unit || unit.IsInSmoke())
                 continue;
 
             Vector3 way = unit.GetPlayerPosition() - eye;

@@ -14,7 +14,7 @@ public sealed class TargetLock
 
     public bool Holds(BaseInitSystem self, BaseInitSystem? target)
     {
-        if (!target.Exists() || !target.IsAlive || target.IsInSmoke() || self.IsInSmoke())
+        if (target is not { IsAlive: true } || target.IsInSmoke() || self.IsInSmoke())
             return false;
         if (GameTime.Now - _lastVisibilityCheckTime <= VisibilityInterval)
             return true;
