@@ -1,4 +1,5 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
+using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using Network.Battle;
@@ -21,7 +22,6 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
 
     /// <summary>So many seconds a second click on the same vehicle counts as one.</summary>
     private const float LongestAnswer = 5;
-    private const int LeastPing = 10, MostPing = 460;
 
     /// <summary>The server's clock, as far as this game knows.</summary>
     private double _networkTime;
@@ -63,7 +63,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public double GetNetworkTime() => _networkTime;
 
     /// <summary>In milliseconds.</summary>
-    public int GetPing() => double.IsFinite(_ping) ? (int)Math.Clamp(_ping * 1000, LeastPing, MostPing) : LeastPing;
+    public int GetPing() => NetworkPlayerXmlComponent.ToShownPing(_ping);
 
     public bool IsMainPlayerLoaded() => MainPlayer is { IsAlive: true };
     public Vector3 GetPlayerPosition() => MainPlayer is { IsAlive: true, Vehicle: { } own } ? own.GetPlayerPosition() : Vector3.Zero;

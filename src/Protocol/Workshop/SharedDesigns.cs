@@ -28,6 +28,12 @@ public enum EUgcQueryType
     EUgcQueryTypeHome = 5
 }
 
+/// <summary>How large a design may be. The workshops build no larger one, and the server takes none.</summary>
+public static class DesignLimits
+{
+    public const int VehicleParts = 5000, MapItems = 20_000;
+}
+
 /// <summary>A design that somebody has shared.</summary>
 [ProtoContract]
 public sealed class UgcInfo : WireRecord

@@ -6,8 +6,6 @@ namespace Vantrel.Engine;
 // What a view sees. This runs for every camera and every shadow map: plain loops over small records, no allocation.
 public sealed partial class RenderWorld
 {
-    private const int FirstTransparentQueue = 2500;
-
     // Things that stand there as their own mirror image cannot be drawn in one call with the rest of their group. So each group
     // has two piles, the second for those. For each pile: how many of its instances are seen, and how near the nearest is.
     private int[] _counts = [];
@@ -143,12 +141,12 @@ public sealed partial class RenderWorld
             int queue = group.Binding.Material.Queue;
             PassBinding? pass = null;
             if (_device.Meshes.Find(group.Mesh).IsReady)
-                pass = group.Binding.For(query.Tag, group.IsSkinned) ?? (queue < FirstTransparentQueue ? standIn?.For(query.Tag, group.IsSkinned) : null);
+                pass = group.Binding.For(query.Tag, group.IsSkinned) ?? (queue < OpaquePass.FirstTransparentQueue ? standIn?.For(query.Tag, group.IsSkinned) : null);
             group.Pass = pass;
             if (pass is null)
                 continue;
 
-            group.IsSorted = queue >= FirstTransparentQueue && !query.ForShadows;
+            group.IsSorted = queue >= OpaquePass.FirstTransparentQueue && !query.ForShadows;
             hasTransparent |= group.IsSorted;
             if (!group.IsSorted)
                 Enqueue(queue, (ulong)(pass.Order & ~1u | (uint)pile % 2) << 16 | Nearness(_nearest[pile]) >> 16, pile);

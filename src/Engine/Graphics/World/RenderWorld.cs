@@ -116,7 +116,7 @@ public sealed partial class RenderWorld
             for (int i = 0; layers.Has(layer.Layer) && i < layer.Count; i++)
             {
                 RenderItem item = layer.Items[i];
-                if (item.MovedIn == FrameNumber && item.LastSeen == FrameNumber && item.Material.Queue < FirstTransparentQueue)
+                if (item.MovedIn == FrameNumber && item.LastSeen == FrameNumber && item.Material.Queue < OpaquePass.FirstTransparentQueue)
                     into.Add(item);
             }
         }

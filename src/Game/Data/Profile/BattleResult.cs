@@ -1,15 +1,13 @@
 using System.Globalization;
 using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>What the player did in one battle.</summary>
+/// <summary>What the player did with one unit, from its start to its end.</summary>
 [LuaApi]
 public class BattleResult
 {
-    /// <summary>Where a shot's number tells the type of its shell.</summary>
-    private const int ShellBits = 48;
-
     public string vehicleGuid = "";
     public string txtStartDate = "";
     public int usedSeconds;
@@ -38,8 +36,11 @@ public class BattleResult
         Resume();
     }
 
-    public void AddBulletCost(IBaseFireSystem fireSystem, BulletFiredInfo shot) =>
-        totalBulletCost += fireSystem.GetBulletAtIndex((ushort)(shot.bulletUID >> ShellBits))?.GetCost() ?? 0;
+    public void AddBulletCost(IBaseFireSystem fireSystem, BulletFiredInfo shot)
+    {
+        BulletUIDUtil.DecodeUID(shot.bulletUID, out _, out _, out _, out long kind);
+        totalBulletCost += fireSystem.GetBulletAtIndex((int)kind)?.GetCost() ?? 0;
+    }
 
     public int GetTotalBulletCost() => totalBulletCost;
 
@@ -55,7 +56,7 @@ public class BattleResult
     }
 }
 
-/// <summary>The same for a run of waves.</summary>
+/// <summary>What the player did in a run of waves.</summary>
 public sealed class WaveDefenceMissionResult(VehicleInfo vehicle) : BattleResult(vehicle.GetLoadGUID())
 {
     public bool isWin;

@@ -1,15 +1,17 @@
+using WorkshopNetwork.Lobby;
+
 namespace Vantrel.Core;
 
 /// <summary>Finds out whether a design can be a map, wherever it comes in and before it is saved.</summary>
 public static class MapDesignCheck
 {
-    private const int MostRules = 20_000, MostTerrainCells = 65_536;
+    private const int MostTerrainCells = 65_536;
 
     /// <summary>Why it cannot, in a few words; null if it can.</summary>
     public static string? FindFault(DIYMapUserDefined design)
     {
-        if (design.rules.Count > MostRules)
-            return $"it has {design.rules.Count} items, and {MostRules} are the most";
+        if (design.rules.Count > DesignLimits.MapItems)
+            return $"it has {design.rules.Count} items, and {DesignLimits.MapItems} are the most";
         if (design.rules.GroupBy(static rule => rule.ruleGuid).FirstOrDefault(static group => group.Key.Length > 0 && group.Count() > 1) is { } twice)
             return $"it has the item {twice.Key} twice";
         if (!float.IsFinite(design.sceneInfo.oceanHeight))

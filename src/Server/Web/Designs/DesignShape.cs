@@ -11,9 +11,6 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed record DesignShape(string Guid, string Name, string Description)
 {
-    /// <summary>As many as the workshops of the game allow.</summary>
-    private const int MostParts = 5000, MostMapParts = 20_000;
-
     private const int LongestName = 100, LongestDescription = 2000;
 
     /// <summary>More than a design of that many parts takes in memory, its texts aside.</summary>
@@ -29,7 +26,7 @@ public sealed record DesignShape(string Guid, string Name, string Description)
             throw new BadDataException("it has no name, or too long a one");
         if (parts.Count == 0)
             throw new BadDataException("it has no parts");
-        if (parts.Count > (kind == EUgcType.EUgcTypeMap ? MostMapParts : MostParts))
+        if (parts.Count > (kind == EUgcType.EUgcTypeMap ? DesignLimits.MapItems : DesignLimits.VehicleParts))
             throw new LimitException($"it has {parts.Count} parts");
         if (shape.Guid.Length > 0 && !PortableName.IsValid(shape.Guid))
             throw new BadDataException("its GUID is none");
@@ -95,8 +92,8 @@ public sealed record DesignShape(string Guid, string Name, string Description)
         {
             if (part is null)
                 throw new BadDataException("a part is missing");
-            if (index >= MostMapParts)
-                throw new LimitException($"it has more than {MostMapParts} parts");
+            if (index >= DesignLimits.MapItems)
+                throw new LimitException($"it has more than {DesignLimits.MapItems} parts");
             base.InsertItem(index, part);
         }
     }

@@ -6,10 +6,6 @@ namespace Vantrel.Core.VehicleWorkshop;
 // The shells of a gun: all of them, or one with all its values.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
-    /// <summary>Joules for a hit point.</summary>
-    private const float EnergyPerHp = 15000;
-    private const float JoulePerGramOfTnt = 4184;
-
     /// <summary>An untouched shell of each kind.</summary>
     private readonly Dictionary<Type, BaseBulletProperty> _defaultBullets = [];
 
@@ -145,8 +141,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         float speed = shell.velocity.GetValue();
         _builder.BeginSection(LocalizationManager.Get("BulletDebugInfo"));
         DrawButtonField("RecalculateBulletInfo", ">", RefreshInspector);
-        _builder.AddContent(Figure("KineticEnergyDamageHp", shell.mass.GetValue() * 0.5f * speed * speed / EnergyPerHp));
-        _builder.AddContent(Figure("ExplosiveEnergyDamageHp", shell.explosiveMassEqualTNT.GetValue() * JoulePerGramOfTnt / EnergyPerHp));
+        _builder.AddContent(Figure("KineticEnergyDamageHp", BulletUtil.GetKineticEnergyDamageHP(shell.mass.GetValue(), speed)));
+        _builder.AddContent(Figure("ExplosiveEnergyDamageHp", BulletUtil.GetExplosiveEnergyDamageHP(shell.explosiveMassEqualTNT.GetValue())));
         DrawButtonField("Detail", ">", ReopenAmmoCard);
 
         static string Figure(string key, float hp) => LocalizationManager.Format(key, hp.ToString("F2", CultureInfo.CurrentCulture));

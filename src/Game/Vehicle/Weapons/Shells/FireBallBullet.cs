@@ -4,7 +4,6 @@ namespace Vantrel.Core;
 [StoredName("FireBallBullet")]
 public sealed class FireBallBullet : BulletData, IFireBallType
 {
-    private const float JoulesPerHitPoint = 15000;
     private const int MostTongues = 100;
     private const int HitsPerTongue = 8;
 
@@ -36,7 +35,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
     public override float GetKineticEnergyDamageHP(float shellVelocity, IBaseFireSystem? fireOwner) => 0;
 
     public override float GetExplosiveEnergyDamageHP(IBaseFireSystem? fireOwner) =>
-        Buffed(fireBallModuleData.fuelQ * fireBallModuleData.fuelMassPerShot / JoulesPerHitPoint, fireOwner);
+        Buffed(fireBallModuleData.fuelQ * fireBallModuleData.fuelMassPerShot / BulletUtil.DamageHP2Energy, fireOwner);
 
     public override (int Min, int Max) GetDamageRange(IBaseFireSystem? fireOwner, float targetDistance) =>
         At(targetDistance, damageCoffByDistanceRatio, damage, fireOwner?.DamageBuffedCoff);

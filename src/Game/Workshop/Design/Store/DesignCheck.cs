@@ -1,19 +1,18 @@
+using WorkshopNetwork.Lobby;
+
 namespace Vantrel.Core.Data;
 
 /// <summary>Finds what would send the assembly in circles or leave parts hanging in the air. Designs come from strangers, too.</summary>
 public static class DesignCheck
 {
-    /// <summary>More than anybody places, and few enough to be built.</summary>
-    private const int MostParts = 5000;
-
     /// <summary>In metres, degrees and times its size. Beyond, numbers are too coarse to place anything.</summary>
     private const float Furthest = 10_000;
 
     /// <summary>What is wrong with it, for the log; null for a sound design. Parts that are not installed are no fault.</summary>
     public static string? FindFault(DIYUserDefined design)
     {
-        if (design.rules.Count > MostParts)
-            return $"it has {design.rules.Count} parts, more than {MostParts}";
+        if (design.rules.Count > DesignLimits.VehicleParts)
+            return $"it has {design.rules.Count} parts, more than {DesignLimits.VehicleParts}";
 
         var byGuid = new Dictionary<string, DIYUserDefined.Rule>();
         foreach (DIYUserDefined.Rule rule in design.rules)
