@@ -87,12 +87,8 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     private static UiCanvas Build(UDocUIEnum key, UIGameComponent screen, UiMarkup markup) => Scene.Create($"UI_{key}").Add<UiCanvas>(canvas =>
     {
         canvas.Markup = markup;
-        canvas.Band = BandOf(key, screen);
+        canvas.Band = screen.GetPanelSettings() ?? PanelSettings;
         canvas.Order = screen.GetUIOrder();
         canvas.IsInSafeArea = screen.IsInSafeArea();
     });
-
-    /// <summary>These two lie above everything, dialogs too, whatever they say themselves.</summary>
-    private static UiBand BandOf(UDocUIEnum key, UIGameComponent screen) =>
-        key is UDocUIEnum.LOADING_PANEL or UDocUIEnum.GAME_LOG_OVERLAY ? UiBand.Top : screen.GetPanelSettings() ?? PanelSettings;
 }

@@ -16,7 +16,7 @@ public class TargetPointFlightBotLogic : FlightBotLogic
         autopilot = new FlightAutopilot(data.flightSimulation);
     }
 
-    /// <summary>Bots never touch the throttle, so a helicopter has to be held below this. (Scripts know this spelling.)</summary>
+    /// <summary>Bots never touch the throttle, so a helicopter has to be held below this.</summary>
     public virtual float GetHelicoperHeightLimit() => 0;
 
     public virtual void SetTargetPoint(Vector3 targetPos) => _targetPos = targetPos;

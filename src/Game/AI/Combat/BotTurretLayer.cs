@@ -29,6 +29,7 @@ public sealed partial class BotTurretLayer
     private readonly VehicleInitSystem _vehicle;
     private readonly List<(BaseInitSystem Target, float Time)> _blacklist = [];
     private readonly List<BaseInitSystem> _candidates = [];
+    private readonly DistanceToPointComparer _byDistance = new();
 
     private BaseInitSystem? _target;
     /// <summary>The enemy that a commander has named. The gunners neither give it up nor look for another.</summary>
@@ -120,7 +121,6 @@ public sealed partial class BotTurretLayer
     /// <summary>The nearest enemy in sight that does not have enough attackers already.</summary>
     private BaseInitSystem? ScanForTarget()
     {
-        Vector3 position = _vehicle.GetPosition();
         _candidates.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
@@ -131,7 +131,8 @@ public sealed partial class BotTurretLayer
             }
         }
 
-        _candidates.Sort((a, b) => Vector3.DistanceSquared(a.GetPosition(), position).CompareTo(Vector3.DistanceSquared(b.GetPosition(), position)));
+        _byDistance.Origin = _vehicle.GetPosition();
+        _candidates.Sort(_byDistance);
         Vector3 eye = _vehicle.GetPlayerPosition();
         foreach (BaseInitSystem enemy in _candidates)
         {

@@ -11,7 +11,10 @@ public abstract class AbstractBotTaskHandler : IRecyable
     /// <summary>The class of its tasks.</summary>
     public abstract Type GetHandlerTaskType();
 
-    /// <summary>How urgent the task is; 0 if it cannot be done now. Asked four times a second.</summary>
+    /// <summary>
+    /// How urgent the task is; 0 if it cannot be done now. Asked four times a second. The scale: 0.1 patrol, 0.75 a far enemy,
+    /// 1 standing still, 1.5 a near enemy, 2 an order, 3 an order in the air.
+    /// </summary>
     public abstract float GetTaskWeight();
 
     /// <summary>The task becomes the present one.</summary>

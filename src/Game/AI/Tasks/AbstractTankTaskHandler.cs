@@ -5,6 +5,7 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
 {
     /// <summary>The living enemies on the ground that no smoke hides, the nearest first, as <see cref="RefreshGroundTargets"/> has found them.</summary>
     protected readonly List<BaseInitSystem> groundTargets = [];
+    private readonly DistanceToPointComparer _byDistance = new();
 
     protected VehicleInitSystem Tank => (VehicleInitSystem)Vehicle!;
     protected BotPathFollower PathFollower { get; private set; } = null!;
@@ -20,6 +21,7 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
         base.OnRecycled();
         PathFollower = null!;
         groundTargets.Clear();
+        _byDistance.Origin = default;
     }
 
     /// <summary>So near to a place counts as there. A boat needs more room than a tank.</summary>
@@ -34,7 +36,7 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
                 groundTargets.Add(unit);
         }
 
-        Vector3 position = Tank.GetPosition();
-        groundTargets.Sort((a, b) => Vector3.DistanceSquared(a.GetPosition(), position).CompareTo(Vector3.DistanceSquared(b.GetPosition(), position)));
+        _byDistance.Origin = Tank.GetPosition();
+        groundTargets.Sort(_byDistance);
     }
 }

@@ -10,6 +10,7 @@ public sealed class GameLogOverlayCtrl : UIGameComponent
     public override Type GetViewType() => typeof(GameLogOverlay_ViewBinding);
     public override bool IsInSafeArea() => false;
     public override bool IsRecycle() => true;
+    public override UiBand? GetPanelSettings() => UiBand.Top;
 
     /// <summary>Switches information in the log on or off, and the overlay with it.</summary>
     public static void SetDebugLog(bool isOn)

@@ -17,6 +17,7 @@ public sealed class LoadingXmlCtrl : UIGameComponent
     public override int GetUIOrder() => 999;
     public override Type GetViewType() => typeof(LoadingPanel_ViewBinding);
     public override bool IsInSafeArea() => false;
+    public override UiBand? GetPanelSettings() => UiBand.Top;
 
     /// <summary>Replaces the line that tells what is going on.</summary>
     public void UpdateSceneLoadStatus(string text) => _loadingComponent.SetSceneLoadStatus(text);
