@@ -50,7 +50,7 @@ public sealed class Attempt<T>
     }
 }
 
-/// <summary>The same with two arguments.</summary>
+/// <summary>An attempt with two arguments. It happens only if somebody agrees.</summary>
 public sealed class Attempt<T1, T2>
 {
     private GenericTryerDelegate? _tryer;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>A member of a crew on foot, as the catalogue lists him. (Scripts know this spelling.)</summary>
+/// <summary>A member of a crew on foot, as the catalogue lists him.</summary>
 [StoredName("SoliderInfo")]
 public sealed class SoliderInfo : VehicleInfo
 {

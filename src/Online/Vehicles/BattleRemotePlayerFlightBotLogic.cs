@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>The same for aircraft as <see cref="BattleRemotePlayerTankBotLogic"/> for ground vehicles.</summary>
+/// <summary>Sits in the aircraft of an online battle that the local player does not fly, as <see cref="BattleRemotePlayerTankBotLogic"/> in ground vehicles.</summary>
 public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
 {
     private readonly FlightBotTaskLogic _hostBotLogic = new();

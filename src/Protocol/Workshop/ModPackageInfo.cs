@@ -34,7 +34,7 @@ public sealed class ModPackageInfo
     /// <summary>Whoever lacks one of these can be told that this package brings it.</summary>
     public List<PackageContent> contents = [];
 
-    /// <summary>The package's name in a language. (The name of this method is known to scripts.)</summary>
+    /// <summary>The package's name in a language.</summary>
     public string GetModMame(string lang) => localizedModName.GetDisplayName(lang) is { Length: > 0 } name ? name : modName;
 
     public string GetDescription(string lang) => localizedDescription.GetDisplayName(lang) is { Length: > 0 } text ? text : description;

@@ -1,6 +1,5 @@
 namespace Vantrel.Core;
 
-/// <summary>(Files know this spelling.)</summary>
 public enum eFlightCausualType { Fighter = 0, Helicopter = 1 }
 
 /// <summary>How an aircraft flies, and how its autopilot handles it.</summary>

@@ -33,7 +33,7 @@ public sealed class FlightTextData : RecordAsset
     /// <summary>Where the lines of fire cross, unless the player has chosen otherwise.</summary>
     public int weaponCrossingDistance = UsualCrossingDistance;
 
-    /// <summary>How far ahead the circle for rockets is drawn. (Files know this spelling.)</summary>
+    /// <summary>How far ahead the circle for rockets is drawn.</summary>
     public int rocketCricleDistance = 200;
     public bool requireRocketCircle;
     public int HP = 320;

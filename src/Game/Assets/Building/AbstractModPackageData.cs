@@ -33,7 +33,6 @@ public abstract class AbstractModPackageData : RecordAsset
     public List<ModPackageDependencyData> dependencyGuids = [];
     public List<BuildCache> buildCaches = [];
 
-    /// <summary>(Files know this spelling.)</summary>
     public ModFileManifest[] modFileManifiests = [];
 
     /// <summary>Which bundles need which goes into a bundle of its own, and not into <c>package.json</c>.</summary>

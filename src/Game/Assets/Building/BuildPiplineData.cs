@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-// How a package is to be built. Authors' files know these spellings; the game itself does nothing with them.
+// How a package is to be built, as authors' files say it. The game itself does nothing with it.
 
 public enum EModelBuildQuality { Default = 0, HighQuality = 1, LowQuality = 2 }
 

@@ -7,7 +7,7 @@ public sealed class AssetBundleManifest : RecordAsset
     public List<ModFileManifest> bundles = [];
 }
 
-/// <summary>The same as the cache keeps it, by names in lower case.</summary>
+/// <summary>Which bundles of a package need which, as the cache keeps it: by names in lower case.</summary>
 public sealed class BundleManifestSnapshot
 {
     public Dictionary<string, string[]> Dependencies { get; } = [];

@@ -34,7 +34,7 @@ internal class BundleOnlyHandle : IAssetHandle
     }
 }
 
-/// <summary>The same with an asset.</summary>
+/// <summary>Holds an asset, and with it one reference to its bundle.</summary>
 internal sealed class AssetHandle<T>(string bundleName, BundleEntry? entry, T asset, string? debugTag, AssetSystemMetrics metrics)
     : BundleOnlyHandle(bundleName, entry, metrics), IAssetHandle<T> where T : EngineObject
 {

@@ -214,7 +214,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         Quaternion.Slerp(from, to, 1 - MathF.Exp(-rate * _cameraController.FrameDeltaTime));
 }
 
-/// <summary>The same without anything between the player's hand and the view through the sight.</summary>
+/// <summary>The usual view without anything between the player's hand and the view through the sight.</summary>
 public sealed class SimplifiedDirectionIndicatorGroundCameraController : DirectionIndicatorGroundCameraController
 {
     public override void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput) { }

@@ -89,7 +89,7 @@ public class OrbitGroundCameraController : AbstractGroundCameraController, IVehi
     }
 }
 
-/// <summary>The same from high above, for guns that fire over hills.</summary>
+/// <summary>The classic view from high above, for guns that fire over hills.</summary>
 public sealed class TopOrbitGroundCameraController : OrbitGroundCameraController
 {
     private const float Height = 30;

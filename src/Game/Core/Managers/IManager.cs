@@ -2,7 +2,6 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// A service of which the process has one, found through its class. The roots attach them in a fixed order.
-/// (Scripts know these classes by their names, hence the I.)
 /// </summary>
 /// <typeparam name="T">The class itself. A class derived from a manager registers in its place.</typeparam>
 [LuaApi]

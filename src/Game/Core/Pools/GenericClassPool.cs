@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>An object that is used again and again. (The spelling is known to scripts.)</summary>
+/// <summary>An object that is used again and again.</summary>
 public interface IRecyable
 {
     /// <summary>Puts everything back that one life has changed.</summary>

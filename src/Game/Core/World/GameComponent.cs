@@ -27,7 +27,6 @@ public abstract class GameComponent : Listener, IRecyable
     public virtual bool Enabled => _enabled;
     public virtual int UpdateOrder => ComponentOrder.Logic;
 
-    // Spelled like this because scripts and records know them so.
     public Transform? transform => Entity?.Root;
     public SceneObject? sceneObject => Entity?.Root?.Object;
 

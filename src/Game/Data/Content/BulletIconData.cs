@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A set of icons for shells and skills. (Its fields are known to files, hence the short names.)</summary>
+/// <summary>A set of icons for shells and skills.</summary>
 [StoredName("BulletIconData")]
 public sealed class BulletIconData : RecordAsset
 {

@@ -17,7 +17,6 @@ public sealed class MiniMapData : RecordAsset
     /// <summary>Metres along the side of a picture.</summary>
     public float batchSize = 512;
 
-    /// <summary>(Files know this spelling.)</summary>
     public MiniMapBatch[] batchs = [];
     public Texture?[] miniMapTextures = [];
 

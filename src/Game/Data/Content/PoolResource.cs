@@ -32,7 +32,6 @@ public sealed class PoolResourceIdentifierData : ToolBarScriptableObject
 {
     public LocalizedName displayName = new();
 
-    /// <summary>(Files know this spelling.)</summary>
     public int piority;
     public string guid = "";
 }

@@ -25,7 +25,7 @@ public sealed class TechTreeNodeData
     public string vehicleName = "";
     public int researchEXP;
 
-    /// <summary>Its place in the picture. (Files know this spelling.)</summary>
+    /// <summary>Its place in the picture.</summary>
     public Vector2 postion;
     public string[] outputPortGuids = [];
 }

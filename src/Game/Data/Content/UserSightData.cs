@@ -147,7 +147,7 @@ public sealed class VehicleFireCrossEffectData : ToolBarScriptableObject
     public float maxFov = 20;
     public float maxIntensity = 0.8f;
 
-    /// <summary>How soft its edge is. (Files know this name.)</summary>
+    /// <summary>How soft its edge is.</summary>
     public float isSmoothness = 0.2f;
     public bool isRounded = true;
     public bool isStaticSightRect = true;

@@ -51,7 +51,6 @@ public sealed partial class AchievementManager
     public int GetMaxWinStreak() => _file.Record.maxWinStreak;
     public int GetLoginDays() => _file.Record.loginDays;
 
-    /// <summary>(Spelled so in scripts.)</summary>
     public double GetTotalPlayedTimeInMileSecond() => _file.Record.totalPlayTime * 1000;
 
     public void SetTotalPlayedTimeInMileSecond(double milliseconds) => _file.Record.totalPlayTime = milliseconds / 1000;
@@ -66,7 +65,6 @@ public sealed partial class AchievementManager
         SaveStorage();
     }
 
-    /// <summary>(Spelled so in scripts.)</summary>
     public bool IsPlatformFolowed(string platform) => platform switch
     {
         "Bili" => _file.Record.isBiliFollower,

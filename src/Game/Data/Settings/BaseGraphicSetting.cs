@@ -31,7 +31,6 @@ public sealed partial class BaseGraphicSetting
     public ELevelMoreMoreOption moduleStatus = ELevelMoreMoreOption.middle;
     public ELevelMoreMoreOption moduleDamageReplay = ELevelMoreMoreOption.middle;
 
-    /// <summary>(Saved profiles know "susption".)</summary>
     public ESuspensionOption susptionOption_v2 = ESuspensionOption.player_only;
     public EToggleOption isTrackMark = EToggleOption.opened;
     public EToggleOption isTrackEffect = EToggleOption.opened;

@@ -24,7 +24,6 @@ public enum EReloadInfoOption { Off = 0, Caliber = 1, BulletName = 2 }
 
 public enum EVehicleLight { closed = 0, player_only = 1, all_players = 2 }
 
-/// <summary>(Saved profiles know "blod".)</summary>
 public enum EHPThicknessOption { closed = 0, thin = 1, blod = 2 }
 
 /// <summary>How a radar shows its echoes: over direction and distance, or as a map.</summary>

@@ -202,7 +202,6 @@ public sealed class SteerData
 /// <summary>Something that a vehicle's engine does by itself. Each vehicle has a copy of its own.</summary>
 public abstract class EngineAction : RecordAsset
 {
-    /// <summary>(Scripts know this spelling.)</summary>
     public abstract void OnIntialized(TrackController trackController);
 
     public abstract void OnUpdated();

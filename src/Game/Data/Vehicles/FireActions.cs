@@ -3,7 +3,6 @@ namespace Vantrel.Core;
 /// <summary>Something that a gun does around its shots. Each gun has a copy of its own.</summary>
 public abstract class TankFireActionData : RecordAsset
 {
-    /// <summary>(Scripts know this spelling.)</summary>
     public abstract void OnIntialized(TankFire tankFire);
 
     public abstract void OnBeforeFired();

@@ -9,7 +9,6 @@ public sealed class PhysicTrackData : RecordAsset
     public SceneObject? physicPrefab;
     public Axis torqueAxis;
 
-    /// <summary>(Files know this spelling.)</summary>
     public float wheelRaidus = 0.3f;
     public float torque = 2000;
     public float maxSpeed = 24;

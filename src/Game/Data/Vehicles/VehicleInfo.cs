@@ -25,14 +25,14 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>Its modules can be damaged one by one.</summary>
     public bool isModuleReady;
 
-    /// <summary>Bots may have it. (Files know this spelling.)</summary>
+    /// <summary>Bots may have it.</summary>
     public bool isBotDirveable = true;
 
     /// <summary>-1 if nobody knows.</summary>
     public int vehicleProduceYear = -1;
     public Texture? thumbnail;
 
-    /// <summary>The picture in lists, loaded when it is shown. (Files know this spelling.)</summary>
+    /// <summary>The picture in lists, loaded when it is shown.</summary>
     public AssetProp streamingThumnail = new();
     public NationType nationType = NationType.NONE;
 

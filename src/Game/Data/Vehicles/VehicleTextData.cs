@@ -118,7 +118,7 @@ public sealed class BotPointParam
     [SceneNodePick] public string botPointPath = "";
 }
 
-/// <summary>Names guns and turrets, so that modules and attachments find theirs.</summary>
+/// <summary>Names the guns and turrets of a ground vehicle, so that modules and attachments find theirs.</summary>
 public sealed class TankModuleGuid
 {
     public VehicleModuleGuid mainFireGunGuid = new();
@@ -131,7 +131,7 @@ public sealed class TankModuleGuid
     public VehicleModuleGuid[] simpleFireTurretGuids = [];
 }
 
-/// <summary>The same for aircraft.</summary>
+/// <summary>Names the guns and turrets of an aircraft, so that modules and attachments find theirs.</summary>
 public sealed class FlightModuleGuid
 {
     public VehicleModuleGuid[] gunGuids = [];

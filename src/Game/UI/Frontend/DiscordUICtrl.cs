@@ -21,7 +21,6 @@ public sealed class DiscordUICtrl : CanvasGameComponent
     public override void OnActivate() => AddChild<DiscordUICompoent>();
 }
 
-// Spelled like this because mods know it so.
 public sealed class DiscordUICompoent : CanvasChildComponent
 {
     public override void OnActivate()

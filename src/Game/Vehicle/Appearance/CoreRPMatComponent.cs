@@ -4,11 +4,8 @@ namespace Vantrel.Core;
 public class CoreRPMatParam
 {
     public eCoreRPShaderType coreRPShaderType;
-
-    // Packages know these two by their odd spelling.
     public VehicleCamouflageMatParam vehicleCamoflageMatParam = new();
     public CustomNatParam customNatParam = new();
-
     public TransparencyMatParam transparencyMatParam = new();
 }
 

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// For models that bring a second, coarser set of their meshes: pairs each mesh with its twin of the same name, as two levels of
-/// detail. It takes its time, so that nobody feels it. (Packages know the class by this spelling.)
+/// detail. It takes its time, so that nobody feels it.
 /// </summary>
 public sealed class LODManger : SceneComponent
 {

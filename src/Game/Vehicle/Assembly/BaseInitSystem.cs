@@ -64,7 +64,6 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     [NotForLua, Obsolete(RootStaysBehind, error: true)]
     public new Transform Transform => Anchor;
 
-    // Spelled like this because scripts know them so.
     /// <summary>Stays where the unit was spawned: ask GetPosition() where it is.</summary>
     [Obsolete(RootStaysBehind, error: true)]
     public Transform transform => Anchor;

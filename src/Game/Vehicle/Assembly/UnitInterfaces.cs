@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of a unit that can take over changed data while the unit lives. (Scripts know this spelling.)</summary>
+/// <summary>A part of a unit that can take over changed data while the unit lives.</summary>
 public interface IDynamicDataPatchable
 {
     void OnDynamicDataPatch();

@@ -11,7 +11,7 @@ public sealed class VehicleSelfExplosionParameter
     public bool canTriggerOnExplode;
 }
 
-/// <summary>The same, with its place inside the model.</summary>
+/// <summary>A charge with which a vehicle can blow itself up, and its place inside the model.</summary>
 public sealed class VehicleSelfExplosionTextParameter
 {
     [SceneNodePick] public string explosionPath = "";

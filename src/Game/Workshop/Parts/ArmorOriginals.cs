@@ -10,7 +10,7 @@ internal readonly record struct OriginalPlate(int Armor, bool IsOverrideAntiHEAT
     public void Restore(HitBox plate) => (plate.Armor, plate.IsOverrideAntiHEATArmor, plate.AntiHEATArmor) = (Armor, IsOverrideAntiHEATArmor, AntiHEATArmor);
 }
 
-/// <summary>The same for a module.</summary>
+/// <summary>A module as the part has it, whatever the player has made of it since.</summary>
 internal sealed class OriginalModule(InternalModule module)
 {
     private readonly EInternalModuleType _type = module.moduleType;

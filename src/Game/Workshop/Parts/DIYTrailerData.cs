@@ -8,7 +8,6 @@ public sealed class DIYTrailerData : DIYBaseData
     public VehicleObjectTransformData attachPoint;
     public VehicleObjectTransformData attachablePoint;
 
-    /// <summary>(Files know this spelling.)</summary>
     public TrailerParameter trailerParmeter = new();
     public AssetProp defaultWheelCollider = new();
     public List<TrailerWheelConfig> trailerWheelConfigList = [];

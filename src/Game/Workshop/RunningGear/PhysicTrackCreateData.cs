@@ -72,7 +72,6 @@ public sealed class SupportWheelCreateData : WheelCreateData;
 
 public sealed class SprocketWheelCreateData : WheelCreateData;
 
-/// <summary>(Files know this spelling.)</summary>
 public sealed class IdlerWheelWheelCreateData : WheelCreateData;
 
 /// <summary>The angle over which a belt bends around a wheel, in hundredths of a degree.</summary>

@@ -76,7 +76,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public virtual IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
         mapSupportVehicleTypes.Count > 0 ? mapSupportVehicleTypes : DefaultVehicles;
 
-    /// <summary>The note before the name; empty where nobody knows. (Scripts know this spelling.)</summary>
+    /// <summary>The note before the name; empty where nobody knows.</summary>
     public string GeQualityName() => mapQuality == MapQuality.Unknown ? "" : $"[{LocalizationManager.Get($"{mapQuality}Quality")}] ";
 
     /// <summary>Puts the map up in place of the scene that is there, or beside it. False if it cannot be loaded; the log says why.</summary>

@@ -31,7 +31,7 @@ internal sealed class ResponseChannel<T> where T : class
     }
 }
 
-/// <summary>The same for addresses of packages, which name their package.</summary>
+/// <summary>Those who wait for the address of a package. These answers name their package.</summary>
 internal sealed class UrlResponseChannel
 {
     private readonly List<(string Guid, Waiter<RspQueryModPackageUrl> Waiter)> _waiters = [];

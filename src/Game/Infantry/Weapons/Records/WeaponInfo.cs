@@ -1,6 +1,5 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>(Files know the spelling of the last one.)</summary>
 public enum EWeaponType { SECONDARY = 0, SMG = 1, ASSAULT = 2, LMG = 3, MARKSMAN = 4, SNIPER = 5, UTILTY = 6 }
 
 /// <summary>A soldier's weapon as the catalogue lists it. How it shoots stands in its <see cref="WeaponData"/>.</summary>

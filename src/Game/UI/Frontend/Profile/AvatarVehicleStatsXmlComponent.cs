@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The same figures for each vehicle, sorted as the player likes. A click takes the vehicle into the garage.</summary>
+/// <summary>What the player has done with each vehicle, sorted as the player likes. A click takes the vehicle into the garage.</summary>
 public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
 {
     private const int PAGE_SIZE = 12;

@@ -70,7 +70,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<Transform> engineSmokePoints = [];
     public List<Transform> botPoints = [];
 
-    /// <summary>Of a vehicle that a player has built. (Scripts know this spelling.)</summary>
+    /// <summary>Of a vehicle that a player has built.</summary>
     [NotStored] public List<DIYTrailerComponent> trailerComponetList = [];
 
     /// <summary>The hull. Missing: the child named "MainBody".</summary>

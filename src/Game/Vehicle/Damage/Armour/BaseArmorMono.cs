@@ -29,13 +29,13 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     /// <summary>The piece that a collider belongs to, or null.</summary>
     public static BaseArmorMono? GetFromCollider(Collider? collider) => collider is null ? null : GetFromCollider(collider.Id);
 
-    /// <summary>The same by the number that hits carry.</summary>
+    /// <summary>The piece that a collider belongs to, by the number that hits carry; or null.</summary>
     public static BaseArmorMono? GetFromCollider(int colliderInstanceId) => Pieces.GetValueOrDefault(colliderInstanceId);
 
-    /// <summary>In millimetres, against this shell.</summary>
+    /// <summary>How thick the armour is against this shell, in millimetres.</summary>
     public int GetArmor(BulletData? bulletData) => ArmorComponent?.GetArmor(bulletData) ?? 0;
 
-    /// <summary>The same at one point: earlier hits leave holes.</summary>
+    /// <summary>How thick the armour is at one point, in millimetres: earlier hits leave holes.</summary>
     public int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition) => ArmorComponent?.GetArmorFromPosition(bulletData, worldPosition) ?? 0;
 
     public float GetMaterialCoff(BulletData? bulletData) => ArmorComponent?.GetMaterialCoff(bulletData) ?? 1;

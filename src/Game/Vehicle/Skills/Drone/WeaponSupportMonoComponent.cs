@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>It hovers where it was sent up, or flies a path. (Files know this spelling.)</summary>
+/// <summary>It hovers where it was sent up, or flies a path.</summary>
 public enum EWeaponSupportMoveType { Stationary = 0, FollowSpine = 1 }
 
 /// <summary>Says which part of a drone's model is what.</summary>

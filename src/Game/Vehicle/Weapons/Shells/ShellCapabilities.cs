@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Steered along the sight; homing by itself; homing on the echo of the shooter's radar; on heat.</summary>
 public enum EMissileGuidanceType { ManualLOS = 0, AutoProNav = 1, SARH = 2, IR = 3 }
 
-/// <summary>A shell with a motor. (Scripts know this spelling.)</summary>
+/// <summary>A shell with a motor.</summary>
 public interface IRocketTpe
 {
     bool GetIsAutoGuided();

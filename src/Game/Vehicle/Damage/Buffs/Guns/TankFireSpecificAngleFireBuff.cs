@@ -6,7 +6,7 @@ public sealed class TankFireSpecificAngleFireBuff : AbstractTankFireBuffCaster
 {
     public float fireElevationAngle;
     public float reloadElevationAngle;
-    /// <summary>While it loads it also turns to a fixed side. (Files know these names.)</summary>
+    /// <summary>While it loads it also turns to a fixed side.</summary>
     public bool isSpecificReloadElevation;
     public float specificReloadElevation;
 
