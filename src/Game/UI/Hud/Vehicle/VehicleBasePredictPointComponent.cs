@@ -5,6 +5,9 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 {
     private const int Unset = int.MinValue;
 
+    /// <summary>The target moves on while the shell flies, so the way there is found step by step.</summary>
+    private const int Refinements = 5;
+
     private int _appliedDistanceDeci = Unset, _appliedVelocityDeci = Unset;
 
     private BulletData? NextShell => Vehicle switch
@@ -14,27 +17,17 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
         _ => null
     };
 
-    /// <summary>Ahead of the target by its way during the shell's flight, and above it by the shell's drop. Null for a shell that does not fly.</summary>
-    public static Vector3? LeadPoint(Vector3 eye, Vector3 target, Vector3 targetVelocity, float shellVelocity, float gravity)
-    {
-        if (shellVelocity <= 0)
-            return null;
-
-        float seconds = MathF.Ceiling(Vector3.Distance(eye, target) / shellVelocity / BulletManager.DeltaTime) * BulletManager.DeltaTime;
-        return target + targetVelocity * seconds + Vector3.UnitY * (gravity * seconds * seconds / 2);
-    }
-
     public void LateUpdate(float dt)
     {
         BaseInitSystem? target = Vehicle.Entity?.Get<FireLockComponent>()?.lockTarget;
-        if (!target.Exists() || target.GetRigidbody() is not { } body || target.GetBotPoint() is not { } point || NextShell is not { } shell)
+        if (!target.Exists() || target.GetBotPoint() is not { } point || NextShell is not { } shell)
         {
             view.predictPosition.IsVisible = view.predictLine.IsVisible = false;
             return;
         }
 
-        Vector3 eye = Vehicle.eyeTransform.position;
-        Vector3? lead = LeadPoint(eye, point.Position, body.Velocity, shell.velocity, shell.GetGravityDamper());
+        Vector3 eye = Vehicle.eyeTransform.position, velocity = target.GetVelocity();
+        Vector3? lead = LeadPoint(eye, shell, point.Position, velocity);
         Vector2? from = lead is null ? null : PlaceOver(view.lead, lead.Value), to = PlaceOver(view.predictTarget, point.Position);
         view.predictPosition.IsVisible = true;
         view.lead.IsVisible = from is not null;
@@ -43,7 +36,36 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
             (view.predictLine.StartPoint, view.predictLine.EndPoint) = (ui.ToPanel(Vector2.Round(from!.Value)), ui.ToPanel(Vector2.Round(to!.Value)));
 
         Write(view.predictTargetDistance, ref _appliedDistanceDeci, Vector3.Distance(eye, point.Position) / 100, " KM");
-        Write(view.predictTargetVelocity, ref _appliedVelocityDeci, body.Velocity.Length() * 10, " M/S");
+        Write(view.predictTargetVelocity, ref _appliedVelocityDeci, velocity.Length() * 10, " M/S");
+    }
+
+    /// <summary>
+    /// Ahead of the target by its way during the shell's flight, and above it by what the shell drops below the line of sight.
+    /// Null for what does not fly, or is steered on its way.
+    /// </summary>
+    private Vector3? LeadPoint(Vector3 eye, BulletData shell, Vector3 target, Vector3 targetVelocity)
+    {
+        if (shell.velocity <= 0 || shell is ILaser || shell is IRocketTpe rocket && rocket.GetMaxRotateDegree() > 0)
+            return null;
+
+        float seconds = 0;
+        for (int i = 0; i < Refinements; i++)
+            seconds = BallisticSolver.TimeAtDistance(Vector3.Distance(eye, target + targetVelocity * seconds), shell.velocity, shell.GetDrag());
+        if (seconds >= BallisticSolver.Never)
+            return null;
+
+        Vector3 meeting = target + targetVelocity * seconds;
+        return meeting + Vector3.UnitY * DropBelowSight(shell, seconds, Vector3.Distance(eye, meeting));
+    }
+
+    private float DropBelowSight(BulletData shell, float seconds, float distance)
+    {
+        TankFire? gun = (Vehicle as VehicleInitSystem)?.vehicleComponents.mainTankFire;
+        if (shell is ITorpedoType || gun is { AimsForDrop: true })
+            return 0;
+
+        float raised = distance * MathF.Sin((gun?.GetTurretController()?.fireAngle ?? 0) * Turn.ToRadians);
+        return BallisticSolver.XY(seconds, shell.GetGravityDamper(), shell.velocity, shell.GetDrag()).Y - raised;
     }
 
     private static void Write(Avalonia.Controls.TextBlock label, ref int shown, float tenths, string unit)

@@ -10,6 +10,9 @@ public sealed partial class TankFire
     private const float AimRange = 50000;
     private const int MostAimHits = 16;
 
+    /// <summary>Shots come down on what the barrel points at. Bots do not reckon with the fall of their shells: the gun does it for them.</summary>
+    internal bool AimsForDrop => IsBotControl || !isAutoCalculateGravity && GameDataManager.DispersionMode;
+
     public bool TryGetBarrelDirectionFromCaliberPoint(Vector3 caliberPoint, out Quaternion barrelRot) =>
         CalculateBarrelDirection(caliberPoint, isFlat: false, out barrelRot);
 
@@ -40,14 +43,10 @@ public sealed partial class TankFire
         return false;
     }
 
-    /// <summary>Bots do not reckon with the fall of their shells: the gun does it for them.</summary>
-    protected override Quaternion GetCalculatedFireRotation(Quaternion originalFireRot)
-    {
-        bool corrects = IsBotControl || !isAutoCalculateGravity && GameDataManager.DispersionMode;
-        return corrects && GetFFPoint() is { } muzzle && TryGetBarrelDirectionFromVector(muzzle.Position, muzzle.Forward, out Quaternion aimed, out _)
+    protected override Quaternion GetCalculatedFireRotation(Quaternion originalFireRot) =>
+        AimsForDrop && GetFFPoint() is { } muzzle && TryGetBarrelDirectionFromVector(muzzle.Position, muzzle.Forward, out Quaternion aimed, out _)
             ? aimed
             : originalFireRot;
-    }
 
     private bool CalculateBarrelDirection(Vector3 target, bool isFlat, out Quaternion barrelRot)
     {
