@@ -114,6 +114,53 @@ public sealed class AimTests : IDisposable
         // A shell that the air stops short of a range has no notch there.
         marks.SetParams(velocity: 100, gravity: 9.8f, fireAngle: 0, drag: 0.2f);
         Assert.Equal(scale.crosshairDistances.Select(static mark => mark.range < 500), marks.GetDistanceSolve(0).Select(float.IsFinite));
+
+        // Nor has a missile, which does not drop.
+        marks.SetParams(velocity: 300, gravity: 0, fireAngle: 0, drag: 0);
+        Assert.All(marks.GetDistanceSolve(0), static height => Assert.False(float.IsFinite(height)));
+    }
+
+    /// <param name="steps">By which the player has raised the gun for the range.</param>
+    /// <param name="speed">At which the enemy crosses the field.</param>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1.5f, 0)]
+    [InlineData(1.5f, 8)]
+    public void Who_aims_at_the_ring_ahead_of_a_marked_enemy_hits_it(float steps, float speed)
+    {
+        const float Range = 700, Aiming = 5;
+        VehicleInitSystem target = _field.Spawn("is3", new Vector3(-speed * Aiming, 0, Range));
+        Game.RunUntil(() => !GodModeUtil.IsGodMode(target) && Gun.IsReloaded(), atMostSeconds: 20);
+        _field.Tank.CurPlayerStateParam.viewRange = 1000;
+        AimAt(target.GetBotPoint()!.Position);
+        Game.Press(Key.E);
+        GunElevationChangeEvent range = RecyclableVtrEvent.Get<GunElevationChangeEvent>();
+        range.Delta = steps;
+        VtrEventManager.DispatchEvent(range);
+        Game.Press(Key.X);
+
+        Control ring = Game.Screen<VehicleBaseUICtrl>().GetView()!.lead;
+        Drive(Aiming, () =>
+        {
+            Ray line = Eye.ScreenRay(Game.MiddleOf(ring));
+            _field.View.SetCameraDirection(line.Origin + line.Direction * Range);
+        });
+        Vector3? hit = null;
+        Gun.OnBulletApplyDamage.AddListener(info => hit ??= info.hitPoint);
+        Gun.Fire();
+        Drive(seconds: 2);
+        Assert.InRange(Assert.NotNull(hit).Z, Range - 5, Range + 5);
+
+        void Drive(float seconds, Action? inEachFrame = null)
+        {
+            const float Frame = 0.02f;
+            for (float time = 0; time < seconds; time += Frame)
+            {
+                target.GetRigidbody()!.Velocity = new Vector3(speed, 0, 0);
+                inEachFrame?.Invoke();
+                Game.Run(Frame);
+            }
+        }
     }
 
     [Theory]

@@ -60,7 +60,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
         return true;
     }
 
-    /// <summary>The heights of the range marks of one scale, in shares of the screen from below. Some may not be numbers: no shell gets there.</summary>
+    /// <summary>The heights of the range marks of one scale, in shares of the screen from below. Not a number where there is no mark.</summary>
     public float[] GetDistanceSolve(int ballistic) => _distanceSolve[ballistic];
 
     /// <summary>On a circle scale. Their solutions are angles then, anticlockwise from the right.</summary>
@@ -81,10 +81,9 @@ public sealed class UserSightBallisticLayer : PaintedElement
 
         for (int i = 0; i < _data.ballistics.Length; i++)
         {
-            // Where shots scatter, nobody sets a range.
-            if (!GameDataManager.DispersionMode && _data.circleMode)
+            if (_data.circleMode)
                 DrawCircleBallistic(context, _data.ballistics[i], _distanceSolve[i]);
-            else if (!GameDataManager.DispersionMode)
+            else
                 DrawCommonBallistic(context, _data.ballistics[i], _distanceSolve[i]);
             DrawHorRange(context, _data.ballistics[i], _horRangeSolve[i]);
         }
@@ -103,7 +102,11 @@ public sealed class UserSightBallisticLayer : PaintedElement
         {
             UserSightData.Ballistic set = _data.ballistics[i];
             float velocity = set.dynamicVelocity ? _velocity : set.defaultVelocity, gravity = set.dynamicGravity ? _gravity : set.defaultGravity;
-            if (_data.circleMode)
+
+            // Where shots scatter, nobody sets a range; and what does not drop needs none.
+            if (GameDataManager.DispersionMode || gravity <= 0)
+                Array.Fill(_distanceSolve[i], float.NaN);
+            else if (_data.circleMode)
                 SolveCircle(set, velocity, gravity, _distanceSolve[i]);
             else
                 SolveColumn(set, velocity, gravity, _distanceSolve[i]);
