@@ -164,8 +164,13 @@ public sealed class TankHudTests : IDisposable
     {
         InternalModule track = _tank.referenceManager!.InternalModules.First(static module => module.moduleType == EInternalModuleType.WheelOrTrack);
         Game.RunUntil(() => _tank.VehicleBuffContainer!.GetBuff<GodModeBuff>() is null, atMostSeconds: 11);
+
+        // With nothing to mend there is nothing to choose, now or later.
+        Game.Press(Key.F1);
         track.Component!.DoDamage(null, track.Component.MaxHitPoint);
         Game.Run(0.1f);
+        Game.Press(Key.Digit1);
+        Assert.Equal(3, _tank.ModuleManager!.RepairKitCount.Get());
         Game.Press(Key.F1);
         Game.Run(0.1f);
         Button number = ((Panel)Game.Screen<VehicleBaseUICtrl>().GetView()!.repairModuleTemplate.Parent!).Children.OfType<Button>().Single();

@@ -15,6 +15,11 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
 
     private bool HasManualRepairBuff => vehicleInitSystem.VehicleBuffContainer?.GetBuff<VehicleModuleManualRepairBuff>() is not null;
 
+    private bool HasRepairable => _manager?.GetRepairable().Any() == true;
+
+    private bool HasCrewToMove => _manager?.TryGetCrewManager(out VehicleModuleCrewManager? crew) == true &&
+        crew.CanSubstitutableCrewList().Length + crew.CanRevertibleCrewList().Length > 0;
+
     public override void OnActivate()
     {
         base.OnActivate();
@@ -77,7 +82,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         if (_manager is null)
             return;
 
-        bool canRepair = _manager.RepairKitCount.Get() > 0 && !HasManualRepairBuff;
+        bool canRepair = _manager.RepairKitCount.Get() > 0 && !HasManualRepairBuff && HasRepairable;
         _isShowRepairKit.Set(canRepair && !_isShowRepairKit.Get());
         if (_isShowRepairKit.Get())
             _isShowCrew.Set(false);
@@ -88,7 +93,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         if (IsAutoSubstitute)
             return;
 
-        _isShowCrew.Set(!_isShowCrew.Get());
+        _isShowCrew.Set(HasCrewToMove && !_isShowCrew.Get());
         if (_isShowCrew.Get())
             _isShowRepairKit.Set(false);
     }
@@ -131,7 +136,15 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
             _isShowCrew.Set(false);
     }
 
-    private void OnModuleChanged(InternalModule module) => RefreshMedKitColor();
+    /// <summary>An empty list would go unseen, and take the number of the next shell for a part that breaks later.</summary>
+    private void OnModuleChanged(InternalModule module)
+    {
+        RefreshMedKitColor();
+        if (_isShowRepairKit.Get() && !HasRepairable)
+            _isShowRepairKit.Set(false);
+        if (_isShowCrew.Get() && !HasCrewToMove)
+            _isShowCrew.Set(false);
+    }
 
     /// <summary>Red as long as some work is done by nobody.</summary>
     private void RefreshMedKitColor()

@@ -15,9 +15,7 @@ public sealed class VehicleBaseModuleManualRepairComponent : VehicleBaseModulePi
     }
 
     protected override IEnumerable<(InternalModule Module, Color State)> GetChoices() =>
-        from module in Modules
-        where module.Component?.CanRepair(EModuleRepairType.Manual) == true
-        select (module, module.Component!.GetModuleColor());
+        (Vehicle.ModuleManager?.GetRepairable() ?? []).Select(static module => (module, module.Component!.GetModuleColor()));
 
     protected override void Choose(InternalModule module) => Vehicle.ModuleManager?.AddManualRepairModuleBuff(module);
 

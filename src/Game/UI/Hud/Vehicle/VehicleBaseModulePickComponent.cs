@@ -6,6 +6,9 @@ namespace Vantrel.Core;
 /// <summary>Puts a numbered button over each part of the vehicle that can be chosen, as long as something is to be chosen.</summary>
 public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
 {
+    /// <summary>Over the lower edge of the screen, clear of what is told there.</summary>
+    private const float RowHeight = 236;
+
     private readonly List<(InternalModule Module, Button Button)> _buttons = [];
     private readonly List<Vector2> _taken = [];
     private IReadOnlyList<InternalModule> _internalModules = [];
@@ -21,8 +24,6 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
 
     /// <summary>The pictures take the colour of their marks.</summary>
     protected virtual bool TintsIcons => false;
-
-    protected IReadOnlyList<InternalModule> Modules => _internalModules;
 
     public override void OnActivate() => _internalModules = VehicleModuleUtil.GetModules(Vehicle);
 
@@ -42,11 +43,12 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         if (_buttons.Count == 0 || Vehicle.GetMainCamera() is not { } eye)
             return;
 
-        bool isBusy = IsBusy;
+        bool isBusy = IsBusy, isInRow = Vehicle is VehicleInitSystem { vehicleComponents.playerCamera.inZoomState: true };
+        float left = (eye.PixelSize.X - _buttons.Sum(static choice => SizeOf(choice.Button).X)) / 2;
         _taken.Clear();
         foreach ((InternalModule module, Button button) in _buttons)
         {
-            Vector3 seen = eye.WorldToScreen(module.Component!.GetCenterPosition());
+            Vector3 seen = isInRow ? TakePlaceInRow(ref left, button) : eye.WorldToScreen(module.Component!.GetCenterPosition());
             CanvasMark.Place(button, isBusy || seen.Z < 0 ? CanvasMark.Parked : TakeFreePlace(seen.AsVector2(), button));
         }
     }
@@ -68,10 +70,23 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         Refresh();
     }
 
+    private static float ScaleOf(Button button) => (float)(TopLevel.GetTopLevel(button)?.RenderScaling ?? 1);
+
+    /// <summary>In pixels.</summary>
+    private static Vector2 SizeOf(Button button) => new Vector2((float)button.Bounds.Width, (float)button.Bounds.Height) * ScaleOf(button);
+
+    /// <summary>Through a sight the player sees nothing of the vehicle, so the buttons stand side by side above the shells.</summary>
+    private static Vector3 TakePlaceInRow(ref float left, Button button)
+    {
+        float width = SizeOf(button).X;
+        left += width;
+        return new Vector3(left - width / 2, RowHeight * ScaleOf(button), 0);
+    }
+
     /// <summary>Seen from behind, parts hide each other. Their buttons must not: a later one moves down until it is clear.</summary>
     private Vector2 TakeFreePlace(Vector2 place, Button button)
     {
-        Vector2 size = new Vector2((float)button.Bounds.Width, (float)button.Bounds.Height) * (float)(TopLevel.GetTopLevel(button)?.RenderScaling ?? 1);
+        Vector2 size = SizeOf(button);
         for (int i = 0; i < _taken.Count; i++)
         {
             Vector2 apart = Vector2.Abs(_taken[i] - place);

@@ -57,6 +57,9 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
     public bool TryGetCrewManager([NotNullWhen(true)] out VehicleModuleCrewManager? crewManager) => (crewManager = _crewManager) is not null;
     public bool TryGetAmmoManager([NotNullWhen(true)] out VehicleModuleAmmoManager? ammoManager) => (ammoManager = _ammoManager) is not null;
 
+    /// <summary>What a repair kit could be used for now.</summary>
+    public IEnumerable<InternalModule> GetRepairable() => InternalModules.Where(static module => module.Component?.CanRepair(EModuleRepairType.Manual) == true);
+
     /// <summary>Has the crew repair a module with a kit, if there is one left and the module needs it.</summary>
     public void AddManualRepairModuleBuff(InternalModule module)
     {
