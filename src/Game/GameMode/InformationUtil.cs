@@ -37,12 +37,9 @@ public static class InformationUtil
             : $"{name} {MathF.Round(duration)} ({LocalizationManager.Get("Second")})", internalModule.GetOwner());
     }
 
-    /// <summary>A call to the team.</summary>
-    public static void SendCommandInformation(EClientTacticAction tacticAction, string? extraMessage)
-    {
-        string text = LocalizationManager.Get(tacticAction.ToString());
-        SendInformation(LocalizationManager.Get("Command"), string.IsNullOrEmpty(extraMessage) ? text : $"{text} {extraMessage}");
-    }
+    /// <summary>A call to the team: by its name, or in the words that are given.</summary>
+    public static void SendCommandInformation(EClientTacticAction tacticAction, string? extraMessage) =>
+        SendInformation(LocalizationManager.Get("Command"), string.IsNullOrEmpty(extraMessage) ? LocalizationManager.Get(tacticAction.ToString()) : extraMessage);
 
     private static void Send(string title, string information, BaseInitSystem? unit)
     {

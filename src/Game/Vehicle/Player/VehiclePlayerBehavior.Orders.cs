@@ -12,20 +12,27 @@ public sealed partial class VehiclePlayerBehavior
     private void HandleClientTacticActionClickEvent(ClientTacticActionClickEvent click)
     {
         EClientTacticAction action = click.ClientTacticAction;
-        Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.TacticalCommand, (int)action - 1, forcePlay: true);
-        if (!GameDataManager.OfflineMode.Get())
+        bool isOffline = GameDataManager.OfflineMode.Get();
+        Vector3? place = isOffline && action == EClientTacticAction.Attack ? PointInSight() : null;
+        if (isOffline && action == EClientTacticAction.Attack && place is null)
             return;
 
-        GatherFollowers();
-        string detail = "";
+        Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.TacticalCommand, (int)action - 1, forcePlay: true);
+        if (!isOffline)
+            return;
+
+        string sentence = "";
         switch (action)
         {
-            case EClientTacticAction.Attack or EClientTacticAction.Defence when _beCommandedVehicles.Count > 0 && PointInSight() is { } point:
-                bool isAttack = action == EClientTacticAction.Attack;
-                GiveOrder(isAttack ? ECommanderTaskType.Attack : ECommanderTaskType.Defence, point);
-                detail = isAttack ? LocalizationManager.Get("CommandAttackToPosition") : LocalizationManager.Get("CommandDefenceToPosition");
+            case EClientTacticAction.Attack when GatherFollowers():
+                GiveOrder(ECommanderTaskType.Attack, place!.Value);
+                sentence = LocalizationManager.Get("CommandAttackToPosition");
                 break;
-            case EClientTacticAction.FollowMe:
+            case EClientTacticAction.Defence when GatherFollowers():
+                GiveOrder(ECommanderTaskType.Defence);
+                sentence = LocalizationManager.Get("CommandDefenceToPosition");
+                break;
+            case EClientTacticAction.FollowMe when GatherFollowers():
                 GiveOrder(ECommanderTaskType.Follow, leader: Vehicle.GetBotPoint());
                 SetupFollowFormation();
                 break;
@@ -34,17 +41,18 @@ public sealed partial class VehiclePlayerBehavior
                 break;
         }
 
-        InformationUtil.SendCommandInformation(action, detail);
+        InformationUtil.SendCommandInformation(action, sentence);
     }
 
-    /// <summary>The nearest friends that take orders. They also take the places of those that are gone.</summary>
-    private void GatherFollowers()
+    /// <summary>The nearest friends that take orders. They also take the places of those that are gone. False if there is nobody.</summary>
+    private bool GatherFollowers()
     {
         _beCommandedVehicles.RemoveAll(static follower => !follower.Exists() || !follower.TryGetCommanderTask(out _));
         Vector3 here = Vehicle.GetPosition();
         BaseInitSystem[] friends = [.. Vehicle.GetLivingFriends().Where(static friend => friend.TryGetCommanderTask(out _)).Except(_beCommandedVehicles)
             .OrderBy(friend => Vector3.DistanceSquared(friend.GetPosition(), here))];
         _beCommandedVehicles.AddRange(friends.Take(MAX_CONTROL_COUNT - _beCommandedVehicles.Count));
+        return _beCommandedVehicles.Count > 0;
     }
 
     /// <summary>The player may look across their own vehicle.</summary>
@@ -84,6 +92,7 @@ public sealed partial class VehiclePlayerBehavior
     private void ReleaseFollowers()
     {
         GiveOrder(ECommanderTaskType.None);
+        _beCommandedVehicles.Clear();
         if (GroundSquadManager.IsValid)
             GroundSquadManager.Instance.Disband();
     }

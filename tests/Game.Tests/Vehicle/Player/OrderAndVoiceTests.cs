@@ -35,13 +35,21 @@ public sealed class OrderAndVoiceTests : IDisposable
         Assert.All(squad, static friend => Assert.InRange(friend.GetBotPathProvider()!.GetPathDestination().Z, 170, 230));
         _field.Game.RunUntil(() => squad.All(static friend => friend.GetPosition().Z > 60), atMostSeconds: 60);
 
+        // Against the sky there is no place to attack, but one can hold.
+        _field.LookAt(player, new Vector3(0, 500, 200));
         Call(EClientTacticAction.Defence);
+        Call(EClientTacticAction.Attack);
         _field.Game.Run(8);
         Assert.All(squad, static friend => Assert.InRange(friend.GetRigidbody()!.Velocity.Length(), 0, 1));
 
         Call(EClientTacticAction.CancelCommands);
         Assert.All(friends, static friend => Assert.Equal(ECommanderTaskType.None, OrderOf(friend)));
         Assert.Equal(0, GroundSquadManager.Instance.MemberCount);
+
+        // Those who are the nearest now.
+        player.GetRigidbody()!.Position = new Vector3(220, 1, -30);
+        Call(EClientTacticAction.FollowMe);
+        Assert.Equal(ECommanderTaskType.Follow, OrderOf(friends[3]));
     }
 
     [Theory]
