@@ -44,7 +44,7 @@ public sealed partial class CrewVoiceManager
             return;
         }
 
-        if (await Resolve(type, value ?? 0) is not { } entry)
+        if (await Resolve(curCrewVoiceData, type, value ?? 0) is not { } entry)
             return;
 
         if (entry.ParamName is null && value is not null)
@@ -66,14 +66,14 @@ public sealed partial class CrewVoiceManager
 
     private async Task PreviewVoiceCore(CrewVoiceType type)
     {
-        if (await Resolve(type, 0) is { } entry)
+        if (await Resolve(VoiceForAll, type, 0) is { } entry)
             Interrupt(entry);
     }
 
     /// <summary>Null if the pack has no such line.</summary>
-    private async Task<QueuedVoice?> Resolve(CrewVoiceType type, int value)
+    private async Task<QueuedVoice?> Resolve(DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? voice, CrewVoiceType type, int value)
     {
-        if (curCrewVoiceData is null || await curCrewVoiceData.AsyncLoadAsset() is not CrewSndxVoiceData pack || (uint)type >= Lines.Length)
+        if (voice is null || await voice.AsyncLoadAsset() is not CrewSndxVoiceData pack || (uint)type >= Lines.Length)
             return null;
 
         SoundEventRef sound = EventOf(pack, type);

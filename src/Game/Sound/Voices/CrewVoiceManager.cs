@@ -32,6 +32,10 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     private static SoundSetting Settings => CommonDataManager.Instance.GetSoundSetting();
 
+    /// <summary>Of commanders without a voice of their own: what the player has picked, or that of the nation.</summary>
+    private DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? VoiceForAll =>
+        FindVoiceByGuid(Settings.voiceOverrideGuid) ?? FindVoiceByNation(_choice.Nation) ?? FindVoiceByNation(LastResort);
+
     /// <summary>A pack of a package. It is loaded again by its name when it first speaks, and stands before others with its GUID.</summary>
     public void AddExternalVoiceData(BaseCrewVoiceData? voice, string loadName)
     {
@@ -94,14 +98,8 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         PlayKillSoundDelayed(killed?.VehicleInfo?.GetRank(), Object.Token).Forget("The sound of a kill");
     }
 
-    /// <summary>For the settings: plays a line at once, even if it is switched off.</summary>
-    public void PreviewVoice(CrewVoiceType type)
-    {
-        Follow(Settings);
-        if (curCrewVoiceData is null)
-            ChooseAgain();
-        PreviewVoiceCore(type).Forget("Trying a voice");
-    }
+    /// <summary>For the settings: plays a line at once, even if it is switched off, in the voice that is picked there.</summary>
+    public void PreviewVoice(CrewVoiceType type) => PreviewVoiceCore(type).Forget("Trying a voice");
 
     protected override void OnCreated()
     {
@@ -144,7 +142,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     {
         SoundSetting settings = Settings;
         string own = _choice.IsForced || settings.commanderPriorityVoice.ToBool() ? _choice.Commander?.specialCrewVoiceGuid ?? "" : "";
-        curCrewVoiceData = FindVoiceByGuid(own) ?? FindVoiceByGuid(settings.voiceOverrideGuid) ?? FindVoiceByNation(_choice.Nation) ?? FindVoiceByNation(LastResort);
+        curCrewVoiceData = FindVoiceByGuid(own) ?? VoiceForAll;
     }
 
     private void RequestDue(float interval)

@@ -184,7 +184,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void SayFireExtinguished(BaseInitSystem victim, IBaseFireSystem? weapon)
     {
-        if (victim == Vehicle)
+        if (victim == Vehicle && Vehicle.VehicleBuffContainer?.GetBuff<VehicleOilFireBuff>() is null)
             SayState(Line.VehicleFire, false);
         else if (weapon?.baseInitSystem == Vehicle && _enemyFireCounts.Remove(victim.GetIndex(), out int fires) && fires > 1)
             _enemyFireCounts[victim.GetIndex()] = fires - 1;
