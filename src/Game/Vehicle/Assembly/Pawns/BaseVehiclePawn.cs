@@ -28,6 +28,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     /// <summary>What soot leaves of a wreck's colours, burnt out or only abandoned. Darker ones would hide its forms.</summary>
     private static readonly Color BurntShade = new(0.42f, 0.37f, 0.32f), DeadShade = new(0.6f, 0.57f, 0.54f);
     private const float TurretShareOfMass = 1 / 20f;
+    private const float LeastViewShare = 0.25f;
 
     /// <summary>Whose post must not stay empty, the most urgent one first.</summary>
     private static readonly ECrewType[] NeededCrew = [ECrewType.Reloader, ECrewType.Gunner, ECrewType.Driver];
@@ -54,7 +55,8 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         FireExtinguisherItem.Initialize(FIRE_EXTINGUISHER_COUNT, FIRE_EXTINGUISHER_INTERVAL);
     }
 
-    public int GetViewRange() => (int)MathF.Round(ViewRangeBuffedCoff.GetBuffValue(State.viewRange));
+    /// <summary>Whoever is left on board can still look out of a hatch.</summary>
+    public int GetViewRange() => (int)MathF.Round(MathF.Max(ViewRangeBuffedCoff.GetBuffValue(State.viewRange), State.viewRange * LeastViewShare));
 
     public (float min, float max) GetZoomRatio(ECameraZoomType zoomType)
     {
