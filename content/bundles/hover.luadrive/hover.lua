@@ -33,10 +33,10 @@ function M:OnStarted()
   end
 end
 
--- What the engine can give: 1 when all is well, 0 when it is out of order.
+-- What reaches the propeller: 1 when all is well, 0 when engine or transmission is out of order.
 function M:GetPower()
   if not self.vehicleState.isEngineRunning then return 0 end
-  return math.max(0, math.min(1, self.EnginePowerBuffedCoff:GetBuffValue(1)))
+  return math.max(0, math.min(1, self.EnginePowerBuffedCoff:GetBuffValue(1) * self.TransmissionPowerBuffedCoff:GetBuffValue(1)))
 end
 
 -- Presses the vehicle up at each corner that is near the ground. Gives the share of corners that are.

@@ -15,7 +15,7 @@ public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleContr
     public VehicleState? vehicleState { get; set; }
     public bool hasNitrogen { get; set; }
     public bool hasBrake { get; set; }
-    public virtual bool CanDrive => IsManned && EnginePowerBuffedCoff.GetBuffValue(1) > 0;
+    public virtual bool CanDrive => IsManned && EnginePowerBuffedCoff.GetBuffValue(1) > 0 && TransmissionPowerBuffedCoff.GetBuffValue(1) > 0;
 
     /// <summary>The vehicle lives, and the battle lets it move.</summary>
     protected bool IsManned => vehicleState!.isEngineRunning && vehicleInput!.canControl;

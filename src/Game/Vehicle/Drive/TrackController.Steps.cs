@@ -29,7 +29,7 @@ public sealed partial class TrackController
     private int _leftGroundedWheelCount, _rightGroundedWheelCount;
     private bool _isAnyGrounded;
 
-    public override bool CanDrive => base.CanDrive && TransmissionPowerBuffedCoff.GetBuffValue(1) > 0 && TrackDamagedBuffedCoff.GetBuffValue(1) > 0;
+    public override bool CanDrive => base.CanDrive && TrackDamagedBuffedCoff.GetBuffValue(1) > 0;
 
     /// <summary>Whether any wheel touched the ground in the last step.</summary>
     public bool IsAnyGrounded() => _isAnyGrounded;

@@ -91,7 +91,8 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
 
     private void UpdateInput(float dt)
     {
-        _input = IsSteered ? new Vector2(vehicleInput!.steerG, vehicleInput.accelG) * EnginePowerBuffedCoff.GetBuffValue(1) : Vector2.Zero;
+        float power = EnginePowerBuffedCoff.GetBuffValue(1) * TransmissionPowerBuffedCoff.GetBuffValue(1);
+        _input = IsSteered ? new Vector2(vehicleInput!.steerG, vehicleInput.accelG) * power : Vector2.Zero;
 
         // Both follow the keys with some delay, or the legs would jump from one pose into another.
         float most = dt / MathF.Max(mechParameter.timeToFullyTurn, 1e-3f);

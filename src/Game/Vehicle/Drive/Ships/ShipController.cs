@@ -86,7 +86,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         float steer = output.reversing ? -vehicleInput!.steerG : vehicleInput!.steerG;
         sim.thrustInput = CanDrive ? vehicleInput.accelG : 0;
         sim.steerInput = IsManned ? steer : 0;
-        sim.enginePower = EnginePowerBuffedCoff.GetBuffValue(1);
+        sim.enginePower = EnginePowerBuffedCoff.GetBuffValue(1) * TransmissionPowerBuffedCoff.GetBuffValue(1);
         sim.maxKnots = MaxSpeedBuffedCoff.GetBuffValue(Parameter.Engine.maxSpeedInKnots);
         sim.maxReverseKnots = MinSpeedBuffedCoff.GetBuffValue(Parameter.Engine.reverseMaxSpeedInKnots);
 
