@@ -16,6 +16,9 @@ public static class Balance
     public const int BrickAgainstJets = 380;
     public const float BrickGap = 0.3f;
 
+    /// <summary>By this share a gun loads slower once the racks beside it are empty.</summary>
+    public const float FetchedFromAfar = 0.33f;
+
     /// <summary>How far artillery can be laid from above, in metres.</summary>
     public const float ArtilleryRange = 1200;
 

@@ -93,7 +93,9 @@ public sealed class Interior(Tank tank, Shapes shapes)
     {
         Mount mount = MountOf(rack.Mount);
         (Section section, Vector3 origin) = rack.Launcher ? (mount.Gun, mount.Trunnion) : rack.Turret ? (mount.Turret, mount.Ring) : (tank.Hull, Vector3.Zero);
-        var shells = new InnerModule("AmmoShell", "", 50, RackLayers.Build(shapes, rack.Size), Rack: rack, Serves: rack.Mount > 0 ? Mount.GunGuid(rack.Mount) : null);
+        bool isFar = !rack.Ready && Array.Exists(_file.Racks, other => other.Ready && other.Mount == rack.Mount);
+        var shells = new InnerModule(
+            "AmmoShell", "", 50, RackLayers.Build(shapes, rack.Size), Rack: rack, IsFar: isFar, Serves: rack.Mount > 0 ? Mount.GunGuid(rack.Mount) : null);
         Fit(shells, section, origin + rack.At);
     }
 

@@ -245,6 +245,12 @@ public sealed partial class TankModel
         {
             fields["maxAmmoCapacity"] = rack.Rounds;
             fields["isReadyRack"] = rack.Ready;
+            if (module.IsFar)
+            {
+                fields["isCustomAmmoRackInUseReloadTimeCoff"] = true;
+                fields["customAmmoRackInUseReloadTimeCoff"] = Balance.FetchedFromAfar;
+            }
+
             RackLayers.AddGroups(fields, mesh);
         }
 
