@@ -127,7 +127,6 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
     {
         base.OnVehicleSpawned();
         _consumeNetworkBinder.Bind(Tank, _tankPlayerState.SmokeConsumeState, _tankPlayerState.FireExtinguisherState);
-        ImplSetModuleAmmoCount(GetModuleAmmunitionCounts());
         if (Tank.GetRadarSystem() is { } radar)
             _radarNetworkBinder.Bind(Tank, radar, _tankPlayerState.RadarState);
         _apsNetworkBinder.Bind(Tank, _tankPlayerState.ApsConsumeStates);
@@ -164,6 +163,9 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
             SyncBulletCounts(count.BulletCounts, gun.bulletCountList);
             gun.OnBulletCountChanged.Invoke();
         }
+
+        // By themselves, the racks beside a gun take its new shells for a resupply and are full.
+        ImplSetModuleAmmoCount(GetModuleAmmunitionCounts());
     }
 
     protected override void SyncServerTurretTransform()

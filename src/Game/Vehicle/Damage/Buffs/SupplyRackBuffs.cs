@@ -13,6 +13,9 @@ public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoH
     public float CoffValue => 0;
     public float ConstValue => 0;
 
+    /// <summary>The game of whoever drives the vehicle tells how full its racks are.</summary>
+    private bool IsDoneElsewhere => _receiver is BaseInitSystem { IsReplayed: false, basePawn: { } pawn } && pawn.IsRemoteControlled.Get();
+
     public string GetBuffDisplayName() => LocalizationManager.Get("VehicleAutoSupplyRackModuleBuff");
 
     public void ApplyBuff(IBuffReceiver receiver)
@@ -25,7 +28,7 @@ public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoH
 
     public void OnQuarterTick(float deltaTime)
     {
-        if (!enableAutoReload.Get() || _receiver!.GetBuffContainer() is not { } buffs || buffs.ContainsBuff<VehicleSupplyRackBuff>() ||
+        if (!enableAutoReload.Get() || IsDoneElsewhere || _receiver!.GetBuffContainer() is not { } buffs || buffs.ContainsBuff<VehicleSupplyRackBuff>() ||
             !ammoHolder.tankFire.IsReloaded())
             return;
 
