@@ -47,7 +47,9 @@ public sealed partial class DIYUserDefined
 
     public NationType GetNationType() => isIsoNationOverride ? overrideIsoNation : NationType.NONE;
 
-    public bool IsSupportModuleMode() => !isModuleDisabled;
+    /// <summary>Where only modules count, nothing could destroy a vehicle that has none.</summary>
+    public bool IsSupportModuleMode() => !isModuleDisabled &&
+        rules.Exists(static rule => !rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? own) || own.isInternalModuleEnabled.GetValue());
 
     /// <summary>Its turret is laid from above, as that of a howitzer. A mode may ask bots to leave such vehicles at home.</summary>
     internal bool IsArtillery()
