@@ -8,7 +8,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
 {
     // In metres.
     private const float CameraHeight = 15;
-    private const float DefaultOrthographicSize = 5;
+    private const float LeastOrthographicSize = 5;
     private const float SoldierCameraHeight = 5, SoldierOrthographicSize = 1.5f;
 
     private IReadOnlyList<InternalModule> _internalModules = [];
@@ -29,7 +29,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
             FPS.ArmyInitSystem => SoldierOrthographicSize,
             VehicleInitSystem { CurPlayerStateParam: { isOverrideModuleOrthographicSize: true } state } => state.overrideModuleOrthographicSize,
             FlightInitSystem { flightTextData: { isOverrideModuleOrthographicSize: true } data } => data.overrideModuleOrthographicSize,
-            _ => DefaultOrthographicSize
+            _ => MathF.Max(LeastOrthographicSize, FarthestPlate())
         });
         view.topCameraRT.Source = picture;
         ApplyDrawingRate(CommonDataManager.Instance.GetBaseGraphic());
@@ -70,6 +70,22 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         EModuleCamFollowType.AABBCenter or EModuleCamFollowType.CustomPoint => parts.customModuleCameraFollowPoint,
         _ => null
     };
+
+    /// <summary>How far the vehicle reaches from the middle of the picture, whichever way it lies there.</summary>
+    private float FarthestPlate()
+    {
+        if (FindPose() is not var (middle, heading))
+            return 0;
+
+        Matrix4x4 toPicture = Matrix4x4.CreateTranslation(-middle) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(heading));
+        return Vehicle.GetHitBoxes().Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>().Select(Reach).DefaultIfEmpty().Max();
+
+        float Reach(MeshRenderer plate)
+        {
+            Bounds box = plate.Mesh?.Bounds.Moved(plate.Transform.Matrix * toPicture) ?? default;
+            return Ways.Flat(Vector3.Max(-box.Min, box.Max)).Length();
+        }
+    }
 
     /// <summary>What is in the middle of the picture, and which way is up in it: where the gun points, or where the pilot looks.</summary>
     private (Vector3 Middle, Quaternion Heading)? FindPose()
