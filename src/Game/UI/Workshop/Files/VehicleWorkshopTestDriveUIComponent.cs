@@ -44,8 +44,11 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
 
         string name = gameMode.CurUserDefined.Get().definedName;
         if (string.IsNullOrEmpty(name))
+        {
+            Entity.Get<VehicleWorkshopLoadSaveUIComponent>()!.SavePreset();
             GameDialog.ShowToast(LocalizationManager.Get("DriveSavedVehicle"));
-        else if (await gameMode.SaveUserDefined(name, overwriteWithoutConfirm: false, createThumbnail: true) && IsAlive)
+        }
+        else if (await gameMode.SaveUserDefined(name, overwriteWithoutConfirm: !gameMode.HasUnsavedWork(), createThumbnail: true) && IsAlive)
             gameMode.EnterTestDrive();
     }
 }
