@@ -27,6 +27,11 @@ public partial class VehicleInfo
 
     public virtual string GetVehicleName() => vehicleName;
 
+    /// <summary>What a player has typed into a search stands in one of its names, or in its text: that says what a vehicle is.</summary>
+    [NotForLua]
+    public bool IsFoundBy(string words) =>
+        new[] { GetVehicleName(), GetDisplayName(), GetDescription() }.Any(text => text.Contains(words, StringComparison.OrdinalIgnoreCase));
+
     /// <summary>Names the vehicle in bundles, profiles and messages.</summary>
     public virtual string GetLoadGUID() => assetGuid.Length > 0 ? assetGuid : GetVehicleName().ToLowerInvariant();
 

@@ -118,6 +118,9 @@ public sealed class ModHubXmlComponent : UIChildComponent
         Toggle tick = UDocUIUtil.FindElement<Toggle>(row, "mod-item-select")!;
         tick.SetQuietly(IsTicked(package));
         tick.IsEnabled = !_isDeleting && package.Origin.CanRemove;
+
+        // It chooses what to delete. Empty beside the game's own packages, it would look as if they were off.
+        tick.Opacity = package.Origin.CanRemove ? 1 : 0;
         UDocUIUtil.FindElement<TextBlock>(row, "mod-item-name")!.Text = package.Title();
         UDocUIUtil.FindElement<TextBlock>(row, "mod-item-author")!.Text = package.Metadata.author;
         UDocUIUtil.FindElement<Control>(row, "mod-item-warning")!.IsVisible = !package.IsResolved || package.ScriptErrors().Length > 0;

@@ -155,7 +155,7 @@ public sealed class VehicleListManager : IDisposable
     }
 
     private bool Passes(VehicleInfo vehicle) =>
-        (vehicle.GetVehicleName().Contains(_filterKeyword, StringComparison.OrdinalIgnoreCase) || vehicle.GetDisplayName().Contains(_filterKeyword, StringComparison.OrdinalIgnoreCase))
+        vehicle.IsFoundBy(_filterKeyword)
         && (_filterRank == AnyRank || vehicle.GetRank() == _filterRank)
         && (_flagFilter.GetFilterPickedNationTypes() is var nations && nations.Count == 0 || nations.Contains(vehicle.GetNationType()));
 

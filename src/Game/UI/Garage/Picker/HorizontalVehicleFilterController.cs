@@ -116,8 +116,7 @@ public sealed class HorizontalVehicleFilterController
     private bool Passes(VehicleInfo vehicle) =>
         (_externalFilter?.Invoke(vehicle) ?? (_nation is null || vehicle.GetNationType() == _nation))
         && (_rank == EveryRank || vehicle.GetRank() == _rank)
-        && (vehicle.GetVehicleName().Contains(_keyword, StringComparison.OrdinalIgnoreCase)
-            || vehicle.GetDisplayName().Contains(_keyword, StringComparison.OrdinalIgnoreCase));
+        && vehicle.IsFoundBy(_keyword);
 
     /// <summary>The nation with the most vehicles comes first.</summary>
     private void RebuildNationTabs()
