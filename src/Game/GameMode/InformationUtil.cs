@@ -31,10 +31,8 @@ public static class InformationUtil
         if (internalModule.GetOwner() is not { IsActingForPlayer: true })
             return;
 
-        string name = internalModule.GetModuleName();
-        Send(title, duration <= 0
-            ? $"{name} {LocalizationManager.Get("Completed")}"
-            : $"{name} {MathF.Round(duration)} ({LocalizationManager.Get("Second")})", internalModule.GetOwner());
+        string state = duration <= 0 ? LocalizationManager.Get("Completed") : $"{MathF.Round(duration)} {LocalizationManager.Get("Second")}";
+        Send(title, LocalizationManager.Label(internalModule.GetModuleName(), state), internalModule.GetOwner());
     }
 
     /// <summary>A call to the team: by its name, or in the words that are given.</summary>

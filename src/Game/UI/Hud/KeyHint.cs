@@ -17,8 +17,11 @@ internal static class KeyHint
             : LocalizationManager.Format(keyboardText, action.DisplayText().Split(" | ")[0]);
     }
 
+    /// <param name="touchText">Key of the word, which others read under the cursor.</param>
     public static void Show(TextBlock label, InputAction action, string? touchText)
     {
+        if (touchText is not null)
+            ToolTip.SetTip((Control)label.Parent!, LocalizationManager.Get(touchText));
         label.IsVisible = IsWanted;
         label.Text = touchText is not null && InputActionManager.IsTouchScreen() ? LocalizationManager.Get(touchText) : action.GetCertainDisplayString();
     }

@@ -9,7 +9,8 @@ public sealed class GameModeMiscXmlComponent : GameModeXmlComponent, IQuarterTic
 
     public void QuarterTick(float interval)
     {
-        if (GameModeManager.Instance.GetGameMode() is not { } mode)
+        // From the result on, it says how long the battle was.
+        if (GameModeManager.Instance is not { IsBattleResulted: false } modes || modes.GetGameMode() is not { } mode)
             return;
 
         int seconds = (int)mode.GetPassTime();

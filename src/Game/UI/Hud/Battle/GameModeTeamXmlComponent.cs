@@ -10,8 +10,8 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     private const string RowSelfClass = "tp-row--self";
     private const string RowDeadClass = "tp-row--dead";
 
-    /// <summary>While it is open, the list lies above the marks of the zones.</summary>
-    private const int OpenOrder = 30;
+    /// <summary>While it is open, the list lies above the marks of the zones and the film of the player's death.</summary>
+    private const int OpenOrder = 31;
 
     private AbstractTeamInfoProvider? _teamInfoProvider;
     private TeamActionPrompt? _prompt;

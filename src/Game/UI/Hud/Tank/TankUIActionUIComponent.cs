@@ -18,8 +18,9 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     {
         base.OnActivate();
         _joystick = new PieMenuJoystick(view.action, Keys.Action, view.actionJoystick);
-        string key = IsMobile || HasBoost ? "" : Keys.Action.GetCertainDisplayString();
-        view.actionShortKey.Text = key.Length > 0 ? key : LocalizationManager.Get("ActionButtonInfo");
+        ShowKey(view.actionShortKey, Keys.Action, "ActionButtonInfo");
+        if (HasBoost || string.IsNullOrEmpty(view.actionShortKey.Text))
+            view.actionShortKey.Text = LocalizationManager.Get("ActionButtonInfo");
     }
 
     public override void AddListeners()

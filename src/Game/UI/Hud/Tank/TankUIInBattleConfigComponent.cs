@@ -57,7 +57,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
     {
         CommonData.CameraConfigure own = GetCameraConfig();
         form.AddSection("Camera");
-        form.AddButton("VehicleData", ">", () =>
+        form.AddButton("VehicleData", "Visit", () =>
         {
             // It takes the place of this form, and goes with it when the vehicle is lost.
             VehicleDataInfoUtil.ShowDetailedVehicleInfo(vehicleInitSystem);

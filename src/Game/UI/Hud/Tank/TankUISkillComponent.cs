@@ -1,3 +1,5 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
 /// <summary>A button for each skill that the player can call, with a ring that closes while it comes back. The key calls the first one.</summary>
@@ -52,6 +54,7 @@ public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
             var button = (CommonTouchBar)_skillPool.Get();
             button.onPointerDown = () => skill.TryReleaseSkill();
             UDocUIUtil.FindElement<Icon>(button, "Icon")!.Sprite = UiSprite.Of(skill.GetSkillIcon());
+            ToolTip.SetTip(button, skill.GetSkillDisplayName());
             _positiveSkillStatus.Add((skill, UDocUIUtil.FindElement<Ring>(button, "CoolDown")!));
         }
     }
