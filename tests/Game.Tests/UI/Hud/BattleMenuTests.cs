@@ -104,7 +104,7 @@ public sealed class BattleMenuTests : IDisposable
         Game.Click(((TankUIPanel_UIViewResource)Game.Screen<TankUICtrl>().ViewResource).inBattleConfig);
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
         BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
-        Game.Click(form.ContentContainer.GetLogicalDescendants().OfType<Button>().First(static button => button.Content is ">"));
+        Game.Click(form.ContentContainer.GetLogicalDescendants().OfType<Button>().First(static button => Equals(button.Content, LocalizationManager.Get("Visit"))));
         Assert.Equal(LocalizationManager.Get("VehicleData"), form.HeaderTitle.Text);
 
         tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);

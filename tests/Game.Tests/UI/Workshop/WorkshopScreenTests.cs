@@ -74,11 +74,9 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.Equal((0, gun), (gun.deltaPos.x, _mode.GetRules()[^1]));
         Assert.True(Game.IsSeen(View.RedoButton));
 
-        // It has to have a name before it can be driven.
+        // It has to have a name before it can be driven, and is asked for it.
         Game.Click(View.TestDriveButton);
         Assert.False(_mode.CurTestDrive.Get());
-        Game.Click(View.FileButton);
-        Game.Click(MenuItem("Save"));
         GameMainOverlay_ViewBinding files = PlayerHands.OpenView<GameMainOverlay_ViewBinding>();
         files.SaveNameField.Value = "Mongrel";
         Game.Click(files.SaveButton);
@@ -86,8 +84,6 @@ public sealed class WorkshopScreenTests : IDisposable
 
         Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
         Game.Click(View.TestDriveButton);
-        Game.RunUntil(() => Game.IsSeen(Dialog.ConfirmButton), atMostSeconds: 5);
-        Game.Click(Dialog.ConfirmButton);
         Game.RunUntil(() => _mode.CurTestDrive.Get() && Game.IsSeen(View.StopActButton), atMostSeconds: 30);
         Assert.False(Game.IsSeen(View.TestDriveButton));
         Game.Run(3);
@@ -196,9 +192,6 @@ public sealed class WorkshopScreenTests : IDisposable
 
     private static Button[] Markers() => [.. View.WorldLayer.GetLogicalDescendants().OfType<Button>().Where(static marker => marker.FindLogicalAncestorOfType<Panel>() is { Opacity: > 0 })
         .OrderBy(static marker => (string)marker.Content!, StringComparer.Ordinal)];
-
-    private static Control MenuItem(string text) =>
-        PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>().root.GetLogicalDescendants().OfType<Button>().Single(item => item.Classes.Contains("ctx-item") && item.Content as string == text);
 
     private Vector2 At(Vector3 point)
     {
