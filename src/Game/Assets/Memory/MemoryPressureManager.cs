@@ -91,6 +91,9 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     /// <summary>Asks that assets nobody uses any more be removed when there is a quiet moment.</summary>
     public void RequestUnusedAssetSweep() => _sweepRequestTime ??= GameTime.RealNow;
 
+    /// <summary>Somebody has just removed them, at a moment when nobody sees the game stand still.</summary>
+    public void OnUnusedAssetsSwept() => (_sweepRequestTime, _isSweepForced, _lastSweepTime) = (null, false, GameTime.RealNow);
+
     /// <summary>The level that a share of the machine's memory means, coming from another one.</summary>
     internal static MemoryPressureLevel LevelAt(float ratio, MemoryPressureLevel before) =>
         LevelAt(ratio, before, static level => EntryThreshold(level), RatioHysteresis);
@@ -189,9 +192,9 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         if (!isDue)
             return;
 
-        (_sweepRequestTime, _isSweepForced, _lastSweepTime) = (null, false, now);
         long before = Environment.WorkingSet;
         SceneHost.Current.Service<RenderPipeline>().Device.Collect();
+        OnUnusedAssetsSwept();
         ResourceLog.Log($"UnloadUnusedAssets sweep: {before / Megabyte} MB -> {Environment.WorkingSet / Megabyte} MB (level {Level})");
     }
 }

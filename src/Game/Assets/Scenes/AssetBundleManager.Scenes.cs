@@ -112,6 +112,7 @@ public sealed partial class AssetBundleManager
             ShowStatus("CleanUpResources");
             RemoteImageCache.Default.ClearUnused();
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
+            MemoryPressureManager.Instance.OnUnusedAssetsSwept();
             GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
             BattleMemory.TidyAll();
             SceneHost.Current.Service<RenderPipeline>().ExpectNewScene();
