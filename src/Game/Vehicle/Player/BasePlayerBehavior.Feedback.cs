@@ -26,9 +26,12 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     /// <summary>There from <see cref="RecordBattle"/> on.</summary>
     protected BattleResult Result => _battleResult!;
 
+    /// <summary>Nobody pays the repair of a friend's unit for a look out of it.</summary>
+    private bool WasOnlyVisiting => !BaseInitSystem.IsLocalPlayer(CameraRigOwner.InstanceNetType) && Result is { damageList.Count: 0, destroyVehicleList.Count: 0 };
+
     public void TrySaveBattleResult()
     {
-        if (_isSavedBattleResult || _battleResult is null || !BattleFigures.IsLife(CameraRigOwner))
+        if (_isSavedBattleResult || _battleResult is null || !BattleFigures.IsLife(CameraRigOwner) || CameraRigOwner.IsAlive && WasOnlyVisiting)
             return;
 
         _isSavedBattleResult = true;
@@ -77,9 +80,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
             return;
 
         _battleResult?.OnBattleEnd();
-
-        // Nobody pays the repair of a friend's unit for a look out of it.
-        if (!BaseInitSystem.IsLocalPlayer(unit.InstanceNetType) && Result is { damageList.Count: 0, destroyVehicleList.Count: 0 })
+        if (WasOnlyVisiting)
             return;
 
         unit.LeftBattleResult = _battleResult;
