@@ -97,9 +97,12 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The battle begins, and with it its clock. Modes say so once their map and the player's side are known.</summary>
     public void BeginBattleRecording()
     {
-        _startTime = GameTime.Now;
+        RestartClock();
         GetPlugin<ReplayRecordPlugin>()?.StartRecord();
     }
+
+    /// <summary>For what is no battle, and begins anyhow.</summary>
+    protected void RestartClock() => _startTime = GameTime.Now;
 
     /// <summary>Ends the recording before the mode does.</summary>
     public void EndBattleRecording() => GetPlugin<ReplayRecordPlugin>()?.EndRecord();

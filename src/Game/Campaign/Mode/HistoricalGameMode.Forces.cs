@@ -39,6 +39,7 @@ public sealed partial class HistoricalGameMode
     /// <summary>The displays of the battle are there.</summary>
     private void OnConfirmInfo()
     {
+        GameModeManager.ToggleScore(false);
         if (CurTeam.Get() == TeamManager.Team.blue)
             GameDataManager.PlayerTeam = TeamManager.Team.blue;
         else

@@ -9,7 +9,7 @@ public sealed class RtsVeterancyModifier : IBuffCaster, IModifiableBuffCaster
     public float CoffValue { get; private set; }
     public float ConstValue => 0;
 
-    public string GetBuffDisplayName() => nameof(RtsVeterancyModifier);
+    public string GetBuffDisplayName() => "";
     public void ApplyBuff(IBuffReceiver receiver) { }
     public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) { }
 
@@ -34,7 +34,8 @@ public sealed class RtsVeterancyBuff : IBuffCaster
     public float CoffValue => 0;
     public float ConstValue => 0;
 
-    public string GetBuffDisplayName() => nameof(RtsVeterancyBuff);
+    /// <summary>None, so that no list has it: every unit has this buff, also before its first rank.</summary>
+    public string GetBuffDisplayName() => "";
 
     public void SetRank(ERtsVeterancyRank rank)
     {

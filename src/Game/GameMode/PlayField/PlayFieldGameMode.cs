@@ -73,6 +73,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         GameModeManager.Instance.AddBattlePlayer(_mainBattlePlayer);
         _mainBattlePlayer.OnVehicleDestroyed.AddListener(OnVehicleDestroyed);
         GameModeManager.ToggleScore(false);
+        RestartClock();
         if (trialVehicle is null)
             ShowRespawnPickUI();
         else

@@ -61,7 +61,8 @@ public sealed partial class VehicleDIYGameMode
         RefreshSceneVisibility();
         FreeCamSystem?.HideCam();
         GameModeManager.Instance.EnableCheat();
-        GameModeManager.Instance.LoadBattleUI(null);
+        GameModeManager.Instance.LoadBattleUI(static () => GameModeManager.ToggleScore(false));
+        RestartClock();
         Targets.Start();
 
         _driver = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
