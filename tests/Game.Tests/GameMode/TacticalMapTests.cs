@@ -43,6 +43,18 @@ public sealed class TacticalMapTests : ModeTests
     public void Friends_from_the_list_follow_as_a_squad_and_take_zones_again_when_released()
     {
         Open(friends: 3);
+
+        // Whoever is called by radio is no longer on his way to where the map has sent him.
+        Map.Units!.SelectVehicle(Friends[0]);
+        Game.Click(OnScreen(Friends[0].GetPosition() + new Vector3(0, 0, 200)));
+        Game.Run(0.5f);
+        Assert.Single(Map.Units.Commands);
+        ClientTacticActionClickEvent call = RecyclableVtrEvent.Get<ClientTacticActionClickEvent>();
+        call.ClientTacticAction = EClientTacticAction.FollowMe;
+        VtrEventManager.DispatchEvent(call);
+        Game.Run(0.5f);
+        Assert.Empty(Map.Units.Commands);
+
         OrderAll(Hud.TacticalMapFollowButton);
         Assert.Equal(3, GroundSquadManager.Instance.MemberCount);
         Game.Run(20);

@@ -37,6 +37,22 @@ public sealed class SoldierWeaponTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_lets_go_of_the_button_in_a_pause_no_longer_aims_after_it()
+    {
+        ArmyWeapon weapon = _ground.Player(weapons: "mp40").Weapon;
+        _ground.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Right });
+        Game.Run(0.5f);
+        Assert.True(weapon.isAim.Get());
+        GameModeManager.Instance.PauseGame();
+        Game.Run(0.5f);
+        _ground.Send(new InputEvent(InputEventKind.MouseUp) { Code = (int)MouseButton.Right });
+        Game.Run(0.5f);
+        GameModeManager.Instance.ContinueGame();
+        Game.Run(0.5f);
+        Assert.False(weapon.isAim.Get());
+    }
+
+    [Fact]
     public void Two_weapons_of_one_kind_keep_their_own_magazines_and_a_change_ends_a_reload()
     {
         ArmyInitSystem soldier = _ground.Player(default, "tt33", "tt33");

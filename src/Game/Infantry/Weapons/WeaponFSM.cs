@@ -68,7 +68,10 @@ public sealed class WeaponFSM
     }
 }
 
-/// <summary>Brings the weapon up and down, beside whatever else it does. Nobody begins to aim while he reloads.</summary>
+/// <summary>
+/// Brings the weapon up and down, beside whatever else it does. Nobody begins to aim while he reloads. Requests are lost in a pause, in which
+/// weapons stand still, so what the player wants counts as well.
+/// </summary>
 public sealed class WeaponAimLayer(WeaponFSM fsm)
 {
     public bool IsAiming => Weapon.isAim.Get();
@@ -82,7 +85,7 @@ public sealed class WeaponAimLayer(WeaponFSM fsm)
             if (!Weapon.isReloading && (fsm.ConsumeTrigger(EWeaponTrigger.AimIn) || Weapon.Player.IsAimIntentHeld))
                 EnterAim();
         }
-        else if (fsm.ConsumeTrigger(EWeaponTrigger.AimOut) || Weapon.isReloading && !Weapon.weaponData.mainPropertyData.hasReloadAim)
+        else if (fsm.ConsumeTrigger(EWeaponTrigger.AimOut) || !Weapon.Player.IsAimIntentHeld || Weapon.isReloading && !Weapon.weaponData.mainPropertyData.hasReloadAim)
         {
             ExitAim();
         }

@@ -82,7 +82,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     {
         bool isHidden = !CaptureZoneMarkerLayer.AreWanted;
         View.ZoneBar.IsVisible = !isHidden;
-        View.PickBar.IsVisible = _isPickBar && !GameModeManager.Instance.IsBattleResulted;
+        View.PickBar.IsVisible = _isPickBar && !GameModeManager.Instance.IsBattleResulted && !ViewSessionService.IsActive(EViewSessionKind.Observer);
         if (!isHidden)
             _markerLayer.UpdatePositions(isFighting: !_isPickBar);
         else if (!_isHudHidden)

@@ -69,7 +69,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         foreach ((BaseInitSystem unit, Vector3 goal) in _commands)
         {
             _pathCanvas.InvalidateVisual();
-            if (Vector3.Distance(unit.GetPosition() with { Y = goal.Y }, goal) < ArrivalDistance)
+            if (Vector3.Distance(unit.GetPosition() with { Y = goal.Y }, goal) < ArrivalDistance || !IsSentTo(unit, goal))
                 ClearCommand(unit);
         }
     }
@@ -119,6 +119,10 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     /// <summary>The style of its icon.</summary>
     private static string RoleOf(BaseInitSystem unit) =>
         unit.IsLocalPlayer() ? "tm-unit-player" : unit.OwnerTeam == GameDataManager.PlayerTeam ? "tm-unit-friend" : "tm-unit-enemy";
+
+    /// <summary>False once it has been called by other means, or has given up.</summary>
+    private static bool IsSentTo(BaseInitSystem unit, Vector3 goal) =>
+        unit.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() == ECommanderTaskType.Attack && order.Destination.Get() == goal;
 
     private void Register(BaseInitSystem unit)
     {

@@ -34,7 +34,10 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
         view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode && !IsMobile;
         view.sight.IsVisible = state.IsInSight;
         view.pixelMatch.Classes.Set("sight", state.IsInSight);
-        view.fFCenter.IsVisible = view.commonReloading.IsVisible = view.commonFireState.IsVisible = !state.isInZoom;
+        view.fFCenter.IsVisible = view.commonReloading.IsVisible = !state.isInZoom;
+
+        // The range can be measured through the binoculars, too.
+        view.commonFireState.IsVisible = !state.IsInSight;
         view.binocular.IsVisible = state.IsInBinocular;
         view.binocular.Hole = view.icons.GetSpriteRes(
             vehicleInitSystem.CurPlayerStateParam.binocularProfile.binocularType == EBinocularType.Rectangle ? "SquareBinocular" : "Binocular");

@@ -24,8 +24,8 @@ public sealed partial class TankUICrosshairComponent
         if (GameDataManager.DispersionMode)
             ShowRange(isHit ? (int)Vector3.Distance(Parts.mainTankFire!.GetFireEffectPoint()!.Position, hit.Point) : null);
 
-        // What hides in smoke is neither revealed nor measured.
-        if (isVehicle && VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? target) && target.vehicle is { } vehicle && !vehicle.IsInSmoke())
+        // What hides in smoke is neither revealed nor measured, and nobody needs to pierce a wreck.
+        if (isVehicle && VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? target) && target.vehicle is { IsAlive: true } vehicle && !vehicle.IsInSmoke())
         {
             target.ToggleHitBox(enable: true, ArmourTicks);
             vehicle.GetIdentity()?.Show(RevealSeconds);

@@ -46,6 +46,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         Hear(Parts.mainTankFireIndex, (_, _) => RefreshCrossHairs());
         OnGunsChanged(RefreshCrossHairs);
         Hear<TankCrewSightSkillEvent>(OnHandleTankCrewSightSkillEvent);
+        Hear<GunElevationResetEvent>(_ => ShowRange(null));
         if (playerCamera is not { } camera)
             return;
 

@@ -7,6 +7,9 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
 {
     private const float RowSeconds = 2;
 
+    /// <summary>A quick gun hits thirty times a second.</summary>
+    private const int MostRows = 8;
+
     private readonly List<(float StartTime, Control Row)> _rows = [];
     private UIPoolComponent _pool = null!;
 
@@ -27,12 +30,15 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     {
         for (int i = _rows.Count - 1; i >= 0; i--)
         {
-            if (GameTime.Now - _rows[i].StartTime <= RowSeconds)
-                continue;
-
-            _pool.Release(_rows[i].Row);
-            _rows.RemoveAt(i);
+            if (GameTime.Now - _rows[i].StartTime > RowSeconds)
+                RemoveRow(i);
         }
+    }
+
+    private void RemoveRow(int index)
+    {
+        _pool.Release(_rows[index].Row);
+        _rows.RemoveAt(index);
     }
 
     private void OnGunsChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
@@ -63,6 +69,8 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
 
     private void AddInformation(Texture? icon, string title, string value)
     {
+        if (_rows.Count == MostRows)
+            RemoveRow(0);
         Control row = _pool.Get();
         view.damageList.Children.Move(view.damageList.Children.IndexOf(row), 0);
         UDocUIUtil.FindElement<TextBlock>(row, "Title")!.Text = title;

@@ -44,7 +44,9 @@ public sealed class GunElevationController : SceneComponent
     {
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         ElevationChange(keys.GunElevation.Value * dt);
-        FireAngle = keys.GunElevationReset.WasPerformedThisFrame ? 0 : Math.Clamp(FireAngle, 0, Steepest);
+        if (keys.GunElevationReset.WasPerformedThisFrame)
+            VtrEventManager.FastDispatchEvent<GunElevationResetEvent>();
+        FireAngle = Math.Clamp(FireAngle, 0, Steepest);
         if (FireAngle == _appliedAngle)
             return;
 
