@@ -30,7 +30,7 @@ public abstract partial class BaseGameMode
             void ShowPresets()
             {
                 ctrl.SetTitle(title);
-                ctrl.OnExitClicked = GameModeManager.Instance.ExitGameMode;
+                LeaveOnExit(ctrl);
                 ShowPresetOrDirect(ShowSettings);
             }
 
@@ -38,7 +38,8 @@ public abstract partial class BaseGameMode
             {
                 ctrl.PresetPicker.Cleanup();
                 readSettings();
-                ctrl.OnExitClicked = IsPresetEnabled ? ShowPresets : GameModeManager.Instance.ExitGameMode;
+                if (IsPresetEnabled)
+                    ctrl.SetExit("Back", ShowPresets);
                 FillForm(ctrl, "BattleConfig", fill, onConfirmed);
             }
         });
@@ -48,7 +49,7 @@ public abstract partial class BaseGameMode
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
         {
             _configCtrl = ctrl;
-            ctrl.OnExitClicked = GameModeManager.Instance.ExitGameMode;
+            LeaveOnExit(ctrl);
             FillForm(ctrl, title, fill, onConfirmed);
         });
 
@@ -70,6 +71,17 @@ public abstract partial class BaseGameMode
     /// himself on a field without enemies or without a vehicle.
     /// </summary>
     protected virtual string? FindObstacle() => null;
+
+    /// <summary>
+    /// What else the player should know before confirming; null if there is nothing. Mostly it is that the vehicle from the garage stays behind:
+    /// whoever has chosen one expects to drive it.
+    /// </summary>
+    protected virtual string? FindHint() => null;
+
+    /// <summary>Why the vehicle from the garage is not among those that the player will be offered on the chosen map; null if it is.</summary>
+    protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered) =>
+        PlayerGameData.SelectedVehicleInfo is not { } vehicle || offered.Exists(other => other.GetLoadGUID() == vehicle.GetLoadGUID()) ? null
+            : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.CanFight(vehicle, map) ? "VehicleNotOffered" : "VehicleNotForMap"));
 
     /// <summary>Says what is wrong with whom. Both are text keys.</summary>
     protected static string Explain(string whom, string what) => LocalizationManager.Label(LocalizationManager.Get(whom), LocalizationManager.Get(what));
@@ -105,7 +117,10 @@ public abstract partial class BaseGameMode
     protected static void AddQueueRow(BattleConfigCtrl ctrl, string label, ClientUserVehicleQueue? current, Action<ClientUserVehicleQueue?> onSelected) =>
         ctrl.AddQueuePicker(label, current, CommonDataManager.Instance.GetRoomPresetQueues(), VehicleQueueUtil.MostVehicles, onSelected, CommonDataManager.Instance.SaveStorage);
 
-    /// <summary>Offers the maps for a kind of game. Unless one was chosen before, one is drawn, or taken that suits who is to fight there.</summary>
+    /// <summary>
+    /// Offers the maps for a kind of game. Unless one was chosen before, one is drawn, or taken that suits who is to fight there, best with the
+    /// vehicle from the garage.
+    /// </summary>
     /// <param name="choose">Hears of that one too.</param>
     protected void AddMapSection(BattleConfigCtrl ctrl, MapData? chosen, Action<MapData?> choose, MapData.Mode mode = MapData.Mode.HostRandom)
     {
@@ -113,7 +128,8 @@ public abstract partial class BaseGameMode
         if (chosen is null)
         {
             MapData? drawn = MapDataManager.Instance.GetRandomEnabledMap(mode) ?? maps.FirstOrDefault();
-            chosen = IsGood(drawn) ? drawn : maps.Find(map => !MapDataManager.Instance.IsMapDisabled(map) && IsGood(map)) ?? drawn;
+            MapData?[] choice = [drawn, .. maps.Where(static map => !MapDataManager.Instance.IsMapDisabled(map))];
+            chosen = Array.Find(choice, map => IsGood(map) && FindHint() is null) ?? Array.Find(choice, IsGood) ?? drawn;
         }
 
         choose(chosen);
@@ -137,8 +153,10 @@ public abstract partial class BaseGameMode
         ctrl.ClearOptions();
         ctrl.SetTitle(title);
         fill(ctrl);
-        ctrl.AskForObstacles(FindObstacle);
+        ctrl.AskForObstacles(FindObstacle, FindHint);
     }
+
+    private static void LeaveOnExit(BattleConfigCtrl ctrl) => ctrl.SetExit("map_garage", GameModeManager.Instance.ExitGameMode);
 
     private void CloseForm()
     {

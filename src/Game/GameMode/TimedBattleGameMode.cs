@@ -32,7 +32,17 @@ public abstract class TimedBattleGameMode : BaseGameMode
     protected abstract void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player);
 
     /// <summary>Whether the bots have anything for a fight on land or at sea.</summary>
-    protected virtual bool HasBots(bool isAtSea) => BotVehiclePicker.HasBots(isAtSea);
+    /// <param name="map">Null for the loaded one.</param>
+    protected virtual bool HasBots(bool isAtSea, MapData? map = null) => BotVehiclePicker.HasBots(isAtSea, map);
+
+    /// <summary>What the player may begin with.</summary>
+    /// <param name="map">Null for the loaded one.</param>
+    protected List<VehicleInfo> FindFirstVehicles(MapData? map = null)
+    {
+        // Without its like among the bots, a boat would be alone.
+        bool isOnLand = HasBots(isAtSea: false, map), isAtSea = HasBots(isAtSea: true, map);
+        return VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue, map).FindAll(vehicle => BotVehiclePicker.IsBoat(vehicle) ? isAtSea : isOnLand);
+    }
 
     /// <summary>The map and the displays of the battle are there.</summary>
     protected void BeginBattle(float seconds)
@@ -40,10 +50,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
         BeginBattleRecording();
         IsBattleActive = true;
         Clock.Duration = seconds;
-
-        // Without its like among the bots, a boat would be alone.
-        bool isOnLand = HasBots(isAtSea: false), isAtSea = HasBots(isAtSea: true);
-        PlayerVehiclePool = VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue).FindAll(vehicle => BotVehiclePicker.IsBoat(vehicle) ? isAtSea : isOnLand);
+        PlayerVehiclePool = FindFirstVehicles();
         GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
     }
 

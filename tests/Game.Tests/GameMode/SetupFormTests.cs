@@ -134,6 +134,32 @@ public sealed class SetupFormTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("elco80")]
+    [InlineData("m1a1")]
+    [InlineData("ju88")]
+    public void Whoever_comes_with_a_vehicle_drives_it_or_has_read_why_not(string chosen)
+    {
+        VehicleInfo vehicle = TestField.Info(chosen);
+        foreach (BaseGameMode mode in (BaseGameMode[])
+            [new CaptureZoneGameMode(), new TotalWarGameMode(), new WarZoneGameMode(), new FreeForAllGameMode(), new NvsNGameMode(), new PlayFieldGameMode(), new RoguelikeGameMode()])
+        {
+            PlayerGameData.SelectedVehicleInfo = vehicle;
+            string hint = Game.OpenForm(mode).ObstacleLabel.Text ?? "";
+            Game.Confirm();
+            Game.Deploy();
+            Game.RunUntil(static () => BattleRoad.Player.IsAlive, atMostSeconds: 20);
+            Assert.Equal((mode, BattleRoad.Player.VehicleInfo == vehicle ? "" : vehicle.GetDisplayName()), (mode, hint.Split(':')[0]));
+
+            // Boats and tanks can hardly get at each other.
+            if (mode is TotalWarGameMode)
+                Assert.All(BattleRoad.Players, player => Assert.Equal(BotVehiclePicker.IsBoat(vehicle), BotVehiclePicker.IsBoat(player.VehicleInfo!)));
+            _field.Leave();
+        }
+
+        Assert.Empty(Game.Errors);
+    }
+
     [Fact]
     public void With_presets_switched_on_every_mode_can_be_set_up()
     {

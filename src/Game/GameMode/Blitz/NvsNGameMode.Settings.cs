@@ -90,6 +90,7 @@ public sealed partial class NvsNGameMode
     }
 
     protected override string? FindObstacle() => FindBotObstacle(_selectedMap);
+    protected override string? FindHint() => FindGarageHint(_selectedMap, FindFirstVehicles(_selectedMap));
 
     private void Confirm()
     {

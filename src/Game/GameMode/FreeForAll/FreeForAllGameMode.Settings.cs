@@ -81,6 +81,8 @@ public sealed partial class FreeForAllGameMode
     protected override string? FindObstacle() =>
         _botStrategyType == VehicleStrategyType.Queue ? FindQueueObstacle("VehicleQueue", _botQueue, _selectedMap) : FindBotObstacle(_selectedMap);
 
+    protected override string? FindHint() => FindGarageHint(_selectedMap, FindFirstVehicles(_selectedMap));
+
     private void Confirm()
     {
         SaveSettings();
@@ -106,6 +108,7 @@ public sealed partial class FreeForAllGameMode
     }
 
     /// <summary>A queue alone decides where the bots go, whatever the player drives first.</summary>
-    protected override bool HasBots(bool isAtSea) =>
-        _botStrategyType == VehicleStrategyType.Queue ? _botVehiclePool.Exists(bot => BotVehiclePicker.IsBoat(bot) == isAtSea) : base.HasBots(isAtSea);
+    protected override bool HasBots(bool isAtSea, MapData? map = null) => _botStrategyType == VehicleStrategyType.Queue
+        ? VehicleQueueUtil.VehiclesOf(_botQueue, map).Exists(bot => BotVehiclePicker.IsBoat(bot) == isAtSea)
+        : base.HasBots(isAtSea, map);
 }

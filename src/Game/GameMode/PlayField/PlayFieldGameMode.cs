@@ -58,6 +58,10 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     protected override string? FindObstacle() =>
         trialVehicle is null || _selectedMap is null || trialVehicle.CanSpawnOnMap(_selectedMap.GetMapSupportVehicleTypes()) ? null : LocalizationManager.Get("VehicleNotForMap");
 
+    /// <summary>Here everything is offered that the map has a place for.</summary>
+    protected override string? FindHint() => trialVehicle is not null ? null
+        : FindGarageHint(_selectedMap, VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue, _selectedMap));
+
     private void FillForm(BattleConfigCtrl ctrl)
     {
         AddMapSection(ctrl, _selectedMap, map => _selectedMap = map, MapData.Mode.PlayField);

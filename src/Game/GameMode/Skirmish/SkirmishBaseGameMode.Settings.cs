@@ -61,6 +61,10 @@ public abstract partial class SkirmishBaseGameMode
         _maxAviationVehicleTypes = Read("MaxAviationVehicleTypes", 5);
         NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
         NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
+
+        // Ranks in a preset were saved on purpose.
+        if (!IsPresetEnabled && PlayerGameData.SelectedVehicleInfo is { type: not VehicleInfo.Type.Army } vehicle)
+            MoveRanksTo(vehicle.GetRank());
         ReadQueues();
 
         int Read(string key, int usual) => (int)StorageAPI.GetNumberValue(group, key, usual);
@@ -104,6 +108,10 @@ public abstract partial class SkirmishBaseGameMode
             tanks > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Ground, map).Count > 0 || aircraft > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Aviation, map).Count > 0;
     }
 
+    protected override string? FindHint() => FindGarageHint(ChosenMap, _strategyType == VehicleStrategyType.Queue
+        ? VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap)
+        : VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, ChosenMap));
+
     /// <summary>Adds the shared settings to the form.</summary>
     protected void BuildVehicleDetail(BattleConfigCtrl ctrl)
     {
@@ -143,6 +151,15 @@ public abstract partial class SkirmishBaseGameMode
         max = Math.Clamp(max, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
         if (max < min)
             (min, max) = (max, min);
+    }
+
+    /// <summary>Moves the ranks of both sides by the same step, until the player's side just has this one.</summary>
+    private void MoveRanksTo(int rank)
+    {
+        int step = rank - Math.Clamp(rank, _friendMinRank, _friendMaxRank);
+        (_friendMinRank, _friendMaxRank, _enemyMinRank, _enemyMaxRank) = (_friendMinRank + step, _friendMaxRank + step, _enemyMinRank + step, _enemyMaxRank + step);
+        NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
+        NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
     }
 
     private void AddNumberBox(BattleConfigCtrl ctrl)

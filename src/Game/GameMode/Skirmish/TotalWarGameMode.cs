@@ -67,6 +67,22 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
             EndBattle(isVictory: _friendTeamScore >= _friendScoreToEnd);
     }
 
+    /// <summary>Boats and tanks can hardly get at each other: bots put to sea with a player who does, each with its next vehicle.</summary>
+    protected override void RandomSpawnBotVehicle(AbstractBattlePlayer bot, List<VehicleInfo> vehicles)
+    {
+        if (IsPlayerAtSea && vehicles.Exists(static vehicle => vehicle.type == VehicleInfo.Type.Ground) && FindBoats() is { Count: > 0 } boats)
+            vehicles = boats;
+        base.RandomSpawnBotVehicle(bot, vehicles);
+
+        List<VehicleInfo> FindBoats() => _strategyType == VehicleStrategyType.Queue ? vehicles.FindAll(BotVehiclePicker.IsBoat)
+            : bot.GetTeam() == GameDataManager.PlayerTeam ? BotVehiclePicker.FindBots(_friendMinRank, _friendMaxRank, isAtSea: true)
+            : BotVehiclePicker.FindBots(_enemyMinRank, _enemyMaxRank, isAtSea: true);
+    }
+
+    /// <summary>Before the first choice, the boat in the garage counts if it is on offer.</summary>
+    private bool IsPlayerAtSea => PlayerGameData.SelectedVehicleInfo is { } choice && BotVehiclePicker.IsBoat(choice) &&
+        _mainPlayerList.Exists(vehicle => vehicle.GetLoadGUID() == choice.GetLoadGUID());
+
     private void FillForm(BattleConfigCtrl ctrl)
     {
         ctrl.AddSection("Battle");

@@ -52,6 +52,19 @@ public sealed partial class WarZoneGameMode
         : BotVehiclePicker.HasBots(IsAtSea(VehicleQueueUtil.VehiclesOf(_playerQueue, map)), map) ? null
         : Explain("Enemy", "NoVehicleFits");
 
+    /// <summary>Only the queue counts here, and some of its vehicles are too dear to begin with.</summary>
+    protected override string? FindHint()
+    {
+        List<VehicleInfo> queue = VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap);
+        if (FindGarageHint(ChosenMap, queue) is { } hint)
+            return hint;
+
+        DecideRanks(queue);
+        return PlayerGameData.SelectedVehicleInfo is { } vehicle && !CanAfford(Fill(queue), vehicle)
+            ? LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get("SpInsufficient"))
+            : null;
+    }
+
     private void LoadPresets()
     {
         _presetHelper = new BattlePresetHelper(PresetStorageGroup, "Default",

@@ -43,7 +43,6 @@ public sealed partial class WarZoneGameMode
 
     public bool CanAffordVehicle(VehicleInfo vehicle) => CanAfford(PlayerPurse, vehicle);
 
-    /// <summary>The player's queue decides which tiers the bots get.</summary>
     private void SetupPlayers()
     {
         _mainPlayerList = VehicleQueueUtil.VehiclesOf(_playerQueue);
@@ -55,11 +54,7 @@ public sealed partial class WarZoneGameMode
             GameDialog.ShowToast(LocalizationManager.Get("NoVehicleInQueue"), NoticeMilliseconds);
         }
 
-        int[] ranks = _mainPlayerList.Count > 0 ? [.. _mainPlayerList.Select(static vehicle => vehicle.GetRank())] : [VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank];
-        int rankMin = Math.Max(ranks.Min() + _botLowerOffset, VehicleInfoManager.MinRank);
-        int rankMax = Math.Max(Math.Min(ranks.Max() + _botUpperOffset, VehicleInfoManager.MaxRank), rankMin);
-        BattleAvgRank = Whole.Round((rankMin + rankMax) / 2f);
-
+        (int rankMin, int rankMax) = DecideRanks(_mainPlayerList);
         OfflineMainBattlePlayer player = CreateMainPlayer();
         _purses.Add(player, Fill(_mainPlayerList));
         player.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(player));
@@ -73,6 +68,16 @@ public sealed partial class WarZoneGameMode
             .. BotVehiclePicker.FindBots(rankMin, rankMax, IsAtSea(_mainPlayerList)),
             .. VehicleInfoManager.Instance.GetFilteredBotVehicles(rankMin, rankMax, allowArtillery: false, VehicleInfo.Type.Aviation)
         ];
+    }
+
+    /// <summary>The player's vehicles decide which tiers the bots get, and so what everything costs.</summary>
+    private (int Min, int Max) DecideRanks(List<VehicleInfo> vehicles)
+    {
+        int[] ranks = vehicles.Count > 0 ? [.. vehicles.Select(static vehicle => vehicle.GetRank())] : [VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank];
+        int min = Math.Max(ranks.Min() + _botLowerOffset, VehicleInfoManager.MinRank);
+        int max = Math.Max(Math.Min(ranks.Max() + _botUpperOffset, VehicleInfoManager.MaxRank), min);
+        BattleAvgRank = Whole.Round((min + max) / 2f);
+        return (min, max);
     }
 
     private void InitWarZoneBotVehicles(List<OfflineBotBattlePlayer> bots, List<VehicleInfo> pool)

@@ -10,14 +10,17 @@ public sealed partial class RoguelikeGameMode
     private RoguelikeDifficulty _difficulty = RoguelikeDifficulty.Normal;
     private int _configuredWaveCount = 15;
     private VehicleInfo? _selectedVehicleInfo;
+
+    /// <summary>In place of a vehicle from the garage that cannot take part.</summary>
+    private VehicleInfo? _standIn;
     private MapData? _selectedMap;
 
     public bool IsEndless { get; private set; }
 
     private bool IsAtSea => _selectedVehicleInfo is { } vehicle && BotVehiclePicker.IsBoat(vehicle);
 
-    /// <summary>What most runs begin with.</summary>
-    private static bool IsForLand(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && !BotVehiclePicker.IsBoat(vehicle) && VehicleInfoManager.SuitsRules(vehicle);
+    /// <summary>Boats too: the map is chosen to suit them.</summary>
+    private static bool CanTakePart(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && VehicleInfoManager.SuitsRules(vehicle);
 
     /// <summary>A vehicle that is drafted drives on land.</summary>
     protected override string? FindObstacle() => !IsDIYMode && _selectedVehicleInfo is null ? LocalizationManager.Get("SelectVehicles")
@@ -25,11 +28,17 @@ public sealed partial class RoguelikeGameMode
         : !BotVehiclePicker.HasBots(!IsDIYMode && IsAtSea, _selectedMap) ? Explain("Enemy", "NoVehicleFits")
         : null;
 
+    /// <summary>The player has not chosen the one that stands in for an aircraft or a soldier.</summary>
+    protected override string? FindHint() => !IsDIYMode && _standIn is not null && _selectedVehicleInfo == _standIn && PlayerGameData.SelectedVehicleInfo is { } inGarage
+        ? LocalizationManager.Label(inGarage.GetDisplayName(), LocalizationManager.Get("Roguelike_GroundOnly"))
+        : null;
+
     private void BuildConfigOptions(BattleConfigCtrl ctrl)
     {
-        _selectedVehicleInfo = PlayerGameData.SelectedVehicleInfo is { } inGarage && IsForLand(inGarage)
-            ? inGarage
-            : VehicleInfoManager.Instance.GetFilteredVehicles(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank).Find(static vehicle => IsForLand(vehicle) && !vehicle.isArtillery);
+        _standIn = PlayerGameData.SelectedVehicleInfo is { } inGarage && CanTakePart(inGarage)
+            ? null
+            : VehicleInfoManager.FirstChoice(VehicleInfoManager.Instance.GetFilteredVehicles(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank).Where(CanTakePart));
+        _selectedVehicleInfo = _standIn ?? PlayerGameData.SelectedVehicleInfo;
 
         ctrl.AddSection("Battle");
         ctrl.AddOptionToggle("Roguelike_Difficulty", [.. Enum.GetNames<RoguelikeDifficulty>().Select(static name => $"Roguelike_{name}")], (int)_difficulty,

@@ -79,7 +79,8 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
         View.PickBar.IsVisible = bar.IsVisible;
         _vehicleList.Clear();
         _vehicleList.AddRange(bar.VehicleList ?? []);
-        SetVehicleDisplay(_vehicleList.Find(static vehicle => Mode?.CanAffordVehicle(vehicle) == true) ?? _vehicleList.FirstOrDefault());
+        List<VehicleInfo> affordable = _vehicleList.FindAll(static vehicle => Mode?.CanAffordVehicle(vehicle) == true);
+        SetVehicleDisplay(affordable.Find(static vehicle => vehicle == PlayerGameData.SelectedVehicleInfo) ?? affordable.FirstOrDefault() ?? _vehicleList.FirstOrDefault());
     }
 
     private void HandlePickVehicle(VehiclePickEvent pick) => SetVehicleDisplay(pick.VehicleInfo ?? _selectedVehicle);

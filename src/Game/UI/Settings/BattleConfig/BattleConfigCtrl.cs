@@ -11,7 +11,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
 {
     private readonly Dictionary<string, Region> _regions = [];
     private BattleConfig_ViewBinding _view = null!;
-    private Func<string?> _findObstacle = static () => null;
+    private Func<string?> _findObstacle = static () => null, _findHint = static () => null;
 
     /// <summary>Where the next box goes, and where the next row does.</summary>
     private Panel _card = null!, _rows = null!;
@@ -25,14 +25,23 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
 
     public void SetTitle(string title) => _view.HeaderTitle.Text = LocalizationManager.Get(title);
     public void SetConfirmText(string text) => _view.ConfirmButton.Content = LocalizationManager.Get(text);
+
+    /// <param name="text">A text key that says where this leads.</param>
+    public void SetExit(string text, Action onClicked)
+    {
+        _view.ExitButton.Content = LocalizationManager.Get(text);
+        OnExitClicked = onClicked;
+    }
+
     public void SetConfirmVisible(bool visible) => _view.ConfirmButton.IsVisible = visible;
     public void SetConfirmEnabled(bool enabled) => _view.ConfirmButton.IsEnabled = enabled;
 
-    /// <summary>While there is an obstacle, the player cannot confirm, and reads beside the button why.</summary>
-    /// <param name="find">Asked now and whenever the player has changed anything; null means that there is none.</param>
-    public void AskForObstacles(Func<string?> find)
+    /// <summary>Both are asked now and whenever the player has changed anything; null means that there is nothing to say.</summary>
+    /// <param name="findObstacle">While there is one, the player cannot confirm, and reads beside the button why.</param>
+    /// <param name="findHint">What else the player should know before confirming. It stands in the same place.</param>
+    public void AskForObstacles(Func<string?> findObstacle, Func<string?>? findHint = null)
     {
-        _findObstacle = find;
+        (_findObstacle, _findHint) = (findObstacle, findHint ?? (static () => null));
         LookForObstacle();
     }
 
@@ -128,8 +137,8 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     {
         string? obstacle = _findObstacle();
         SetConfirmEnabled(obstacle is null);
-        _view.ObstacleLabel.Text = obstacle;
-        _view.ObstacleLabel.IsVisible = obstacle is not null;
+        _view.ObstacleLabel.Text = obstacle ?? _findHint();
+        _view.ObstacleLabel.IsVisible = _view.ObstacleLabel.Text is not null;
     }
 
     private void OnConfirm(object? sender, RoutedEventArgs e) => OnConfirmClicked?.Invoke();
