@@ -15,6 +15,7 @@ public sealed class SoliderInfo : VehicleInfo
         defaultName = crewData.crewName.GetDisplayName(),
         type = Type.Army,
         rank = 1,
+        extraRepairCost = FreeRepairs,
         isBotDirveable = true,
         isExtraFile = true
     };

@@ -41,6 +41,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
             .Select(name => new ItemLocalizedName { lang = Choice<ItemLocalizedName.Lang>(name.Key, "name"), localizedName = name.Value })],
         localizedDescription = new LocalizedName { isLocalizeTable = file.Description.Length > 0, localizeTableKey = file.Description },
         rank = file.Rank,
+        extraRepairCost = VehicleInfo.FreeRepairs,
         isUnlock = file is not VehicleFile { Premium: true },
         isModuleReady = true,
         vehicleProduceYear = file.Year,

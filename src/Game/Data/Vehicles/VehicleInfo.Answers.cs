@@ -63,7 +63,7 @@ public partial class VehicleInfo
 
     public int GetRepairCost(bool isMultiplayer)
     {
-        if (extraRepairCost == -1)
+        if (extraRepairCost == FreeRepairs)
             return 0;
 
         int cost = Math.Max(0, extraRepairCost + GetRank() * CostPerRank);

@@ -8,6 +8,9 @@ namespace Vantrel.Core;
 [LuaApi]
 public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
 {
+    /// <summary>An <see cref="extraRepairCost"/> that makes repairs free.</summary>
+    [NotForLua] public const int FreeRepairs = -1;
+
     /// <summary>Shown to the player; if it is empty, <see cref="vehicleName"/> is.</summary>
     public string defaultName = "";
     public List<ItemLocalizedName> localizedNames = [];

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public static class GameAdviceHelper
 {
     /// <summary>Texts "GameAdvice_1" and so on.</summary>
-    public const int AdviceCount = 15;
+    public const int AdviceCount = 16;
 
     // Not the game's own numbers: who waits longer must not get other battles.
     private static readonly Rand Choice = new((ulong)Environment.TickCount64);

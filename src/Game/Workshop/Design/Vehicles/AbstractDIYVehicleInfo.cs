@@ -3,6 +3,8 @@ namespace Vantrel.Core.Data;
 /// <summary>A vehicle that a player has built, as an entry in the catalogue. Its model is put together from parts when somebody wants it.</summary>
 public abstract class AbstractDIYVehicleInfo : VehicleInfo
 {
+    protected AbstractDIYVehicleInfo() => extraRepairCost = FreeRepairs;
+
     /// <summary>Every part that it needs is there.</summary>
     public virtual bool HasInstalledAllItems() => Enumerable.Range(0, GetItemCount()).All(i => DIYDataManager.Instance.HasGuid(GetItemGuid(i)));
 
