@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>The side on which the player wants to fight. Settings hold it as a word, which is a text key too.</summary>
+/// <summary>
+/// The side of the map on which the player wants to start. Settings hold it as a word, which is a text key too. In battle, friends are blue and
+/// enemies red on either side.
+/// </summary>
 public static class TeamChoice
 {
     public const string Usual = "red";
@@ -8,7 +11,7 @@ public static class TeamChoice
     private static readonly string[] EnumTeam = [Usual, "blue", "Random"];
 
     public static void AddRow(BattleConfigCtrl ctrl, string team, Action<string> onChanged) =>
-        ctrl.AddOptionToggle("PlayerTeam", EnumTeam, Math.Max(0, Array.IndexOf(EnumTeam, team)), index => onChanged(EnumTeam[index]));
+        ctrl.AddOptionToggle("StartSide", EnumTeam, Math.Max(0, Array.IndexOf(EnumTeam, team)), index => onChanged(EnumTeam[index]));
 
     /// <summary>Puts the player on that side. A word that nobody knows means red.</summary>
     public static void Apply(string team)

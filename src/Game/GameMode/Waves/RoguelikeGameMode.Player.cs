@@ -119,7 +119,7 @@ public sealed partial class RoguelikeGameMode
             return;
         }
 
-        GameModeManager.EnableCountDown((int)RoguelikeConst.RespawnCountdownSeconds, "Roguelike_Lives", $"{RemainingLives}", null);
+        GameModeManager.EnableCountDown((int)RoguelikeConst.RespawnCountdownSeconds, "DeployCoolDown", LocalizationManager.Label(LocalizationManager.Get("Roguelike_Lives"), $"{RemainingLives}"), null);
         SchedulePlayerDeathFlow();
     }
 
