@@ -156,7 +156,7 @@ public sealed class SetupPickerTests : IDisposable
         Enter("Blue");
         Assert.Contains(Assert.Single(Ticks(View.ContentContainer)), Ticks(Listed(View.ContentContainer, "Blue")));
         Game.Click(View.ConfirmButton);
-        Press("PlayerTeam", "next");
+        Press("StartSide", "next");
         Game.Confirm();
 
         _field.Dispose();
@@ -172,7 +172,7 @@ public sealed class SetupPickerTests : IDisposable
         {
             Game.Click(UDocUIUtil.FindElement<Control>(Listed(View.ContentContainer, preset), "choose")!);
             Game.Click(View.ConfirmButton);
-            string team = UDocUIUtil.FindElement<TextBlock>(Row("PlayerTeam"), "value")!.Text!;
+            string team = UDocUIUtil.FindElement<TextBlock>(Row("StartSide"), "value")!.Text!;
             Game.Click(View.ExitButton);
             return team;
         }
