@@ -9,7 +9,13 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private const int Levels = 7, LevelSpacing = 20;
 
     /// <summary>In metres a second: so slow an aeroplane climbs no more, and with so much more it may climb at 45°.</summary>
-    private const float SlowestClimb = 62, ClimbReserve = 50;
+    private const float SlowestClimb = 70, ClimbReserve = 50;
+
+    /// <summary>
+    /// He never steers further aside than this, in degrees: at a point behind him he might push the nose down. When he is slow, he gathers speed first.
+    /// In a bank the wings carry less, so beyond an angle at which he may be aiming he also steers higher, by up to so much for each metre of the way.
+    /// </summary>
+    private const float WidestAim = 75, WidestAimWhenSlow = 5, AimingAngle = 15, RiseInTurn = 0.3f;
 
     /// <summary>The margin of the path follower is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
     private const float SafeDescent = 50, PullOutSeconds = 3.5f;
@@ -59,7 +65,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Anchor.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
-        _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : point, body));
+        _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : Banked(point, body), body));
         _handlers.ForEach(static handler => handler.WatchBombSight());
     }
 
@@ -91,6 +97,14 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
 
     private static bool IsDivingTooDeep(RigidBody body) => -body.Velocity.Y - SafeDescent is > 0 and var excess &&
         body.Position.Y - FlightPathFollowerBase.GetTerrainHeight(body.Position) < FlighterPathFollower.EmergencyMargin + excess * PullOutSeconds;
+
+    private static Vector3 Banked(Vector3 point, RigidBody body)
+    {
+        Vector3 way = point - body.Position, level = Ways.Flat(way), heading = FlightPathFollowerBase.FlatHeading(body.Velocity);
+        float widest = float.Lerp(WidestAimWhenSlow, WidestAim, Math.Clamp((body.Velocity.Length() - SlowestClimb) / ClimbReserve, 0, 1));
+        float aside = Math.Clamp(Turn.Signed(heading, level, Vector3.UnitY), -widest, widest), rise = RiseInTurn * MathF.Max(0, (MathF.Abs(aside) - AimingAngle) / (WidestAim - AimingAngle));
+        return body.Position + (Vector3.Transform(heading, Turn.About(Vector3.UnitY, aside)) + Vector3.UnitY * rise) * level.Length() + Vector3.UnitY * way.Y;
+    }
 
     /// <summary>Whoever pulls at a point too high for his speed ends up sinking with his nose in the air.</summary>
     private static Vector3 WithinReach(Vector3 point, RigidBody body)

@@ -8,7 +8,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
     private const float StandoffDistance = 1000, EngageAltitude = 250, FireAngle = 25, MinHeightToFire = 80;
 
     /// <summary>What nothing guides is fired at the ground from so near, and when the nose bears so well. In the hover it is level and seldom does.</summary>
-    private const float UnguidedDistance = 1500, BearingAngle = 2;
+    private const float UnguidedDistance = 1500, BearingAngle = 1;
 
     /// <summary>It passes an aircraft at so many metres. It turns too slowly to get out of its way at the last moment.</summary>
     private const float PassingRoom = 80;
