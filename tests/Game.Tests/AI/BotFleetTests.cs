@@ -9,6 +9,16 @@ namespace Vantrel.Tests.AI;
 public sealed class BotFleetTests
 {
     [Fact]
+    public void Whoever_holes_a_boat_has_sunk_it_though_it_takes_its_time()
+    {
+        using var war = new AirWar(seed: 1, EDamageMode.ModuleBased);
+        war.Add(TeamManager.Team.red, "pr1124", "s100", "s100");
+        war.Add(TeamManager.Team.blue, "pr1124", "s100", "s100");
+        war.Run(600, until: () => war.Lives.Count(static life => life.End is not null) >= 5);
+        Assert.InRange(war.Lives.Count(static life => life.Killer is not null), 4, 10);
+    }
+
+    [Fact]
     public void Four_ships_patrol_and_fight_on_the_coast_and_one_that_is_sent_ashore_stops_short_of_it()
     {
         using var field = new Battlefield();

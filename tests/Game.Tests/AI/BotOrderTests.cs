@@ -50,6 +50,20 @@ public sealed class BotOrderTests : IDisposable
         Assert.Same(other, TasksOf(tank).GetCurrentTarget());
     }
 
+    [Theory]
+    [InlineData("su100", ECommanderTaskType.Defence)]
+    [InlineData("vt1", ECommanderTaskType.Follow)]
+    public void A_tank_without_a_turret_turns_to_an_enemy_beside_it_whatever_it_was_told(string id, ECommanderTaskType order)
+    {
+        _field.FindWays(FieldSize);
+        VehicleInitSystem leader = _field.Spawn("t34_85", new Vector3(-20, 0, -20), isIdle: true), tank = _field.Spawn(id, Vector3.Zero);
+        _field.Spawn("tiger_e", new Vector3(130, 0, 0), team: Team.blue, isIdle: true);
+        int shots = 0;
+        tank.vehicleComponents.mainTankFire!.OnFired.AddListener((_, _) => shots++);
+        tank.SetCommanderTask(order, default, leader.GetBotPoint());
+        _field.Game.RunUntil(() => shots > 0, atMostSeconds: 20);
+    }
+
     [Fact]
     public void A_chaser_follows_its_quarry_until_that_is_gone()
     {

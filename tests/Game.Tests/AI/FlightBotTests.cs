@@ -76,6 +76,16 @@ public sealed class FlightBotTests
         Assert.Empty(air.Game.Errors);
     }
 
+    [Fact]
+    public void Pilots_fight_and_break_off_without_flying_into_the_ground()
+    {
+        using var war = new AirWar(seed: 1, EDamageMode.ModuleBased);
+        war.Add(Team.red, "f4f", "ju88", "mig29", "t34_85");
+        war.Add(Team.blue, "f4f", "ju88", "bf109g", "t34_85");
+        war.Run(400);
+        Assert.InRange(war.Flights.Count(static life => life.HasCrashed), 0, 1);
+    }
+
     [Theory]
     [InlineData("mig29", "ju88", true)]
     [InlineData("mi24", "t34_85", false)]

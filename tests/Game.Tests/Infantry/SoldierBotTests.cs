@@ -71,6 +71,22 @@ public sealed class SoldierBotTests : IDisposable
     }
 
     [Fact]
+    public void A_tank_and_a_soldier_with_a_rocket_find_and_hit_each_other_at_150_metres()
+    {
+        Vector3 far = Enumerable.Range(0, 36).Select(i => Troops.GroundNear(_middle + Vector3.Transform(Vector3.UnitZ * 150, Turn.Euler(0, 10 * i, 0)), 1))
+            .First(place => !RayUtil.Linecast(_middle + 1.5f * Vector3.UnitY, place + 1.5f * Vector3.UnitY, SceneLayers.ViewMasks));
+        OfflineBotBattlePlayer target = _field.Spawn(50, TeamManager.Team.blue, far);
+        Enlist(1, TeamManager.Team.red, _middle, weapons: "panzerschreck");
+        Game.RunUntil(() => !target.IsAlive, atMostSeconds: 60);
+
+        OfflineBotBattlePlayer hunter = BattlePlayerManager.Instance.CreateOfflineBotPlayer(51, "Tank", null);
+        hunter.BotTeam = TeamManager.Team.blue;
+        GameModeManager.Instance.AddBattlePlayer(hunter);
+        hunter.CreateVehicle(Battlefield.AnyTank, far, Quaternion.Identity);
+        Game.RunUntil(() => hunter.IsAlive && hunter.Vehicle!.GetBotTasks()?.GetCurrentTarget() is ArmyInitSystem, atMostSeconds: 30);
+    }
+
+    [Fact]
     public void Ten_against_ten_both_sides_kill()
     {
         ArmyInitSystem[] red = Enlist(10, TeamManager.Team.red, _middle), blue = Enlist(10, TeamManager.Team.blue, _middle + Vector3.UnitX * 70);
