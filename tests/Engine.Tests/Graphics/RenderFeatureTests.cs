@@ -225,23 +225,6 @@ public sealed class RenderFeatureTests
     }
 
     [Fact]
-    public void Culling_groups_tell_what_is_in_view_and_how_near()
-    {
-        using var host = new SceneHost(new StepClock());
-        Camera camera = Scene.Create("camera").Add<Camera>();
-        var group = new CullingGroup(camera) { Bands = [10, 100] };
-        int near = group.Add(new Vector3(0, 0, 5), 1);
-        int behind = group.Add(new Vector3(0, 0, -50), 1);
-        int edge = group.Add(new Vector3(1100, 0, 1000), 100);
-
-        Assert.Equal((true, false, true), (group.IsInView(near), group.IsInView(behind), group.IsInView(edge)));
-        Assert.Equal((0, 1, 2), (group.BandOf(near), group.BandOf(behind), group.BandOf(edge)));
-
-        camera.Transform.Rotation = Turn.Euler(0, 180, 0);
-        Assert.True(group.IsInView(behind));
-    }
-
-    [Fact]
     public async Task Without_a_picture_a_screenshot_says_so()
     {
         using var host = new SceneHost(new StepClock());

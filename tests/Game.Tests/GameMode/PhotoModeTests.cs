@@ -64,15 +64,15 @@ public sealed class PhotoModeTests : ModeTests
     {
         FightOn("proving-ground", new PlayFieldGameMode());
         Transform hull = Player.Vehicle!.GetRigidbody()!.Transform;
-        Vector3 behind = hull.Position - hull.Forward * 45;
-        BaseInitSystem other = Field.Spawn(7, TeamManager.Team.red, behind + Vector3.UnitY).Vehicle!;
+        Physics.Raycast(hull.Position - hull.Forward * 45 + Vector3.UnitY * 100, -Vector3.UnitY, out RayHit ground, 200, SceneLayers.EnvironmentMasks);
+        BaseInitSystem other = Field.Spawn(7, TeamManager.Team.red, ground.Point + Vector3.UnitY).Vehicle!;
         var meshes = new List<MeshRenderer>();
         other.Object.Collect(meshes);
-        Game.RunUntil(() => Drawn() == 0, atMostSeconds: 12);
 
         EnterByMenu();
         Photo.FreeCamSystem!.CameraController!.SetOrbit(Turn.Angles(hull.Rotation).Y + 180, 20);
-        Game.RunUntil(() => Drawn() > 0, atMostSeconds: 1);
+        Game.Run(0.02f);
+        Assert.Contains(meshes, static mesh => mesh.IsWorking);
 
         Vector3 onScreen = CamManager.Instance.GetGameCamera()!.WorldToScreen(other.GetPosition() + Vector3.UnitY);
         Game.Click(new Vector2(onScreen.X, onScreen.Y));
@@ -83,8 +83,6 @@ public sealed class PhotoModeTests : ModeTests
         Game.Click(new Vector2(onScreen.X, onScreen.Y));
         Assert.True(Panel.PhotoFocusMarker.IsVisible);
         Assert.Matches(@"^[56]\d\.\dm · \d\d%$", ((TextBlock)Part("dof-value")).Text);
-
-        int Drawn() => meshes.Count(static mesh => mesh.IsWorking);
     }
 
     [Fact]

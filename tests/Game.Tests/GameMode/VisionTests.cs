@@ -80,7 +80,13 @@ public sealed class VisionTests : IDisposable
         }
 
         _field.Game.Run(1);
-        Assert.Equal([true, false, true, false, true], all.Select(target => target.IsVisible));
+        Assert.Equal([true, false, true, true, true], all.Select(target => target.IsVisible));
+
+        // A cut shows all that can be seen in its first picture.
+        eye.Transform.Position += Vector3.UnitZ * 60;
+        _field.Game.Run(0.02f);
+        Assert.Equal([false, true, true, false, true], all.Select(target => target.IsVisible));
+        eye.Transform.Position -= Vector3.UnitZ * 60;
 
         VehicleOcclusionPlugin.Instance!.Unregister(near);
         wall.DestroyNow();

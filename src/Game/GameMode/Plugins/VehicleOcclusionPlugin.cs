@@ -2,24 +2,21 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Finds out which units the camera cannot see because of ground or houses. Visible ones are looked at again after some seconds,
-/// hidden ones soon, and the nearer they are the sooner.
+/// hidden ones soon, and the nearer they are the sooner. Where the camera looks does not matter: it turns round in no time.
 /// </summary>
 public sealed class VehicleOcclusionPlugin : GameModePlugin
 {
     private const float FirstCheckDelay = 0.25f, VisibleRecheckInterval = 5, PausedInterval = 0.1f;
 
-    /// <summary>Units in these bands are tried even if they seem out of sight: they may come into it in no time.</summary>
-    private const int FrustumCullBand = 3;
+    /// <summary>In metres within a frame. No vehicle carries a camera so fast.</summary>
+    private const float Jump = 10;
 
-    /// <summary>The screen with a margin around it, in shares of its size.</summary>
-    private const float ViewportMinimum = -0.2f, ViewportMaximum = 1.2f;
-
+    /// <summary>What is nearer than the first of these is always drawn.</summary>
     private static readonly float[] DistanceBands = [20, 80, 150, 200, 400, 600];
     private static readonly float[] HiddenRecheckIntervals = [0.15f, 0.15f, 0.2f, 0.2f, 0.35f, 0.45f, 0.75f];
 
     private readonly List<IOcclusionCullTarget> _targets = [];
-    private CullingGroup? _spheres;
-    private Camera? _camera;
+    private Vector3 _lastEye;
     private float _pausedSeconds;
 
     /// <summary>The one of the running mode. Units register while there is one.</summary>
@@ -51,41 +48,26 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
 
     public override void Update(float deltaTime)
     {
-        if (!IsRunning || _targets.Count == 0 || CamManager.Instance.GetGameCamera() is not { } camera)
-            return;
-
-        // The first look through another camera is not to be trusted.
-        if (camera != _camera)
-        {
-            _camera = camera;
-            _spheres = new CullingGroup(camera) { Bands = DistanceBands };
-            return;
-        }
-
-        CullingGroup spheres = _spheres!;
-        spheres.Clear();
-        foreach (IOcclusionCullTarget target in _targets)
-            spheres.Add(target.CenterTransform!.Position, target.BoundingRadius);
-
         // In slow motion the view may jump any moment.
-        bool isAlways = TimeScaleManager.Instance.IsTimeScaleModified();
-        foreach (IOcclusionCullTarget target in _targets.Where(target => isAlways || target.NextCheckTime <= GameTime.Now).ToArray())
-        {
-            int band = spheres.BandOf(target.CullingIndex);
-            bool isVisible = band == 0 || IsNearView(camera, spheres, target, band) && IsFree(camera, target);
-            target.NextCheckTime = GameTime.Now + (isVisible ? VisibleRecheckInterval : HiddenRecheckIntervals[band]);
-            target.ApplyVisibility(isVisible);
-        }
+        if (IsRunning && CamManager.Instance.GetGameCamera() is { } camera)
+            Check(camera.Transform.Position, isAll: TimeScaleManager.Instance.IsTimeScaleModified());
     }
 
-    /// <summary>In a pause the rules do not tick, but a free camera moves.</summary>
+    /// <summary>What a cut shows must be there in its first picture. In a pause the rules do not tick, but a free camera moves.</summary>
     public override void LateUpdate()
     {
-        if (GameTime.Scale > 0 || (_pausedSeconds += GameTime.RealDelta) < PausedInterval)
+        if (CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        Vector3 eye = camera.Transform.Position;
+        bool hasJumped = Vector3.Distance(eye, _lastEye) > Jump;
+        _lastEye = eye;
+        _pausedSeconds = GameTime.Scale > 0 ? 0 : _pausedSeconds + GameTime.RealDelta;
+        if (!hasJumped && _pausedSeconds < PausedInterval)
             return;
 
         _pausedSeconds = 0;
-        Update(0);
+        Check(eye, isAll: true);
     }
 
     protected override void OnStart() => Instance = this;
@@ -95,32 +77,24 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
         foreach (IOcclusionCullTarget target in _targets)
             target.CullingIndex = -1;
         _targets.Clear();
-        _camera = null;
-        _spheres = null;
         if (Instance == this)
             Instance = null;
     }
 
-    private static bool IsNearView(Camera camera, CullingGroup spheres, IOcclusionCullTarget target, int band)
+    private void Check(Vector3 eye, bool isAll)
     {
-        Vector3 center = target.CenterTransform!.Position;
-        return Vector3.Dot(camera.Transform.Forward, center - camera.Transform.Position) > 0 &&
-            (band < FrustumCullBand || spheres.IsInView(target.CullingIndex) ||
-                IsNearScreen(camera, target.ViewPoints[target.ProbeViewPointIndex].position) || IsNearScreen(camera, center));
+        foreach (IOcclusionCullTarget target in _targets.Where(target => isAll || target.NextCheckTime <= GameTime.Now).ToArray())
+        {
+            float distance = Vector3.Distance(eye, target.CenterTransform!.Position) - target.BoundingRadius;
+            int band = DistanceBands.Count(end => distance > end);
+            bool isVisible = band == 0 || IsFree(eye, target);
+            target.NextCheckTime = GameTime.Now + (isVisible ? VisibleRecheckInterval : HiddenRecheckIntervals[band]);
+            target.ApplyVisibility(isVisible);
+        }
     }
 
-    private static bool IsNearScreen(Camera camera, Vector3 point)
+    private static bool IsFree(Vector3 eye, IOcclusionCullTarget target)
     {
-        Vector3 place = camera.WorldToScreen(point);
-        Int2 size = camera.PixelSize;
-        return IsWithin(place.X / size.X) && IsWithin(place.Y / size.Y);
-
-        static bool IsWithin(float share) => share is > ViewportMinimum and < ViewportMaximum;
-    }
-
-    private static bool IsFree(Camera camera, IOcclusionCullTarget target)
-    {
-        Vector3 eye = camera.Transform.Position;
         if (!IsBlocked(eye, target.ViewPoints[target.ProbeViewPointIndex].position))
             return true;
 
