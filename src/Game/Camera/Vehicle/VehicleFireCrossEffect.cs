@@ -70,10 +70,10 @@ public sealed class VehicleFireCrossEffect : SceneComponent
             return;
 
         Int2 screen = Eye.PixelSize;
-        Vector3 gun = ProjectGun() + _plugin.ShakeDelta * (ShakeShare * screen.X);
+        Vector3 gun = ProjectGun(), shake = _plugin.ShakeDelta * (ShakeShare * screen.X);
         bool isUnconnected = _plugin.VehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected;
-        _rimCenter = Follow(_rimCenter, isUnconnected ? gun with { Y = screen.Y * 0.5f } : gun, screen.X);
-        LastSightScreenPos = Follow(LastSightScreenPos, gun, screen.X);
+        _rimCenter = Follow(_rimCenter, isUnconnected ? gun with { Y = screen.Y * 0.5f } : gun, shake, screen.X);
+        LastSightScreenPos = Follow(LastSightScreenPos, gun, shake, screen.X);
         bool isStatic = Rim.isStaticSightRect && _plugin.GetCurrentCameraModule() is not IDirectionIndicator;
         if (isStatic)
             LastSightScreenPos = new Vector3(screen.X * 0.5f, screen.Y * 0.5f, 0);
@@ -82,10 +82,10 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
     protected override void OnRemoved() => OnStopUsingFireCross();
 
-    private static Vector3 Follow(Vector3 from, Vector3 to, float width)
+    private static Vector3 Follow(Vector3 from, Vector3 gun, Vector3 shake, float width)
     {
-        bool glides = Vector2.Distance(from.AsVector2(), to.AsVector2()) < width * LongestGlide;
-        return glides ? Vector3.Lerp(from, to, Math.Clamp(FollowSpeed * GameTime.Delta, 0, 1)) : to;
+        bool glides = Vector2.Distance(from.AsVector2(), gun.AsVector2()) < width * LongestGlide;
+        return glides ? Vector3.Lerp(from, gun + shake, Math.Clamp(FollowSpeed * GameTime.Delta, 0, 1)) : gun;
     }
 
     private Vector3 ProjectGun()
