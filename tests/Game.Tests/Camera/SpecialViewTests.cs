@@ -80,6 +80,88 @@ public sealed class SpecialViewTests : IDisposable
         Assert.Equal(EPlayerCameraMode.GroundSight, View.ActiveMode);
     }
 
+    [Fact]
+    public void Artillery_that_was_laid_from_above_is_so_again_after_a_ride()
+    {
+        _field.Tank.CurPlayerStateParam.vehicleType = VehicleType.SPG;
+        BeginAnew();
+        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, -1, 0), new Vector3(2000, 2, 2000));
+        View.SetCameraMode(EPlayerCameraMode.GroundGodView, restart: false);
+        ((GodViewCameraController)View.GetCurrentCameraModule()!).UpdatePos(new Vector3(200, 0, 150));
+        Game.Run(3);
+        Vector3 place = _field.Eye.Position;
+
+        Fire();
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        Game.Run(0.3f);
+        Assert.Equal(EPlayerCameraMode.GroundFollowBullet, View.ActiveMode);
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        Game.Run(0.04f);
+        Assert.Equal(EPlayerCameraMode.GroundGodView, View.ActiveMode);
+        Assert.InRange(Vector3.Distance(place, _field.Eye.Position), 0, 0.5f);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_lock_that_ends_during_a_ride_leaves_the_view_where_it_was(bool isInSight)
+    {
+        VehicleInitSystem target = _field.Spawn("t55", new Vector3(0, 0, 150));
+        Game.Run(1);
+        GameDataManager.IsAllowAutoAim = true;
+        View.SetCameraDirection(target.GetPosition());
+        Game.Run(1);
+        _field.Tank.Entity!.Get<FireAssistComponent>()!.LockTarget();
+        target.GetRigidbody()!.Position = new Vector3(100, 0, 150);
+        Game.Run(4);
+        if (isInSight)
+            View.ToggleZoomState();
+        Game.Run(3);
+        Vector3 ahead = _field.Eye.Forward;
+        Assert.InRange(Turn.Between(ahead, target.GetPosition() - _field.Eye.Position), 0, 3);
+
+        Fire();
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        Game.Run(0.1f);
+        _field.Tank.Entity!.Get<FireAssistComponent>()!.UnlockTarget();
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        Game.Run(2);
+        Assert.Equal(isInSight, View.IsInSight);
+        Assert.InRange(Turn.Between(ahead, _field.Eye.Forward), 0, 1);
+    }
+
+    [Fact]
+    public void Binoculars_leave_the_gun_alone_also_after_a_photo_out_of_them()
+    {
+        View.SetCameraDirection(new Vector3(900, 20, 0));
+        Game.Run(8);
+        View.Zoom!.ToggleCameraZoomType();
+        _field.MoveMouse(400, 0);
+        Vector3 gun = Gun.GetFFPoint()!.Forward;
+        FreeCameraInitSystem photo = CreateVehicleUtility.CreateFreeCamera(Vector3.UnitY * 20, Quaternion.Identity, static unit => unit.UIMode = FreeCameraUIMode.NoUI);
+        Game.RunUntil(() => photo.OutputCamera is not null, atMostSeconds: 1);
+        photo.HideCam();
+        Game.Run(3);
+        Assert.True(View.IsInBinocular);
+        Assert.InRange(Turn.Between(gun, Gun.GetFFPoint()!.Forward), 0, 1);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(20)]
+    public void A_gun_that_is_held_stays_on_what_it_was_aimed_at(float height)
+    {
+        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 0, 101), new Vector3(400, 120, 2));
+        View.SetCameraDirection(new Vector3(10, height, 100));
+        Game.Run(5);
+        Vector3 gun = Gun.GetFFPoint()!.Forward;
+        _field.HoldMouse(MouseButton.Right);
+        for (int i = 0; i < 10; i++)
+            _field.MoveMouse(100, 10);
+        Game.Run(2);
+        Assert.InRange(Turn.Between(gun, Gun.GetFFPoint()!.Forward), 0, 0.05f);
+    }
+
     [Theory]
     [InlineData(ECameraControlOption.Classic)]
     [InlineData(ECameraControlOption.DirectionIndicator)]
@@ -162,7 +244,7 @@ public sealed class SpecialViewTests : IDisposable
 
         for (int frame = 0; frame < framesPerSecond; frame++)
         {
-            artillery.HandleDelta(0, -300f / framesPerSecond);
+            artillery.HandleDelta(0, -100f / framesPerSecond);
             Game.Host.StepFrame(1f / framesPerSecond);
         }
 

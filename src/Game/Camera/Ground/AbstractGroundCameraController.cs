@@ -4,10 +4,10 @@ namespace Vantrel.Core;
 /// What the views around a ground vehicle share: how they lag a little behind it, what they do not pass through, and what becomes
 /// of the gun while the player only looks.
 /// </summary>
-public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection
+public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection, IVehicleAimTargetDriver
 {
-    /// <summary>In metres between the eye and the sea.</summary>
-    private const float waterDepth = 0.3f;
+    /// <summary>In metres between the eye and the sea: through an optic the eye stays where it is as long as it can, elsewhere waves must not reach it.</summary>
+    private const float waterDepth = 0.3f, WaveHeight = 1;
 
     /// <summary>From here on, the view lags as much as it ever does.</summary>
     private const float FullLagDistance = 10;
@@ -15,7 +15,8 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
     private const float NearestVehicle = 5, NearestGround = 15;
 
-    private CameraInputCache _lastSightInput;
+    /// <summary>Null in a view that has not aimed yet.</summary>
+    private CameraInputCache? _lastSightInput;
 
     /// <summary>What stops the camera.</summary>
     protected int _cameraCollisionLayer { get; private set; }
@@ -60,12 +61,20 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             _lastSightInput = _currentInput;
     }
 
+    /// <summary>Puts the point that the guns follow where the player looks: on the thing itself, or the shell would pass beside it.</summary>
+    public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation) =>
+        _cameraController.cameraTarget.Position = HeldPoint ?? FindAim(cameraPosition, cameraRotation);
+
     public override void OnRecycled()
     {
         base.OnRecycled();
         _cameraCollisionLayer = 0;
-        _lastSightInput = default;
+        _lastSightInput = null;
     }
+
+    /// <summary>What the gun stays on while the player only looks around.</summary>
+    private Vector3? HeldPoint =>
+        _cameraController.isViewLock.Get() && !_cameraController.isAutoAimLock ? _cameraController.GetHeldPoint(ViewLockType, Hull) : null;
 
     /// <summary>The vehicle without the swaying of its springs.</summary>
     protected Transform Hull => _vehicleInitSystem.referenceManager!.CenterOfGravity?.Transform ?? _vehicleInitSystem.InstanceMesh!.Transform;
@@ -73,24 +82,27 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     protected bool IsSmoothMove() =>
         !_cameraController.inZoomState && _cameraController.GetCurrentTargetDistance(1) > 0 && Settings.isDirectionalIndicatorCameraSmoothMove.ToBool();
 
+    protected abstract Vector3 FindAim(Vector3 cameraPosition, Quaternion cameraRotation);
+
     /// <summary>Where the player wants to look, or wants the gun to point, as seen from a place.</summary>
     protected Quaternion GetWantedRotation(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
     {
-        CameraInputCache input = zoomType == ECameraZoomType.Sight && _cameraController.IsInBinocular ? _lastSightInput : _currentInput;
-        if (isTurretTarget && _cameraController.isViewLock.Get())
-            input = _cameraController.GetHeldInput(ViewLockType, Hull);
+        if (_cameraController is { isAutoAimLock: true, autoAimLockTarget: { } target })
+            return Turn.Look(target.Position + _cameraController.autoAimLockDelta + Vector3.UnitY - reference);
+        if (isTurretTarget && HeldPoint is { } held)
+            return Turn.Look(held - _cameraController.CameraTransform.Position);
 
-        return _cameraController is { isAutoAimLock: true, autoAimLockTarget: { } target }
-            ? Turn.Look(target.Position + _cameraController.autoAimLockDelta + Vector3.UnitY - reference)
-            : Turn.Euler(input.y, input.x, 0);
+        CameraInputCache input = zoomType == ECameraZoomType.Sight && _cameraController.IsInBinocular
+            ? _lastSightInput ??= GetGunInput()
+            : _currentInput;
+        return Turn.Euler(input.y, input.x, 0);
     }
 
     /// <summary>How far away the thing is that the camera looks at. Null if there is nothing to aim at.</summary>
     protected float? FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation, float range)
     {
         Vector3 line = Vector3.Transform(Vector3.UnitZ, cameraRotation) * range;
-        if (_cameraController.isViewLock.Get() ||
-            !RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, line, out RayHit hit, out bool isVehicle))
+        if (!RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, line, out RayHit hit, out bool isVehicle))
             return null;
 
         Vector3 muzzle = _vehicleInitSystem.vehicleComponents.mainTankFire!.GetFFPoint()!.Position;
@@ -113,11 +125,19 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         return (to + lag) with { Y = Math.Clamp(y, height - 0.2f * share, height + 0.4f * share) };
     }
 
-    protected static void ClampPositionFromWater(ref Vector3 position)
+    protected void ClampPositionFromWater(ref Vector3 position)
     {
         OceanManager ocean = OceanManager.Instance;
-        if (ocean.IsOceanEnabled && !ocean.HasUnderWater() && ocean.IsUnderSea(position - Vector3.UnitY * waterDepth))
-            position.Y = MathF.Max(position.Y, ocean.GetSeaLevel() + waterDepth);
+        bool isInOptic = _cameraController.inZoomState;
+        if (ocean.IsOceanEnabled && !(isInOptic && ocean.HasUnderWater()))
+            position.Y = MathF.Max(position.Y, ocean.GetSeaLevel() + (isInOptic ? waterDepth : WaveHeight));
+    }
+
+    private CameraInputCache GetGunInput()
+    {
+        var input = new CameraInputCache();
+        VehicleCameraInput.LookAlong(ref input, _cameraController.GunPoint - _cameraController.CameraTransform.Position);
+        return input;
     }
 
     private void RefreshCollisionLayer() => _cameraCollisionLayer = SceneLayers.NonWaterEnvironmentMasks |

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// The usual view. It follows the player's hand at once, and the gun follows the view as fast as it can. Through the sight the
 /// player sees where the gun really points, give or take a few degrees.
 /// </summary>
-public class DirectionIndicatorGroundCameraController : AbstractGroundCameraController, IDirectionIndicator, IVehicleAimTargetDriver
+public class DirectionIndicatorGroundCameraController : AbstractGroundCameraController, IDirectionIndicator
 {
     /// <summary>Between sight and gun, in degrees.</summary>
     private const float _maxAngle = 5;
@@ -97,12 +97,11 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
 
     public Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget) => GetTargetRot(zoomType, isTurretTarget, _lastCameraPosition);
 
-    /// <summary>Puts the point that the guns follow where the player looks: on the thing itself, or the shell would pass beside it.</summary>
-    public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation)
+    protected override Vector3 FindAim(Vector3 cameraPosition, Quaternion cameraRotation)
     {
         float distance = _cameraController.inZoomState ? SightRange : FindAimDistance(cameraPosition, cameraRotation, SearchRange) ?? FreeRange;
         Quaternion rotation = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true, cameraPosition);
-        _cameraController.cameraTarget.Position = cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
+        return cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
     }
 
     public override void OnRecycled()

@@ -10,8 +10,8 @@ public sealed class GodViewCameraController : GroundCameraMode
     /// <summary>So far ahead the view begins if the player looks at the sky.</summary>
     private const float fallbackAimDistance = 150;
 
-    /// <summary>In metres for a degree of the player's hand.</summary>
-    private const float moveSpeed = 20 / 60f;
+    /// <summary>In metres for a degree of the player's hand, from the lowest view and from the highest.</summary>
+    private const float moveSpeed = 20 / 60f, moveSpeedFromHighest = 1;
 
     /// <summary>Of the way, each second.</summary>
     private const float FollowSpeed = 5;
@@ -43,6 +43,17 @@ public sealed class GodViewCameraController : GroundCameraMode
     private float zoomRatio => _cameraController.maxDistance - _cameraController.minDistance is > 0 and var range
         ? Math.Clamp((_cameraController.commonInput.distance - _cameraController.minDistance) / range, 0, 1)
         : 0;
+
+    /// <summary>The point that the player has panned to, and from where he sees it.</summary>
+    public (Vector3 Point, Vector3 Eye) Place
+    {
+        get => (startPoint + moveIncreament, _lastViewPosition);
+        set
+        {
+            UpdatePos(value.Point);
+            _lastViewPosition = value.Eye;
+        }
+    }
 
     public override void AddListeners()
     {
@@ -80,7 +91,7 @@ public sealed class GodViewCameraController : GroundCameraMode
     public override void HandleDelta(float deltaX, float deltaY)
     {
         Vector3 right = _cameraController.CameraTransform.Right;
-        moveIncreament += (right * deltaX + Vector3.Cross(Vector3.UnitY, right) * deltaY) * moveSpeed;
+        moveIncreament += (right * deltaX + Vector3.Cross(Vector3.UnitY, right) * deltaY) * float.Lerp(moveSpeed, moveSpeedFromHighest, zoomRatio);
     }
 
     public override void OnRecycled()

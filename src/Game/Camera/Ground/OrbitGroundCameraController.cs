@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The classic view. It turns exactly as the player's hand does, and the gun aims at what is in its middle.</summary>
-public class OrbitGroundCameraController : AbstractGroundCameraController, IVehicleAimTargetDriver
+public class OrbitGroundCameraController : AbstractGroundCameraController
 {
     /// <summary>Of the difference, each second: turning to a locked target, and going back when an obstacle has passed.</summary>
     private const float LockSpeed = 10, ReturnSpeed = 5;
@@ -51,11 +51,11 @@ public class OrbitGroundCameraController : AbstractGroundCameraController, IVehi
     /// <summary>Where the player wants to look, or wants the gun to point.</summary>
     public Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget) => GetWantedRotation(zoomType, isTurretTarget, _cameraTargetPosition);
 
-    public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation)
+    protected override Vector3 FindAim(Vector3 cameraPosition, Quaternion cameraRotation)
     {
         float distance = _cameraController.IsInSight ? FreeRange : FindAimDistance(cameraPosition, cameraRotation, SearchRange) ?? FreeRange;
         Quaternion rotation = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true);
-        _cameraController.cameraTarget.Position = cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
+        return cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
     }
 
     public override void OnRecycled()

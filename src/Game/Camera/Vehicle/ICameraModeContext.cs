@@ -40,8 +40,11 @@ public interface ICameraModeContext
     /// <summary>The player looks around while the gun stays where it is.</summary>
     PropValue<bool> isViewLock { get; }
 
-    /// <summary>Where the gun stays meanwhile, as if the player looked there.</summary>
-    CameraInputCache GetHeldInput(EViewLockType type, Transform hull);
+    /// <summary>What the gun stays on meanwhile.</summary>
+    Vector3 GetHeldPoint(EViewLockType type, Transform hull);
+
+    /// <summary>Far ahead of the gun as it points now: aimed there, it stays.</summary>
+    Vector3 GunPoint { get; }
 
     /// <summary>How far from its pivot the camera stands, if the player asks for this much.</summary>
     float GetCurrentTargetDistance(float distance);

@@ -18,8 +18,8 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     private Vector2 _movement;
     private BaseInitSystem? _target;
 
-    /// <summary>How the player looked and where in the hull's space the gun pointed when the gun was told to stay.</summary>
-    private (CameraInputCache View, Vector3 Gun)? _held;
+    /// <summary>When the gun was told to stay: what the player aimed at, from the hull, and what the gun pointed at, in the hull's space.</summary>
+    private (Vector3 Aim, Vector3 Gun)? _held;
 
     public bool isAutoAimLock { get; private set; }
     public Transform? autoAimLockTarget { get; private set; }
@@ -88,16 +88,16 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     /// Where the gun stays while the player looks around. That is settled when a view first asks: one that flies with a shell does
     /// not aim, and where the player looks there says nothing about the gun.
     /// </summary>
-    public CameraInputCache GetHeldInput(EViewLockType type, Transform hull)
+    public Vector3 GetHeldPoint(EViewLockType type, Transform hull)
     {
-        Vector3 ahead = camera.VehicleInitSystem.vehicleComponents.mainTurretController?.gunTransform?.Forward ?? hull.Forward;
-        (CameraInputCache view, Vector3 gun) = _held ??= (camera.CurrentInput, hull.DirectionToLocal(ahead));
-        if (type == EViewLockType.ViewDirection)
-            return view;
+        if (_held is null)
+        {
+            // In a replay nobody aims the gun by this point.
+            Vector3 gunPoint = camera.GunPoint;
+            _held = ((camera.IsPlaybackControlled ? gunPoint : camera.cameraTarget.Position) - hull.Position, hull.ToLocal(gunPoint));
+        }
 
-        var input = new CameraInputCache();
-        VehicleCameraInput.LookAlong(ref input, hull.DirectionToWorld(gun));
-        return input;
+        return type == EViewLockType.ViewDirection ? hull.Position + _held.Value.Aim : hull.ToWorld(_held.Value.Gun);
     }
 
     private static float SpeedAt(float distance) =>

@@ -71,13 +71,13 @@ public sealed partial class VehicleCameraPlugin
 
     public void SetCameraMode(EPlayerCameraMode mode, bool restart)
     {
-        (ECameraZoomType, CameraInputCache)? sight = inZoomState && mode == EPlayerCameraMode.GroundFollowBullet ? (cameraZoomType, Input!.zoomInput) : null;
+        Action? comeBack = mode == EPlayerCameraMode.GroundFollowBullet ? RememberView() : null;
 
         // A view that fades in over the sight would show it from outside.
         if (inZoomState && ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson && ModeStack.GetMode(mode) is { BlendIn.BlendTime: > 0 })
             ToggleZoomState();
         ModeStack!.SetMode(mode, restart);
-        _sightBeforeRide = sight;
+        _comeBackFromRide = comeBack;
     }
 
     public void ResetToDefaultCameraController() => ModeStack!.ResetMode();
@@ -109,7 +109,9 @@ public sealed partial class VehicleCameraPlugin
     public void LockTarget(BaseInitSystem target) => AimLock!.LockTarget(target);
     public void LockView() => AimLock!.LockView();
     public void UnlockView() => AimLock!.UnlockView();
-    public CameraInputCache GetHeldInput(EViewLockType type, Transform hull) => AimLock!.GetHeldInput(type, hull);
+    public Vector3 GetHeldPoint(EViewLockType type, Transform hull) => AimLock!.GetHeldPoint(type, hull);
+    public Vector3 GunPoint => VehicleInitSystem.vehicleComponents.mainTurretController?.GetPointAhead() ??
+        VehicleInitSystem.GetPosition() + Vector3.Transform(Vector3.UnitZ * LookAhead, VehicleInitSystem.GetRotation());
 
     public float GetCurrentTargetDistance(float distance) => FpView!.GetCurrentTargetDistance(distance);
     public Vector3 GetCurrentTargetPosition(float distance) => FpView!.GetCurrentTargetPosition(distance);
@@ -136,6 +138,7 @@ public sealed partial class VehicleCameraPlugin
 
     protected override void CullActiveMode()
     {
+        SettleLockedLook();
         PlayerCameraControlState view = CaptureControlState();
         if (view.Mode is EPlayerCameraMode.Intro or EPlayerCameraMode.Death)
             view.Mode = EPlayerCameraMode.GroundThirdPerson;
@@ -143,15 +146,44 @@ public sealed partial class VehicleCameraPlugin
         _left = (view, commonInput);
     }
 
-    /// <summary>Whoever flew along with a shell out of the sight finds himself there again.</summary>
-    private void ResumeSightAfterRide()
+    /// <summary>A lock turns the view without the player's hand, and may be gone when he comes back.</summary>
+    private void SettleLockedLook()
     {
-        if (_sightBeforeRide is not var (optic, input) || ModeStack!.ActiveMode != EPlayerCameraMode.GroundThirdPerson)
+        if (isAutoAimLock && ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson)
+            LookAheadOfCamera();
+    }
+
+    private Action? RememberView()
+    {
+        SettleLockedLook();
+        if (inZoomState)
+        {
+            (ECameraZoomType optic, CameraInputCache input) = (cameraZoomType, Input!.zoomInput);
+            return () =>
+            {
+                Zoom!.HandleZoomStateChanged(new CameraState(true, optic));
+                Input!.zoomInput = input;
+            };
+        }
+
+        if (ModeStack!.CurrentMode is not GodViewCameraController above)
+            return null;
+
+        (Vector3 Point, Vector3 Eye) place = above.Place;
+        return () =>
+        {
+            ModeStack!.SetMode(EPlayerCameraMode.GroundGodView, forceCut: true);
+            ((GodViewCameraController)ModeStack.CurrentMode!).Place = place;
+        };
+    }
+
+    private void ComeBackFromRide()
+    {
+        if (_comeBackFromRide is not { } comeBack || ModeStack!.ActiveMode != EPlayerCameraMode.GroundThirdPerson)
             return;
 
-        _sightBeforeRide = null;
-        Zoom!.HandleZoomStateChanged(new CameraState(true, optic));
-        Input!.zoomInput = input;
+        _comeBackFromRide = null;
+        comeBack();
     }
 
     private void FollowSettings()

@@ -25,7 +25,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     /// <summary>How the player looked when the camera was taken away, and how around the vehicle before that. Null until then.</summary>
     private (PlayerCameraControlState View, CameraInputCache Around)? _left;
 
-    private (ECameraZoomType Optic, CameraInputCache Input)? _sightBeforeRide;
+    /// <summary>Brings back the optic or the view from above out of which the player flew along with a shell.</summary>
+    private Action? _comeBackFromRide;
 
     // Where the camera stood in the hull's space after the last picture.
     private Vector3 _carriedPosition;
@@ -110,6 +111,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (!_isInitialized)
             return;
 
+        ComeBackFromRide();
         CarryCamera();
         Vector3 position = CameraTransform.Position;
         Quaternion rotation = CameraTransform.Rotation;
@@ -118,7 +120,6 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         (mode as IVehicleAimTargetDriver)?.DriveAimTarget(position, rotation);
         RememberCarriedPose();
         FireActiveModuleChangedIfNeeded();
-        ResumeSightAfterRide();
         FireCrossEffect!.TickLate();
     }
 
@@ -160,7 +161,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     {
         _vehicleSystem = null;
         _left = null;
-        _sightBeforeRide = null;
+        _comeBackFromRide = null;
         ZoomPointType = EZoomPointOption.Default;
         _inThermalState = false;
         _followed = default;

@@ -85,6 +85,14 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     /// <summary>Where it is told to point.</summary>
     public Vector3 GetTargetPos() => _targetPos;
 
+    /// <summary>Far ahead of the gun as it points now: with this as its target it stays, also if the player has raised it for the range.</summary>
+    public Vector3 GetPointAhead()
+    {
+        const float distance = 1000;
+        float raised = FireAngleFromTransform is null ? 0 : distance * MathF.Sin(fireAngle * Turn.ToRadians);
+        return gunTransform!.Position + gunTransform.Forward * distance - Vector3.UnitY * raised;
+    }
+
     public void AddTargetProvider(ITurretTargetProvider provider)
     {
         if (_targetProviders.Contains(provider))
