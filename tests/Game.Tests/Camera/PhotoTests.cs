@@ -37,10 +37,15 @@ public sealed class PhotoTests : IDisposable
     [Fact]
     public void Weather_that_was_not_applied_is_taken_back()
     {
-        FreeCameraWeather.Enable();
-        _field.Game.RunUntil(() => FreeCameraWeather.IsAvailable, atMostSeconds: 20);
-        WeatherSystem.Instance.SetTimeProgressMode(TimeProgressModeAPI.SystemTime);
+        int suns = Suns();
         var sky = new FreeCameraWeather();
+        SwitchOn();
+        Assert.True(sky.CanApply);
+        sky.Dispose();
+        Assert.Equal((false, suns), (FreeCameraWeather.IsAvailable, Suns()));
+
+        SwitchOn();
+        WeatherSystem.Instance.SetTimeProgressMode(TimeProgressModeAPI.SystemTime);
         sky.Cycle(1);
         sky.SetTimeOfDay(5, 30);
         sky.Apply();
@@ -54,5 +59,18 @@ public sealed class PhotoTests : IDisposable
         sky.Dispose();
         Assert.True(WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now));
         Assert.Equal((applied, 5, false), (now.Weather, now.Hour, now.Paused));
+
+        void SwitchOn()
+        {
+            sky.Enable();
+            _field.Game.RunUntil(() => FreeCameraWeather.IsAvailable, atMostSeconds: 20);
+        }
+
+        static int Suns()
+        {
+            var lights = new List<Light>();
+            Scene.Collect(lights);
+            return lights.Count(static light => light.Kind == LightKind.Directional);
+        }
     }
 }

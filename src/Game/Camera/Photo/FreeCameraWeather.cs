@@ -5,14 +5,18 @@ public sealed class FreeCameraWeather : IDisposable
 {
     private WeatherClockSnapshot? _baseline;
 
+    /// <summary>The scene had no weather before, and the player has not applied this one yet.</summary>
+    private bool _isSwitchedOn;
+
     public static bool IsAvailable => WeatherSystem.IsReady;
 
     /// <summary>The device can show weather, even if it is off now.</summary>
     public static bool IsOffered => DynamicWeatherManager.Instance.IsSupported;
     public static bool CanEnable => DynamicWeatherManager.Instance.CanApply;
 
-    /// <summary>There are changes that have been neither applied nor taken back.</summary>
+    /// <summary>The player has changed weather or time, and neither applied that nor taken it back.</summary>
     public bool IsEngaged { get; private set; }
+    public bool CanApply => IsAvailable && (IsEngaged || _isSwitchedOn);
     public WeatherAPI Weather { get; private set; }
     public int Hour { get; private set; }
     public int Minute { get; private set; }
@@ -20,7 +24,11 @@ public sealed class FreeCameraWeather : IDisposable
 
     private static WeatherSystem Sky => WeatherSystem.Instance;
 
-    public static void Enable() => DynamicWeatherManager.Instance.Apply().Forget("Weather for a photo");
+    public void Enable()
+    {
+        _isSwitchedOn = true;
+        DynamicWeatherManager.Instance.Apply().Forget("Weather for a photo");
+    }
 
     /// <summary>Reads the sky, unless it is being changed. False if there is no weather.</summary>
     public bool Bind()
@@ -55,13 +63,17 @@ public sealed class FreeCameraWeather : IDisposable
     {
         if (IsAvailable && IsEngaged)
             Sky.SetPaused(_baseline!.Value.Paused);
+        _isSwitchedOn = false;
         EndEdit();
     }
 
     public void Reset()
     {
-        if (IsAvailable && IsEngaged)
+        if (_isSwitchedOn)
+            DynamicWeatherManager.Instance.Withdraw();
+        else if (IsAvailable && IsEngaged)
             Sky.Restore(_baseline!.Value);
+        _isSwitchedOn = false;
         EndEdit();
     }
 

@@ -9,6 +9,10 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
 
     private bool _applying;
 
+    /// <summary>Where the weather lives, and the suns that it has replaced. Both go with their scene.</summary>
+    private SceneObject? _home;
+    private List<Light> _hidden = [];
+
     public bool IsSupported => GameDataManager.isRPN && GameDataManager.IsDEGraphic;
     public bool CanApply => IsSupported && !_applying && !WeatherSystem.IsReady;
     public DynamicWeatherConfig Config => CommonDataManager.Instance.GetDynamicWeatherConfig();
@@ -43,9 +47,8 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
         if (_applying || WeatherSystem.IsReady)
             return;
 
-        // Goes with this scene: if the player leaves meanwhile, the next one must not get the rig.
-        SceneObject home = Scene.Create("Weather");
-        List<Light> hidden = [];
+        // If the player leaves the scene meanwhile, the next one must not get the rig.
+        SceneObject home = _home = Scene.Create("Weather");
         _applying = true;
         try
         {
@@ -54,7 +57,7 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
                 return;
 
             SceneObject rig = Scene.Instantiate(template, home.Transform);
-            hidden = HideSceneLighting(rig.Get<WeatherRigBootstrap>()?.celestialLight);
+            _hidden = HideSceneLighting(rig.Get<WeatherRigBootstrap>()?.celestialLight);
             await WeatherSystem.Instance.ActivateAsync();
             if (WeatherSystem.IsReady)
                 WeatherSystem.Instance.Apply(Config);
@@ -62,13 +65,21 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
         finally
         {
             _applying = false;
-            if (!WeatherSystem.IsReady && home.Exists())
-            {
-                home.DestroyNow();
-                foreach (Light sun in hidden.Where(static sun => sun.Exists()))
-                    sun.Object.Active = true;
-            }
+            if (!WeatherSystem.IsReady)
+                Withdraw();
         }
+    }
+
+    /// <summary>Takes away the weather that <see cref="Apply"/> has brought, also while it is still coming. The scene has its own light again.</summary>
+    public void Withdraw()
+    {
+        if (!_home.Exists())
+            return;
+
+        _home.DestroyNow();
+        foreach (Light sun in _hidden.Where(static sun => sun.Exists()))
+            sun.Object.Active = true;
+        _hidden = [];
     }
 
     /// <summary>Switches off the scene's own suns. The one of the weather takes over their shadows.</summary>

@@ -26,7 +26,7 @@ public sealed partial class FreeCameraTuneControls
         OnClick("weather-prev-button", () => _weatherFx.Cycle(-1));
         OnClick("weather-next-button", () => _weatherFx.Cycle(1));
         OnClick("weather-apply-button", _weatherFx.Apply);
-        OnClick("weather-enable-button", FreeCameraWeather.Enable);
+        OnClick("weather-enable-button", _weatherFx.Enable);
         Find<Control>("weather-section").AddHandler(Button.ClickEvent, (_, _) => BindWeather());
     }
 
@@ -47,7 +47,7 @@ public sealed partial class FreeCameraTuneControls
         Find<Control>("weather-rows").IsVisible = isReady;
         Find<Control>("weather-enable-row").IsVisible = !isReady;
         Find<Control>("weather-enable-button").IsEnabled = FreeCameraWeather.CanEnable;
-        Find<Control>("weather-apply-button").IsEnabled = _weatherFx.IsEngaged;
+        Find<Control>("weather-apply-button").IsEnabled = _weatherFx.CanApply;
         Find<TextBlock>("weather-value").Text = _weatherFx.DisplayName;
         if (!_weatherFx.IsEngaged)
             _time.Show(_weatherFx.Hour + _weatherFx.Minute / 60f);

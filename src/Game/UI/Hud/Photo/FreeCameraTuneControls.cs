@@ -13,7 +13,7 @@ public sealed partial class FreeCameraTuneControls : IDisposable
 
     /// <summary>In metres.</summary>
     private const float MinFocusDistance = 0.3f, FocusMaxDistance = 2000;
-    private const int FocusMask = 1 << SceneLayers.DefaultLayer | 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.VehicleRig | SceneLayers.EnvironmentMasks;
+    private const int FocusMask = 1 << SceneLayers.DefaultLayer | 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.VehicleRig | 1 << SceneLayers.ArmyRig | SceneLayers.EnvironmentMasks;
 
     private readonly Control _card;
     private readonly FreeCameraPostFx _postFx = new();
