@@ -26,11 +26,13 @@ public sealed class FreeCameraTests : IDisposable
     public void Dispose() => _field.EndWithoutErrors(_field.Game);
 
     [Theory]
-    [InlineData(FreeCameraType.World, false, 9.85f, 0)]
+    [InlineData(FreeCameraType.World, false, 10, 0)]
+    [InlineData(FreeCameraType.World, false, 10, 0, 90)]
     [InlineData(FreeCameraType.Local, false, 9.85f, 1.74f)]
-    [InlineData(FreeCameraType.World, true, 98.5f, 0)]
-    public void It_flies_where_it_looks_while_the_battle_stands_still(FreeCameraType type, bool hurries, float east, float up)
+    [InlineData(FreeCameraType.World, true, 100, 0)]
+    public void It_flies_where_it_looks_while_the_battle_stands_still(FreeCameraType type, bool hurries, float east, float up, float pitch = -10)
     {
+        Flyer.SetOrbit(90, pitch);
         CommonDataManager.Instance.GetControlSetting().freeCameraType = type;
         TimeScaleManager.Instance.PauseGame();
         if (hurries)
@@ -69,6 +71,11 @@ public sealed class FreeCameraTests : IDisposable
         }
 
         Assert.InRange(Flyer.GetDistance(), 10, FreeCamera.MaxDistance);
+
+        float distance = Flyer.GetDistance(), size = Flyer.OrthographicSize;
+        Flyer.SetOrthographic(true);
+        _field.Scroll(1);
+        Assert.Equal((distance, 0.8f * size), (Flyer.GetDistance(), Flyer.OrthographicSize));
     }
 
     [Fact]
@@ -86,7 +93,7 @@ public sealed class FreeCameraTests : IDisposable
         _unit.ShowCam();
         _field.Game.Run(1);
         Assert.True(shared.Orthographic);
-        Assert.InRange(Vector3.Distance(new Vector3(7, 20, 9), shared.Transform.Position), 0, 0.01f);
+        Assert.InRange(Vector3.Distance(new Vector3(7, 50, 9), shared.Transform.Position), 0, 0.01f);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.FREE_CAMERA_PANEL));
     }
 }

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Brings something into the middle of a free camera's picture.</summary>
 public static class CameraFocusUtil
 {
-    public const float VehicleMinDistance = 0.6f, VehicleMaxDistance = 8;
+    public const float VehicleMinDistance = 0.6f, VehicleMaxDistance = FreeCamera.MaxDistance;
     public const float MapMinDistance = 3, MapMaxDistance = 20;
 
     /// <summary>The camera's distance, in half diagonals of what it shows.</summary>

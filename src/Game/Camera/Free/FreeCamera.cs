@@ -9,11 +9,15 @@ public sealed class FreeCamera(Camera camera)
     public const float YMinLimit = -90, YMaxLimit = 90;
     public const float MinDistance = 0.6f, MaxDistance = 20;
     public const float DefaultOrthographicSize = 5;
+    public const float MinOrthographicSize = 0.1f, MaxOrthographicSize = 15;
+
+    /// <summary>Without perspective the camera stands so far out, whatever it shows: nearer, it would cut into that.</summary>
+    private const float OrthographicDistance = 50;
 
     /// <summary>How fast turn and distance follow the hand: of the difference, each second.</summary>
     private const float ZoomDampening = 25;
 
-    /// <summary>What a notch of the wheel leaves of the distance.</summary>
+    /// <summary>What a notch of the wheel leaves of the reach.</summary>
     private const float NotchShare = 0.8f;
 
     /// <summary>In degrees for a pixel of the mouse.</summary>
@@ -67,8 +71,25 @@ public sealed class FreeCamera(Camera camera)
     public float OrthographicSize { get; private set; } = DefaultOrthographicSize;
     public ECameraRendererSlot RendererSlot { get; private set; }
 
+    /// <summary>How much it shows: the distance, or without perspective the size of the picture.</summary>
+    public float Reach
+    {
+        get => IsOrthographic ? OrthographicSize : desiredDistance;
+        set
+        {
+            if (IsOrthographic)
+                SetOrthographicSize(Math.Clamp(value, MinOrthographicSize, MaxOrthographicSize));
+            else
+                desiredDistance = value;
+        }
+    }
+
     /// <summary>The camera is left alone meanwhile: whoever locks it may move it.</summary>
     public bool IsInputLocked => _locks.isHeld.Get();
+    /// <summary>The stick that leads a gamepad's cursor to the shutter must not change the picture on its way.</summary>
+    private static bool IsStickPointing =>
+        VirtualCursorComponent.Shown is not null && ViewSessionService.IsActive(EViewSessionKind.Photo) && !CompatibleInputManager.Instance.isTurretLocked.Get();
+
     public float YawDeg => xDeg;
     public float PitchDeg => yDeg;
 
@@ -93,7 +114,7 @@ public sealed class FreeCamera(Camera camera)
         Vector3 angles = Turn.Angles(rotation);
         xDeg = angles.Y;
         yDeg = Turn.Delta(0, angles.X);
-        if (target is not null)
+        if (target is not null && !IsOrthographic)
             distance = Vector3.Distance(CameraTransform.Position, target.Position);
         currentDistance = desiredDistance = distance;
     }
@@ -110,10 +131,11 @@ public sealed class FreeCamera(Camera camera)
 
         GameControl.FreeCameraActions keys = InputActionManager.Instance.gameControl.FreeCamera;
         (Vector3 ahead, Vector3 up) = currentMode == CameraMode.Free ? (CameraTransform.Forward, Vector3.UnitY) : (CameraTransform.Up, CameraTransform.Forward);
-        Vector3 move = touchInput?.move ?? new Vector3(keys.Move.Vector, keys.ChangeHeight.Value);
-        Vector3 planar = ahead * move.Y + CameraTransform.Right * move.X;
+        Vector3 move = touchInput?.move ?? new Vector3(IsStickPointing ? Vector2.Zero : keys.Move.Vector, keys.ChangeHeight.Value);
+        Vector3 right = CameraTransform.Right;
         if (currentMode == CameraMode.Free && CommonDataManager.Instance.GetControlSetting().freeCameraType == FreeCameraType.World)
-            planar.Y = 0;
+            (ahead, right) = (Vector3.Transform(Vector3.UnitZ, Turn.Euler(0, xDeg, 0)), right with { Y = 0 });
+        Vector3 planar = ahead * move.Y + right * move.X;
 
         float speed = MoveSpeed * moveScale * (touchInput?.accelerate ?? held.LeftShift.IsPressed ? Hurry : 1);
         target.Position += (planar + up * move.Z) * (speed * GameTime.RealDelta);
@@ -135,7 +157,7 @@ public sealed class FreeCamera(Camera camera)
         xDeg += look.X * rotateScale * xSpeed;
         yDeg -= look.Y * rotateScale * ySpeed;
         if (drag is null && hand.groundScroll != 0 && !UIEventUtil.IsScrollInputUsedByUI())
-            desiredDistance *= MathF.Pow(NotchShare, hand.groundScroll);
+            Reach *= MathF.Pow(NotchShare, hand.groundScroll);
 
         Approach(MathF.Min(GameTime.RealDelta * ZoomDampening, 1));
     }
@@ -164,7 +186,7 @@ public sealed class FreeCamera(Camera camera)
         if (target is null)
             return;
 
-        Vector3 back = Vector3.Transform(Vector3.UnitZ, rotation) * currentDistance + targetOffset;
+        Vector3 back = Vector3.Transform(Vector3.UnitZ, rotation) * (IsOrthographic ? OrthographicDistance : currentDistance) + targetOffset;
         if (StaysAboveGround)
             target.Position += Vector3.UnitY * MathF.Max(DepthOf(target.Position), DepthOf(target.Position - back));
         CameraTransform.SetPose(target.Position - back, rotation);

@@ -34,7 +34,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
     private Vector2 _primaryPos, _secondaryPos, _pressPos;
     private ulong _pressTime;
     private bool _tapCandidate, _dragging;
-    private float _pinchSpread, _pinchDistance, _pinchAngle;
+    private float _pinchSpread, _pinchReach, _pinchAngle;
     private Vector2 _pinchMidpoint;
 
     public Action<Vector2>? onTap { get; set; }
@@ -102,7 +102,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
         {
             (_secondary, _secondaryPos, _tapCandidate) = (e.Pointer, PlaceOf(e), false);
             EndDrag();
-            (_pinchSpread, _pinchMidpoint, _pinchAngle, _pinchDistance) = (Spread, Midpoint, Angle, _camera?.GetDistance() ?? 0);
+            (_pinchSpread, _pinchMidpoint, _pinchAngle, _pinchReach) = (Spread, Midpoint, Angle, _camera?.Reach ?? 0);
             onPinchBegin?.Invoke();
         }
     }
@@ -185,14 +185,18 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
         (_pinchMidpoint, _pinchAngle) = (Midpoint, Angle);
         onPinch?.Invoke(pinch);
         if (isMeasurable)
-            DrivenCamera?.SetDistance(pinch.SpreadRatio * _pinchDistance);
+            DrivenCamera?.Reach = pinch.SpreadRatio * _pinchReach;
         Pan(pinch.MidpointDelta);
     }
 
     /// <summary>The scene follows the finger.</summary>
     private void Pan(Vector2 way)
     {
-        if (DrivenCamera is { target: { } pivot } camera)
-            pivot.Position += (way.Y * camera.CameraTransform.Up - way.X * camera.CameraTransform.Right) * (camera.GetDistance() * PanPerPixelPerUnit);
+        if (DrivenCamera is not { target: { } pivot } camera)
+            return;
+
+        // Without perspective, as from where the usual lens would show as much.
+        float distance = camera.IsOrthographic ? camera.OrthographicSize / MathF.Tan(FreeCameraTuneControls.DefaultFov / 2 * Turn.ToRadians) : camera.GetDistance();
+        pivot.Position += (way.Y * camera.CameraTransform.Up - way.X * camera.CameraTransform.Right) * (distance * PanPerPixelPerUnit);
     }
 }

@@ -36,7 +36,7 @@ public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComp
     {
         form.AddSection("CameraMode");
         form.AddToggle("Orthographic", Flyer.IsOrthographic, Flyer.SetOrthographic);
-        form.AddSlider("OrthographicSize", Flyer.OrthographicSize, 0.1f, 15, wholeNumbers: false, Flyer.SetOrthographicSize);
+        form.AddSlider("OrthographicSize", Flyer.OrthographicSize, FreeCamera.MinOrthographicSize, FreeCamera.MaxOrthographicSize, wholeNumbers: false, Flyer.SetOrthographicSize);
         form.AddSection("CameraDirection");
         foreach (FreeCamera.CameraMode direction in Enum.GetValues<FreeCamera.CameraMode>())
         {

@@ -3,9 +3,6 @@ namespace Vantrel.Core.GameMode;
 // What the free camera looks at.
 public sealed partial class VehicleDIYGameMode
 {
-    /// <summary>Without perspective the camera stands so far out, or it would cut into the vehicle.</summary>
-    private const float AxisCameraDistance = 50;
-
     /// <summary>What is framed fills this share of the picture.</summary>
     private const float FilledShare = 0.7f;
 
@@ -36,23 +33,5 @@ public sealed partial class VehicleDIYGameMode
         camera.SetDistance(reach / (FilledShare * MathF.Tan(camera.Camera.FieldOfView * Turn.ToRadians / 2)));
         if (camera.IsOrthographic)
             camera.SetOrthographicSize(reach / FilledShare);
-    }
-
-    /// <summary>Once a frame.</summary>
-    private void KeepAxisCameraOutside()
-    {
-        if (CurTestDrive.Get() || FreeCamSystem?.CameraController is not { IsOrthographic: true, target: { } target } camera)
-            return;
-
-        target.Position = camera.currentMode switch
-        {
-            FreeCamera.CameraMode.TopDown => target.Position with { Y = AxisCameraDistance },
-            FreeCamera.CameraMode.BottomUp => target.Position with { Y = -AxisCameraDistance },
-            FreeCamera.CameraMode.LeftRight => target.Position with { X = -AxisCameraDistance },
-            FreeCamera.CameraMode.RightLeft => target.Position with { X = AxisCameraDistance },
-            FreeCamera.CameraMode.FrontBack => target.Position with { Z = AxisCameraDistance },
-            FreeCamera.CameraMode.BackFront => target.Position with { Z = -AxisCameraDistance },
-            _ => target.Position
-        };
     }
 }

@@ -72,11 +72,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         AddPlugin(new BotSpawnPlugin(showSwitchVehicle: false) { AutoStart = false });
     }
 
-    public override void OnFrameUpdated()
-    {
-        KeepAxisCameraOutside();
-        Plyform.Tick(GameTime.Delta);
-    }
+    public override void OnFrameUpdated() => Plyform.Tick(GameTime.Delta);
 
     public override void OnFixedUpdated() => RebuildIfDirty();
 
