@@ -10,7 +10,8 @@ public sealed class GamePadMotorManager : IManager<GamePadMotorManager>
     private bool _isResting;
 
     /// <summary>Effects do not expire in a pause, and nobody wants a pad that shakes on the table.</summary>
-    private static bool ShouldRest => GameTime.Scale == 0 || !SceneHost.Current.Service<DisplayService>().Display.Focused;
+    private static bool ShouldRest => GameTime.Scale == 0 || !SceneHost.Current.Service<DisplayService>().Display.Focused ||
+        !SceneHost.Current.Service<InputDevices>().IsGamepadInHand;
 
     /// <param name="leftMotorIntensity">Of the heavy motor, from 0 to 1.</param>
     /// <param name="rightMotorIntensity">Of the light one.</param>

@@ -55,7 +55,7 @@ public sealed class VirtualCursorComponent : SceneComponent
     /// <summary>Each frame: the pause menu needs the cursor while game time stands still, and in battle its button fires a gun.</summary>
     private void Check()
     {
-        bool isShown = InputActionManager.IsValid && InputActionManager.Instance.IsGamePadConnected()
+        bool isShown = InputActionManager.IsValid && InputActionManager.Instance.IsGamePadConnected() && _devices.IsGamepadInHand
             && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());
         if (isShown == IsShown)
             return;

@@ -37,6 +37,10 @@ public sealed class Gamepad : InputDevice
     public Vector2 RightStick => Stick(Values, GamepadAxis.RightX, GamepadAxis.RightY);
     public float RightTrigger => Values[ButtonCount + (int)GamepadAxis.RightTrigger];
 
+    /// <summary>Somebody pushes or presses any part of it.</summary>
+    public bool IsHeld => LeftStick != Vector2.Zero || RightStick != Vector2.Zero || Values.AsSpan(0, ButtonCount).ContainsAnyExcept(0f) ||
+        Values[ButtonCount + (int)GamepadAxis.LeftTrigger] > RestZone || Values[ButtonCount + (int)GamepadAxis.RightTrigger] > RestZone;
+
     /// <summary>What they were last told.</summary>
     public (float Low, float High) Motors => (_lowMotor, _highMotor);
 

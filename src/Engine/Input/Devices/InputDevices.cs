@@ -41,6 +41,9 @@ public sealed class InputDevices : SceneService
     /// <summary>The gamepad that was used last.</summary>
     public Gamepad? CurrentGamepad { get; private set; }
 
+    /// <summary>False from the first use of mouse or keyboard until a gamepad is used again: it may only lie beside them.</summary>
+    public bool IsGamepadInHand { get; private set; } = true;
+
     /// <summary>What happened in this frame, in order.</summary>
     public ReadOnlySpan<InputEvent> Events => CollectionsMarshal.AsSpan(_events);
 
@@ -109,6 +112,8 @@ public sealed class InputDevices : SceneService
         for (int i = 0; i < count; i++)
             Take(_incoming[i]);
         _incoming.RemoveRange(0, count);
+        IsGamepadInHand = IsGamepadUsed() || IsGamepadInHand && !IsAnyEvent(static kind =>
+            kind is InputEventKind.KeyDown or InputEventKind.MouseMove or InputEventKind.MouseDown or InputEventKind.MouseWheel);
 
         foreach (Gamepad gamepad in _gamepads)
             gamepad.RunMotors(Host.RealNow);
@@ -124,6 +129,29 @@ public sealed class InputDevices : SceneService
         int release = _incoming.FindIndex(static e => e.Kind is InputEventKind.MouseUp or InputEventKind.TouchUp or InputEventKind.GamepadUp);
         int press = release < 0 ? -1 : _incoming.FindIndex(release, static e => e.Kind is InputEventKind.MouseDown or InputEventKind.TouchDown or InputEventKind.GamepadDown);
         return press < 0 ? _incoming.Count : press;
+    }
+
+    /// <summary>Who plays with a gamepad may knock against the table on which the mouse lies.</summary>
+    private bool IsGamepadUsed()
+    {
+        foreach (Gamepad gamepad in _gamepads)
+        {
+            if (gamepad.IsHeld)
+                return true;
+        }
+
+        return IsAnyEvent(static kind => kind == InputEventKind.GamepadDown);
+    }
+
+    private bool IsAnyEvent(Func<InputEventKind, bool> isMeant)
+    {
+        foreach (InputEvent e in _events)
+        {
+            if (isMeant(e.Kind))
+                return true;
+        }
+
+        return false;
     }
 
     private void Take(InputEvent e)
