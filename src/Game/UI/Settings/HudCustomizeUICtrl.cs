@@ -46,7 +46,6 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         view.dragAlpha.Changed += Fade;
         view.closeAndroidCustomizeBar.Click += (_, _) => Close();
         ShowCategory(eDragCategory.Common);
-        ShowChosen();
     }
 
     /// <summary>True if there is something movable in it.</summary>
@@ -76,6 +75,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         view.groundRac.Classes.Set("g-selected", category == eDragCategory.RAC);
         view.flight.Classes.Set("g-selected", category == eDragCategory.Flight);
         view.army.Classes.Set("g-selected", category == eDragCategory.Army);
+        ShowChosen();
     }
 
     private void ShowChosen()

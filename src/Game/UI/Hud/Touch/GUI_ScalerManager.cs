@@ -37,8 +37,10 @@ public sealed class GUI_ScalerManager
     public IReadOnlyList<DragCustom> dragCustoms { get; }
     public DragCustom? activeDragCustom { get; private set; }
 
+    /// <summary>Nothing is chosen any more: what the slider changes must be seen.</summary>
     public void SelectDrags(eDragCategory category)
     {
+        activeDragCustom = null;
         foreach (DragCustom control in dragCustoms)
             control.IsVisible = control.dragCategory == category;
     }
