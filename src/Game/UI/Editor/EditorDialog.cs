@@ -11,13 +11,20 @@ public sealed class EditorDialog
     private static readonly UDocUIEnum[] Forms = [UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL, UDocUIEnum.SOCIAL_PANEL];
 
     private readonly Control _element;
+    private TextField? _field;
 
     /// <param name="element">Hidden by its markup at first.</param>
     /// <param name="cancel">What the back key does, if that is more than closing.</param>
     public EditorDialog(Control element, Action? cancel = null)
     {
         _element = element;
-        element.ClosesOnBack(cancel ?? Close);
+        cancel ??= Close;
+        element.ClosesOnBack(cancel);
+        element.KeyDown += (_, e) =>
+        {
+            if (e.Key == Avalonia.Input.Key.Escape && _field is { IsKeyboardFocusWithin: true })
+                cancel();
+        };
     }
 
     /// <summary>One of these, a question, a list of files or of vehicles, or a form lies above the editor. Its keys rest then.</summary>
@@ -30,6 +37,7 @@ public sealed class EditorDialog
     public void Open(TextField? field = null)
     {
         SetOpen(true);
+        _field = field;
         field?.Focus();
         field?.SelectAll();
     }

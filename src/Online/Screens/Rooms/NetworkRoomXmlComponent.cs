@@ -43,6 +43,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         view.CloseRoomButton.Click += (_, _) => CloseRoomList();
         view.PasswordConnectButton.Click += (_, _) => OnPasswordConnect();
         view.PasswordCloseButton.Click += (_, _) => ClosePassword();
+        view.PasswordField.KeyDown += OnPasswordKey;
         PrepareDetails();
     }
 
@@ -205,6 +206,14 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         view.PasswordField.SetQuietly("");
         view.PasswordOverlay.IsVisible = true;
         view.PasswordField.After(0, () => view.PasswordField.Focus());
+    }
+
+    private void OnPasswordKey(object? sender, Avalonia.Input.KeyEventArgs e)
+    {
+        if (e.Key == Avalonia.Input.Key.Enter)
+            OnPasswordConnect();
+        else if (e.Key == Avalonia.Input.Key.Escape)
+            ClosePassword();
     }
 
     private void OnPasswordConnect()

@@ -106,6 +106,8 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     {
         if (e.Key == Avalonia.Input.Key.Enter && !GameDialog.IsAsking)
             OnSave(sender, e);
+        else if (e.Key == Avalonia.Input.Key.Escape)
+            ClosePanels();
     }
 
     private void OnSave(object? sender, RoutedEventArgs e)
