@@ -66,9 +66,9 @@ public sealed partial class GameControl
         FreeOrbit fe266193-cf11-46ff-9a04-34a60f29fe83 Button
             Keyboard: <Keyboard>/p
         ThermalVision 16d2b5b9-380a-413d-af00-4933ef3eb969 Button Button
-            : none
+            Keyboard: none
         FireTarget 206391e7-f97a-49d5-b19f-4d49a219a827 Button Button
-            : <Keyboard>/x
+            Keyboard: <Keyboard>/x
         XRay 56cebe37-3a56-46ff-a8ad-fded92ebf23c Button
             Keyboard: <Keyboard>/o
             GamePad: <Gamepad>/leftShoulder pressRelease
