@@ -74,17 +74,17 @@ public sealed class VehicleContentTests : IDisposable
         TurretParameter turret = data.GetTurretParam();
         Assert.True(turret.UpMaxDegree + turret.DownMaxDegree > 5 && turret.turretDegreesPerSecond > 5 && turret.GetMaxTurretPositiveAngle() > 2);
 
+        TankControllerParameter drive = data.GetEngineParam();
+        Assert.True(data.ShipControllerParameter.isShip || AllIn(sounds, drive.vehicleEngineSndxSoundData!), "the engine is mute");
         if (model.Find("VehicleDynamics/LeftWheels") is not { } left)
             return;
 
         // The wheels must carry it, and push hard enough for its speed against the air.
-        TankControllerParameter drive = data.GetEngineParam();
         WheelCollider wheel = drive.TankWheelCollider!.Get<WheelCollider>()!;
         int wheels = left.ChildCount * 2;
         float push = drive.engineTorque / wheel.Radius * wheels, atTopSpeed = push * drive.engineTorqueCurve.Evaluate(drive.maxSpeed) / data.GetMass();
         Assert.True(atTopSpeed > data.GetDrag() * drive.maxSpeed / 3.6f, "it never reaches its top speed");
         Assert.True(wheel.SuspensionSpring.Spring * wheel.SuspensionDistance / 2 * wheels > data.GetMass() * 9.8f, "it lies on its belly");
-        Assert.True(AllIn(sounds, drive.vehicleEngineSndxSoundData!), "the engine is mute");
     }
 
     private static bool AllIn(HashSet<string> sounds, AbstractSndxResource resource) =>
