@@ -56,7 +56,7 @@ public sealed class WaveBattleTests : ModeTests
         }
 
         Assert.Equal([true], Results);
-        Assert.Equal([-TestField.Info("tiger_e").GetRepairCost(isMultiplayer: false), 50000], BattleRewardData.battleRewardQueue.Select(static reward => reward.coin));
+        Assert.Equal([0, 50000], BattleRewardData.battleRewardQueue.Select(static reward => reward.coin));
         GameModeManager.Instance.ExitGameMode();
         Assert.Equal(2, Game.GoOnToGarage());
     }
