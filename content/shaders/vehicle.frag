@@ -53,7 +53,7 @@ void main()
 {
     Material m = readMaterial(look.x);
     vec4 tint = unpackUnorm4x8(look.w);
-    vec4 base = texture(_BaseMap, uv) * m._BaseColor * vec4(tint.rgb * tint.rgb, 1.0);
+    vec4 base = texture(_BaseMap, uv) * vec4(tint.rgb * tint.rgb, 1.0);
     vec4 mask = texture(_MaskMap, uv);
     // What is put onto a vehicle takes its colour, but bare metal, rubber and wood stay what they are.
     base.rgb *= mix(vec3(1.0), m._PaintTint.rgb, mask.a);
@@ -75,6 +75,8 @@ void main()
     s.roughness = mix(s.roughness, 0.95, dirt);
     s.metal *= 1.0 - dirt;
 #endif
+    // Soot lies on all of it.
+    s.color *= m._BaseColor.rgb;
 #ifdef _TOON
     outColor = vec4(fogged(poster(s), near), 1.0);
 #else
