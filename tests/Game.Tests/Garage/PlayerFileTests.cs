@@ -20,10 +20,10 @@ public sealed class PlayerFileTests : IDisposable
     public void Dispose() => _home.Dispose();
 
     [Theory]
-    [InlineData("woodland_summer.png", Season.Summer, 1)]
-    [InlineData("snow_2.5_Winter.jpg", Season.Winter, 2.5f)]
-    [InlineData("plain.png", Season.Universal, 1)]
-    [InlineData("odd_NaN_spring.png", Season.Spring, 1)]
+    [InlineData("woodland_summer.png", Season.Summer, 6)]
+    [InlineData("snow_2.5_Winter.jpg", Season.Winter, 15)]
+    [InlineData("plain.png", Season.Universal, 6)]
+    [InlineData("odd_NaN_spring.png", Season.Spring, 6)]
     public void The_name_of_a_pattern_tells_its_season_and_tiling(string file, Season season, float tiling)
     {
         CamouflageData pattern = CamouflageTextureFilesLoader.Describe(file);

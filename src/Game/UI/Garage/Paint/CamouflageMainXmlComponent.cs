@@ -124,11 +124,19 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 
     private void PickColor(eCamoChannel channel)
     {
-        if (_camoData is { } pattern)
+        if (_camoData is not { } pattern)
+            return;
+
+        Color first = pattern.GetCamoMaskColor(Vehicle.ChoiceKey, channel, Edited, null);
+        bool isPlayers = Paint.camoMaskColors.Exists(own => own.camoChannel == channel && own.camoSeason == Edited);
+        _colorPicker.Show(first, color => Change(() =>
         {
-            _colorPicker.Show(pattern.GetCamoMaskColor(Vehicle.ChoiceKey, channel, Edited, null),
-                color => Change(() => pattern.SetCamoMaskColor(Vehicle.ChoiceKey, channel, Edited, color)));
-        }
+            // Back to the pattern's own: as the player's, it would hold for all other patterns, too.
+            if (color == first && !isPlayers)
+                pattern.ClearCamoMaskColor(Vehicle.ChoiceKey, channel, Edited);
+            else
+                pattern.SetCamoMaskColor(Vehicle.ChoiceKey, channel, Edited, color);
+        }));
     }
 
     private void AskToResetColors() => GameDialog.ShowConfirm(LocalizationManager.Get("ResetCamoColorQuestion"), isSure =>

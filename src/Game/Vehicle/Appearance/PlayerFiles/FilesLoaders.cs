@@ -45,6 +45,9 @@ public static class DecalTextureFilesLoader
 /// <summary>Patterns of the player's own, in full colour. The name may tell a season, and how often the picture repeats: "forest_2_summer.png".</summary>
 public static class CamouflageTextureFilesLoader
 {
+    /// <summary>At which a picture covers 4 m, as the game's own patterns do.</summary>
+    private const float UsualScale = 6;
+
     private static readonly MapData.Season[] Seasons = [MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Autumn, MapData.Season.Winter];
 
     public static void Load(DirectoryInfo modFolder)
@@ -58,7 +61,7 @@ public static class CamouflageTextureFilesLoader
         Name = fileName,
         texType = CamouflageData.TexType.RGBTex,
         season = Seasons.FirstOrDefault(season => fileName.Contains(season.ToString(), StringComparison.OrdinalIgnoreCase), MapData.Season.Universal),
-        uvScale = new Vector2(
+        uvScale = new Vector2(UsualScale) * (
             float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && float.IsNormal(tiling) ? tiling : 1)
     };
 }
