@@ -3,8 +3,6 @@ namespace Vantrel.Core;
 // How the choices reach the renderer.
 public sealed partial class RPNGraphicSetting
 {
-    [NotStored] private bool _isPreset;
-
     /// <summary>Raised with the record after each change.</summary>
     [NotForLua]
     public static StableEvent<RPNGraphicSetting> OnGraphicChanged { get; } = new();
@@ -32,7 +30,6 @@ public sealed partial class RPNGraphicSetting
             _ => (4, 300f)
         };
 
-        _isPreset = graphicLevel != EGraphicLevel.custom;
         if (RPNQualityManager.IsValid)
         {
             RPNQualityManager renderer = RPNQualityManager.Instance;
@@ -70,8 +67,8 @@ public sealed partial class RPNGraphicSetting
             renderer.SetNativeRenderScale(ScaleOf(renderScale_v1));
         else if (fsr == EFsrOption.FSR1)
         {
-            // The heights suit a phone. On a large screen a richer preset would draw fewer lines than "middle" does.
-            float least = _isPreset && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
+            // The heights suit a phone. On a large screen a richer picture would have fewer lines than the level "middle" draws.
+            float least = fsrQuality >= ELevelMoreOption.high && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
             renderer.SetNativeRenderScale(MathF.Max(least, HeightOf(fsrQuality) / lines));
         }
     }

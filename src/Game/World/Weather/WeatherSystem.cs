@@ -9,6 +9,9 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed partial class WeatherSystem : IManager<WeatherSystem>
 {
+    /// <summary>The 20th of August: at the hours that the settings call dawn and dusk the sun stands just above the horizon.</summary>
+    private const int UsualDay = 232;
+
     private IAssetHandle<WeatherCatalog>? _catalog;
     private WeatherRigBootstrap? _rig;
     private GameEntity? _entity;
@@ -111,7 +114,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     public void SetPaused(bool paused) => Running?.SetPaused(paused);
     public void SetCloudVariantSeed(int seed) => _stateComponent?.SetCloudVariantSeed(seed);
 
-    /// <summary>Sets time and weather as a player has chosen them, on today's date.</summary>
+    /// <summary>Sets time and weather as a player has chosen them. Only who wants the time of his device has its date, too.</summary>
     public void Apply(DynamicWeatherConfig config)
     {
         if (Running is not { } state)
@@ -121,7 +124,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         WeatherAPI weather = config.ResolveWeather();
         DateTime today = SkyClockComponent.DeviceTime;
         state.SetTimeProgressMode(config.ResolveTimeProgressMode());
-        state.SetDateTime(today.Year, today.DayOfYear, hour, minute, 0);
+        state.SetDateTime(today.Year, config.timeMode == TimeSettingMode.SystemTime ? today.DayOfYear : UsualDay, hour, minute, 0);
         state.SetWeather(weather, 0);
         LogDiagnostics("apply");
     }
