@@ -11,6 +11,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
 {
     private const double HEART_BEAT_INTERVAL = 7;
 
+    /// <summary>Seconds before the game looks for a lobby that it has lost: at first, and at most.</summary>
+    private const float FirstPause = 2, LongestPause = 60;
+
     private double _networkTime, _ping, _lastPingTime;
     private bool _isLoggingIn;
 
@@ -22,6 +25,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
 
     /// <summary>The lobby knows no account of the player.</summary>
     public bool IsGuest { get; private set; }
+
+    /// <summary>The game logs in by itself, and the player hears nothing of it.</summary>
+    public bool IsReturning { get; private set; }
 
     /// <summary>The lobby's clock, in seconds since 1970.</summary>
     public double GetNetworkTime() => _networkTime;
@@ -115,16 +121,42 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     }
 
     // Without a word: a player in the garage or in a battle misses nothing until they want something of the lobby.
-    protected override void UnexpectedDisconnectMainThreadCallback() => LobbyService.ShutDown();
+    protected override void UnexpectedDisconnectMainThreadCallback()
+    {
+        bool wasIn = LobbyService.LogInStage == ELogInStage.LogInSucceed;
+        LobbyService.ShutDown();
+        if (wasIn)
+            Return(_userId).Forget("Returning to the lobby");
+    }
+
+    /// <summary>Until the lobby answers, be it with a refusal, or somebody else plays here.</summary>
+    private async Task Return(string? userId)
+    {
+        ELoginResult result = ELoginResult.NetworkError;
+        for (float pause = FirstPause; result == ELoginResult.NetworkError; pause = MathF.Min(2 * pause, LongestPause))
+        {
+            await Frame.DelayReal(pause, Object.Token);
+            await Frame.Until(() => !_isLoggingIn, Object.Token);
+            if (IsLoggedIn || AccountManager.CachedUserId != userId)
+                return;
+
+            IsReturning = true;
+            try
+            {
+                result = await ImplAsyncLogInLobby();
+            }
+            finally
+            {
+                IsReturning = false;
+            }
+        }
+    }
 
     private async Task<ELoginResult> TryLogIn()
     {
         LobbyService.LastLogInErrorCode = ErrorCode.ErrorCodeSuccess;
         if (!await ImplAsyncConnectServer())
-        {
-            ServerHints.ShowNoAnswer(ip);
-            return ELoginResult.NetworkError;
-        }
+            return NoAnswer();
 
         (ELoginResult result, string ticket) = await AccountManager.Instance.GetLobbyTicketAsync();
         if (result != ELoginResult.Success)
@@ -135,10 +167,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
 
         LobbyService service = IService<LobbyService>.Registered ?? IService<LobbyService>.AddService<LobbyService>();
         if (!SendLobbyMessageHelper.CmdLogin(ticket))
-        {
-            ServerHints.ShowNoAnswer(ip);
-            return ELoginResult.NetworkError;
-        }
+            return NoAnswer();
 
         IsGuest = ticket.Length == 0;
         _userId = AccountManager.CachedUserId;
@@ -151,13 +180,21 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
             case ELogInStage.LogInFailed:
                 return LobbyService.LastLogInErrorCode == ErrorCode.ErrorCodeBanUser ? ELoginResult.Banned : ELoginResult.AuthError;
             default:
-                ServerHints.ShowNoAnswer(ip);
-                return ELoginResult.NetworkError;
+                return NoAnswer();
         }
+    }
+
+    private ELoginResult NoAnswer()
+    {
+        if (!IsReturning)
+            ServerHints.ShowNoAnswer(ip);
+        return ELoginResult.NetworkError;
     }
 
     private void ShowNoTicket(ELoginResult result)
     {
+        if (IsReturning)
+            return;
         if (result == ELoginResult.NetworkError)
             ServerHints.ShowNoAnswer(Servers.Current!.name);
         else

@@ -97,8 +97,10 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     private static void LogIn(RspLogIn answer)
     {
         LobbyService.LastLogInErrorCode = answer.ErrorCode;
-        if (!IsGood(answer.ErrorCode))
+        if (answer.ErrorCode != ErrorCode.ErrorCodeSuccess)
         {
+            if (!LobbyKcpClientManager.Instance.IsReturning)
+                GameErrorCodeHelper.Handle(answer.ErrorCode);
             LobbyService.LogInStage = ELogInStage.LogInFailed;
             if (answer.ErrorCode == ErrorCode.ErrorCodeLoginAlready)
             {

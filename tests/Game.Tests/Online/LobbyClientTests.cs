@@ -194,6 +194,19 @@ public sealed class LobbyClientTests : IDisposable
     }
 
     [Fact]
+    public void A_lobby_that_was_lost_for_a_while_is_found_again_without_a_word()
+    {
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        _line.Target = 1;
+        _game.RunUntil(static () => !Lobby.IsConnected, 60);
+        _game.Run(4);
+        _line.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
+        _game.RunUntil(static () => LobbyService.LogInStage == ELogInStage.LogInSucceed, 60);
+        Assert.False(GameDialog.IsAsking || UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void An_unreachable_battle_server_leads_back_to_the_garage()
     {
         Assert.True(Await(Lobby.AsyncLogInLobby()));
