@@ -50,7 +50,7 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
         Parts.animationController.SyncLocomotion(Parts.playerData.Velocity.Get());
         CurrentWeapon.UpdateFSM(dt);
         if (host.AimTarget is { } point)
-            SetAimTarget(point);
+            Parts.rigIKController.SetAimTarget(point);
         ApplyIKWeights(Parts.movementFSM.CurrentStateId, CurrentWeapon.ReloadLeftHandIKWeight);
     }
 
@@ -68,14 +68,6 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
         Parts.playerData.CurrentWeapon.Set(CurrentWeapon.weaponData);
         CurrentWeapon.OnUseWeapon();
     }
-
-    public void RotateBodyTowards(float dt, float targetYaw)
-    {
-        if (Parts.playerData.CanControl)
-            transform!.Rotation = Turn.Euler(0, Turn.Towards(Turn.Angles(transform.Rotation).Y, targetYaw, BodyRotateSpeed * dt), 0);
-    }
-
-    public void SetAimTarget(Vector3 point) => Parts.rigIKController.SetAimTarget(point);
 
     public void SupplyAmmunition()
     {
@@ -96,6 +88,12 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
     {
         base.OnRecycled();
         (CurrentWeaponId, IsDead) = (0, false);
+    }
+
+    private void RotateBodyTowards(float dt, float targetYaw)
+    {
+        if (Parts.playerData.CanControl)
+            transform!.Rotation = Turn.Euler(0, Turn.Towards(Turn.Angles(transform.Rotation).Y, targetYaw, BodyRotateSpeed * dt), 0);
     }
 
     private void ApplyIKWeights(EArmyMoveState moveState, float reloadLeftHandIKWeight)

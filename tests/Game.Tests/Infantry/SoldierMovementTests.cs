@@ -130,17 +130,21 @@ public sealed class SoldierMovementTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Where_hit_points_count_a_tank_runs_down_enemies_and_pushes_friends(bool isFriend)
+    [InlineData(EDamageMode.ModuleBased, false)]
+    [InlineData(EDamageMode.ModuleBased, true)]
+    [InlineData(EDamageMode.HealthBased, false)]
+    [InlineData(EDamageMode.HealthBased, true)]
+    public void A_tank_runs_down_enemies_and_pushes_friends_aside(EDamageMode mode, bool isFriend)
     {
-        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        GameDataManager.DamageMode = mode;
         ArmyInitSystem soldier = _ground.Target(new Vector3(0, 0, 30), isFriend);
         soldier.basePawn!.GodModeBuffCounter = 0;
         VehicleInitSystem tank = _ground.Field.Spawn("t34_85", isPlayer: true);
         Game.Hold(Key.W);
         Game.RunUntil(() => tank.GetPosition().Z > 40, atMostSeconds: 20);
         Assert.Equal((!isFriend, isFriend ? 0 : 1), (soldier.IsDestroyed, tank.basePawn!.totalDestroyed.Get()));
+        if (isFriend)
+            Assert.InRange(MathF.Abs(soldier.GetPosition().X - tank.GetPosition().X), 1.4f, 4);
     }
 
     [Fact]

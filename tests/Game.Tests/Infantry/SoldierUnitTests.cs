@@ -102,21 +102,4 @@ public sealed class SoldierUnitTests : IDisposable
         Game.RunUntil(() => weapons.All(static weapon => weapon.GetClipCurBulletCount() == weapon.GetClipMaxBulletCount()), atMostSeconds: 20);
         Assert.Empty(Game.Errors);
     }
-
-    [Theory]
-    [InlineData(EDamageMode.ModuleBased, true)]
-    [InlineData(EDamageMode.HealthBased, false)]
-    public void A_hull_pushes_him_aside_or_where_hit_points_count_runs_him_down(EDamageMode mode, bool survives)
-    {
-        GameDataManager.DamageMode = mode;
-        ArmyInitSystem soldier = _ground.Target(new Vector3(0.3f, 0, 20));
-        soldier.basePawn!.GodModeBuffCounter = 0;
-        VehicleInitSystem tank = _ground.Field.Spawn("t34_85", isPlayer: true);
-        Game.Hold(Key.W);
-        Game.RunUntil(() => tank.GetPosition().Z > 32, atMostSeconds: 20);
-        Assert.Equal(survives, soldier.IsAlive);
-        if (survives)
-            Assert.InRange(MathF.Abs(soldier.GetPosition().X - tank.GetPosition().X), 1.4f, 4);
-        Assert.Empty(Game.Errors);
-    }
 }

@@ -50,14 +50,14 @@ public sealed class SoldierViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0.5f, -1.5f)]
-    [InlineData(3, 0)]
-    [InlineData(-0.5f, -2)]
-    public void Only_pulling_against_a_kick_takes_it_back(float pull, float left)
+    [InlineData(0.5f, -1.5f, 0)]
+    [InlineData(3, 0, 1)]
+    [InlineData(-0.5f, -2, -0.5f)]
+    public void Only_pulling_against_a_kick_takes_it_back_and_then_does_not_turn_the_view_as_well(float pull, float left, float turn)
     {
         var recoil = new ArmyViewRecoil();
         recoil.Punch(new Vector2(-2, 0));
-        recoil.Absorb(new Vector2(pull, 0));
+        Assert.Equal(turn, recoil.Absorb(new Vector2(pull, 0)).X);
         recoil.Advance(0.25f);
         Assert.Equal(left, recoil.Target.X);
     }

@@ -12,7 +12,7 @@ public sealed record HandWeaponFile
     public required string Type { get; init; }
 
     /// <summary>The lowest and the highest rank of the battles that allow it.</summary>
-    public int[] Ranks { get; init; } = [1, 15];
+    public int[] Ranks { get; init; } = [1, 20];
 
     /// <summary>Shots a minute.</summary>
     public required int Rate { get; init; }

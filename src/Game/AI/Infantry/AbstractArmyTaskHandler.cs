@@ -62,28 +62,15 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
         return null;
     }
 
-    /// <summary>Sets his legs going along the way, or stops them. True if he walks.</summary>
-    protected bool DriveMovement()
-    {
-        Vector3 direction = PathFollower.GetDesiredMoveDirection(Army.GetPosition());
-        Bot.SetMoveDirection(direction);
-        return direction != Vector3.Zero;
-    }
+    /// <summary>Sets his legs going along the way, or stops them.</summary>
+    protected void DriveMovement() => Bot.SetMoveDirection(PathFollower.GetDesiredMoveDirection(Army.GetPosition()));
 
-    protected void Face(Vector3 place, float deltaTime)
-    {
-        if (LevelDistanceTo(place) > 0.1f)
-            Bot.RotateBodyTowards(deltaTime, ArmyBotController.YawOf(place - Army.GetPosition()));
-    }
-
-    /// <summary>Aims, and fires in bursts if the weapon has come round and nothing is in the way. True if so.</summary>
+    /// <summary>Fires in bursts if the weapon has come round and nothing is in the way. True if so.</summary>
     protected bool FireAtTarget(BaseInitSystem target)
     {
         ArmyWeapon weapon = Bot.CurrentWeapon;
         Transform muzzle = weapon.ffPoint!;
-        Vector3 place = target.GetPlayerPosition(), aim = Deflection.AimPoint(muzzle.Position, weapon.weaponData.mainPropertyData.bulletData!, place, target.GetVelocity());
-        Bot.SetAimWorldTarget(aim);
-        bool bears = Turn.Between(muzzle.Forward, aim - muzzle.Position) < FireConeAngle && IsInSight(muzzle.Position, place);
+        bool bears = Turn.Between(muzzle.Forward, Bot.AimPointFor(target) - muzzle.Position) < FireConeAngle && IsInSight(muzzle.Position, target.GetPlayerPosition());
         Bot.IsTriggerHeld = bears && !(Bot.IsTriggerHeld && weapon.ContinuouslyUsedTimes >= BurstLength);
         if (weapon.IsEmpty())
             weapon.ForceReload();

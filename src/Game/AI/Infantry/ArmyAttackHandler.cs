@@ -47,7 +47,6 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
         if (Target is not { IsDestroyed: false })
             return;
 
-        Face(Target.GetPlayerPosition(), deltaTime);
         Bot.SetMoveDirection(Vector3.Zero);
         _unAttackTime = FireAtTarget(Target) ? 0 : _unAttackTime + deltaTime;
     }

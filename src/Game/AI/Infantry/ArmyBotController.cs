@@ -8,6 +8,9 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     /// <summary>Without an enemy the weapon points so far ahead.</summary>
     private const float IdleAimDistance = 20;
 
+    /// <summary>Between his body and the enemy that he aims at, in degrees.</summary>
+    private const float WidestTwist = 90;
+
     private ArmyBotTaskLogic? _taskLogic;
     private bool _hasStoodUp;
 
@@ -22,15 +25,29 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     /// <summary>His tasks press and release it; he holds it until then.</summary>
     public bool IsTriggerHeld { get; set; }
 
-    /// <summary>He faces where he walks.</summary>
-    public float? BodyTargetYaw => PathFollower!.GetDesiredMoveDirection(transform!.Position) is var way && way != Vector3.Zero ? YawOf(way) : null;
+    /// <summary>He faces where he walks, or his enemy. On a way that leads off from him, he turns no farther than he can still aim.</summary>
+    public float? BodyTargetYaw
+    {
+        get
+        {
+            Vector3 here = transform!.Position, way = PathFollower!.GetDesiredMoveDirection(here);
+            float? wayYaw = way != Vector3.Zero ? YawOf(way) : null;
+            if (Enemy is not { } enemy || enemy.GetPosition() - here is var toEnemy && (toEnemy with { Y = 0 }).LengthSquared() < 0.01f)
+                return wayYaw;
 
-    /// <summary>At an enemy it is his task that aims.</summary>
-    public Vector3? AimTarget => GetCurrentTarget() is null ? ArmyPawn!.ArmySystem.GetPlayerPosition() + transform!.Forward * IdleAimDistance : null;
+            float yaw = YawOf(toEnemy);
+            return yaw + Math.Clamp(Turn.Delta(yaw, wayYaw ?? yaw), -WidestTwist, WidestTwist);
+        }
+    }
+
+    public Vector3? AimTarget => Enemy is { } enemy ? AimPointFor(enemy) : ArmyPawn!.ArmySystem.GetPlayerPosition() + transform!.Forward * IdleAimDistance;
 
     IPawn? IPawnBehavior.Pawn { set => ArmyPawn = (BattleArmyPawn?)value; }
 
     private ArmyComponentContainer Parts => ArmyPawn!.Container;
+
+    /// <summary>His task names him four times a second; he may have died since.</summary>
+    private BaseInitSystem? Enemy => GetCurrentTarget() is { IsAlive: true } target && target.Exists() ? target : null;
 
     public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * Turn.ToDegrees;
 
@@ -93,9 +110,9 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
         Parts.playerData.CameraYaw.Set(YawOf(transform!.Forward));
     }
 
-    public void RotateBodyTowards(float dt, float targetYaw) => Parts.driver.RotateBodyTowards(dt, targetYaw);
-
-    public void SetAimWorldTarget(Vector3 point) => Parts.driver.SetAimTarget(point);
+    /// <summary>Where the weapon must point to hit him.</summary>
+    public Vector3 AimPointFor(BaseInitSystem enemy) =>
+        Deflection.AimPoint(CurrentWeapon.ffPoint!.Position, CurrentWeapon.weaponData.mainPropertyData.bulletData!, enemy.GetPlayerPosition(), enemy.GetVelocity());
 
     public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid)
     {

@@ -54,7 +54,8 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
                 break;
         }
 
-        Engage(deltaTime, isMoving: DriveMovement());
+        DriveMovement();
+        Engage(deltaTime);
     }
 
     public override void Exit()
@@ -124,7 +125,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
         PathFollower.IsStopped = true;
     }
 
-    private void Engage(float deltaTime, bool isMoving)
+    private void Engage(float deltaTime)
     {
         _engagedTarget = ResolveEngageTarget(deltaTime);
         if (_engagedTarget is null)
@@ -133,8 +134,6 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
             return;
         }
 
-        if (!isMoving)
-            Face(_engagedTarget.GetPlayerPosition(), deltaTime);
         FireAtTarget(_engagedTarget);
     }
 

@@ -68,6 +68,8 @@ public sealed class ArmyCameraPlugin : HostedCameraPlugin
         base.OnRecycled();
     }
 
+    protected override void OnDetached() => Driver?.ShowBody();
+
     protected override void OnAttached()
     {
         _container!.playerCamera = Controller!.Camera;

@@ -73,9 +73,9 @@ public sealed class ArmyThirdPersonCamera
     /// <param name="lookInput">Degrees to the right and upwards.</param>
     public void Tick(Vector2 lookInput)
     {
-        Yaw = Turn.Delta(0, Yaw + lookInput.X);
-        Pitch = Math.Clamp(Pitch - lookInput.Y, PITCH_MIN, PITCH_MAX);
-        _recoil.Absorb(new Vector2(-lookInput.Y, lookInput.X));
+        Vector2 turn = _recoil.Absorb(new Vector2(-lookInput.Y, lookInput.X));
+        Pitch = Math.Clamp(Pitch + turn.X, PITCH_MIN, PITCH_MAX);
+        Yaw = Turn.Delta(0, Yaw + turn.Y);
         if (State != ECameraState.Dead)
             SetState(_aimComponent is { AimingFactor: > LeastChange } ? ECameraState.Aim : _playerData.Run.Active ? ECameraState.Sprint : ECameraState.Hip);
     }
@@ -125,6 +125,9 @@ public sealed class ArmyThirdPersonCamera
             ? MathF.Max(nearest[0].Distance - COLLISION_MARGIN, 0)
             : wanted;
     }
+
+    /// <summary>Another camera looks at him.</summary>
+    public void ShowBody() => Fade(1);
 
     private void Fade(float alpha)
     {

@@ -20,8 +20,14 @@ public sealed class ArmyViewRecoil
 
     public void Punch(Vector2 kick) => (Target, _idleTimer) = (Target + kick, 0);
 
-    /// <summary>What the player pulls against a kick is not given back a second time when it goes.</summary>
-    public void Absorb(Vector2 turn) => Target = new Vector2(Absorbed(Target.X, turn.X), Absorbed(Target.Y, turn.Y));
+    /// <summary>What the player pulls against a kick takes it back at once. Gives the rest, which turns the view.</summary>
+    public Vector2 Absorb(Vector2 turn)
+    {
+        Vector2 taken = new(Absorbed(Target.X, turn.X), Absorbed(Target.Y, turn.Y));
+        Target += taken;
+        _offset += taken;
+        return turn - taken;
+    }
 
     public void Shake(CameraShakeSettings? shake)
     {
@@ -46,5 +52,5 @@ public sealed class ArmyViewRecoil
         return _offset + swing * decay.Evaluate(MathF.Min(_shakeTimer / _shake.Duration, 1));
     }
 
-    private static float Absorbed(float kick, float turn) => kick * turn < 0 ? kick - MathF.CopySign(MathF.Min(MathF.Abs(turn), MathF.Abs(kick)), kick) : kick;
+    private static float Absorbed(float kick, float turn) => kick * turn < 0 ? MathF.CopySign(MathF.Min(MathF.Abs(turn), MathF.Abs(kick)), turn) : 0;
 }

@@ -14,7 +14,9 @@ public abstract partial class SkirmishBaseGameMode
 
     private string FriendQueueLabel => _sameQueueForBothTeams ? "VehicleQueue" : "FriendVehicleQueue";
 
-    public override (int Min, int Max) GetArmyWeaponRankRange() => (_friendMinRank, _friendMaxRank);
+    /// <summary>A queue has no ranks.</summary>
+    public override (int Min, int Max) GetArmyWeaponRankRange() =>
+        _strategyType == VehicleStrategyType.Queue ? DefaultArmyWeaponRankRange : (_friendMinRank, _friendMaxRank);
 
     /// <summary>A queue that names weapons allows no others.</summary>
     public override List<FPS.WeaponInfo> GetAvailableWeapons() => _strategyType == VehicleStrategyType.Queue && _playerQueue?.weaponGuids is { Count: > 0 } named

@@ -34,7 +34,7 @@ public abstract class BaseArmyPawn<T> : BasePawn<T>, IArmyPawn, ISupplyable wher
 
     public virtual void SupplyAmmunition(SupplyState supplyState, float duration) { }
 
-    // Nobody heals him, and he does not drown.
+    // Nobody heals him, and no water meant for vehicles drowns him.
     public void SupplyHP(SupplyState supplyState, float duration) { }
     public void WaterDrown(SupplyState supplyState, float duration) { }
 

@@ -18,6 +18,11 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     /// <summary>In km/h. A slower hull only pushes, and so does one of his own side.</summary>
     private const float SlowestRam = 5;
 
+    /// <summary>He holds his breath for so many seconds.</summary>
+    private const float Breath = 10;
+
+    private float _underWater;
+
     public IArmyPawnBehavior? Behavior => (IArmyPawnBehavior?)Driver;
 
     public override void AddListeners()
@@ -29,8 +34,14 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
 
     public void Update(float dt)
     {
-        if (!isDestroyed)
-            Behavior?.Tick();
+        if (isDestroyed)
+            return;
+
+        Behavior?.Tick();
+        bool isHeadUnder = OceanManager.Instance.IsUnderSea(transform!.Position + Vector3.UnitY * Container.characterController.Height);
+        _underWater = isHeadUnder && !IsRemoteControlled.Get() ? _underWater + dt : 0;
+        if (_underWater > Breath)
+            OnDeadActionCalled(EDeadActionType.Drown);
     }
 
     public void FixedUpdate(float step)
@@ -65,6 +76,12 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         ClearControl();
     }
 
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _underWater = 0;
+    }
+
     protected override IPawnBehavior CreatePlayerBehavior() => RecycleClassManager.Get<ArmyPlayerBehavior>();
     protected override IController CreateBot() => RecycleClassManager.Get<ArmyBotController>();
 
@@ -84,9 +101,22 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     private void HandleControllerColliderHit(ControllerHit hit)
     {
         Container.driver.OnColliderHit(hit);
-        if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired &&
+        if (GameDataManager.OfflineMode.Get() &&
             hit.Collider.AttachedBody is { } hull && Vector3.Dot(hull.GetPointVelocity(hit.Point), hit.Normal) * 3.6f >= SlowestRam &&
             hull.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } vehicle && vehicle.OwnerTeam != ArmySystem.OwnerTeam)
-            ApplyHitBoxDamage(vehicle.vehicleComponents.mainTankFire, bulletUID: 0, defaultHP);
+            RunDown(vehicle.vehicleComponents.mainTankFire);
+    }
+
+    private void RunDown(TankFire? driversGun)
+    {
+        if (GameDataManager.IsHpRequired)
+        {
+            ApplyHitBoxDamage(driversGun, bulletUID: 0, defaultHP);
+        }
+        else if (IsVulnerable && !isDestroyed)
+        {
+            driversGun?.DestroyVehicle(ArmySystem);
+            OnDeadActionCalled(EDeadActionType.Normal);
+        }
     }
 }

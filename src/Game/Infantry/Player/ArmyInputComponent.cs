@@ -3,13 +3,21 @@ namespace Vantrel.Core.FPS;
 /// <summary>What the player wants of a soldier, whether keys, a gamepad or fingers said it. Presses wait here until they are read.</summary>
 public sealed class ArmyInputComponent : GameComponent, IPawnInputBinding
 {
+    /// <summary>The tangent of 20°: a thumb that wants to go sideways slips so far.</summary>
+    private const float SidewaysSlip = 0.364f;
+
     private bool _jump;
     private bool _crouchToggle;
     private bool _firePressed;
     private Vector2 _mobileLookDelta;
 
     /// <summary>To the right and forwards.</summary>
-    public Vector2 WalkInput { get; private set; }
+    public Vector2 WalkInput
+    {
+        get;
+        private set => field = value.Y < 0 && -value.Y <= SidewaysSlip * MathF.Abs(value.X) ? value with { Y = 0 } : value;
+    }
+
     public bool WantsRun { get; private set; }
     public bool FireHeld { get; private set; }
 

@@ -9,7 +9,7 @@ public sealed partial class ArmyWeapon
     /// <summary>Shots within so many of the weapon's intervals are one burst.</summary>
     private const float ContinuousUseWindow = 1.5f;
 
-    /// <summary>A bullet leaves the muzzle at no wider angle than this, whatever is aimed at.</summary>
+    /// <summary>A bot's bullet leaves the muzzle at no wider angle than this, whatever is aimed at. A player's goes where the crosshair is.</summary>
     private const float WidestCorrection = 25;
     private const int MostHits = 32;
     private const int SightMask = SceneLayers.NonWaterEnvironmentMasks | RayUtil.ArmourMask;
@@ -52,7 +52,7 @@ public sealed partial class ArmyWeapon
         Vector3 barrel = Vector3.Transform(Vector3.UnitZ, originalFireRot);
         float angle = Turn.Between(barrel, lastHitscanDirection);
         return lastHitscanDirection == Vector3.Zero ? originalFireRot
-            : angle <= WidestCorrection ? Turn.Look(lastHitscanDirection)
+            : playerCamera is not null || angle <= WidestCorrection ? Turn.Look(lastHitscanDirection)
             : Turn.About(Vector3.Cross(barrel, lastHitscanDirection), WidestCorrection) * originalFireRot;
     }
 

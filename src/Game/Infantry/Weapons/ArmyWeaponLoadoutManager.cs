@@ -105,7 +105,7 @@ public static class ArmyWeaponLoadoutManager
         ResolvePreset(GetCurrentPreset(soldierGuid), GetAvailableWeapons() is { Count: > 0 } available ? available : GetAllWeapons());
 
     public static List<WeaponInfo> PickRandomBotWeapons() =>
-        (Mode?.GetAvailableBotWeapons() ?? GetAllWeapons()) is { Count: > 0 } pool ? [Rand.Game.Pick(pool), Rand.Game.Pick(pool)] : [];
+        (Mode?.GetAvailableBotWeapons() is { Count: > 0 } allowed ? allowed : GetAllWeapons()) is { Count: > 0 } pool ? [Rand.Game.Pick(pool), Rand.Game.Pick(pool)] : [];
 
     private static List<WeaponInfo> GetDefaultWeapons() => ResolvePreset(null, GetAllWeapons());
 
