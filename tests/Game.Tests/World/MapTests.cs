@@ -23,6 +23,7 @@ public sealed class MapTests : IDisposable
         _field.Game.Run(0.1f);
         var grounds = new List<TerrainCollider>();
         Scene.Collect(grounds);
+        grounds.RemoveAll(TerrainManager.IsBackdrop);
         float[] heights = Assert.Single(grounds).Field!.Heights;
         Assert.InRange(heights.Count(height => OceanManager.Instance.IsUnderSea(new Vector3(0, height, 0))) / (float)heights.Length, 0.005f, 0.1f);
 

@@ -65,11 +65,18 @@ public sealed class LandUse
     /// <summary>Also beyond all the land that is kept in grids.</summary>
     public float FarHeight(Vector2 place) => _land.BelowApproaches(place, _land.Height(place) + HillsAround(place));
 
-    /// <summary>Coarse heights that dip far below the finer ones in their middle.</summary>
+    /// <summary>Coarse heights that dip far below the finer ones in their middle, and end there.</summary>
     public static HeightField Below(SampledLand coarse, float fineSize)
     {
         float half = fineSize / 2, cell = coarse.Grid.CellSize, depth = Max(Sunk, 2 * cell);
-        return new SampledLand(coarse.Size, coarse.Grid.CellsX, place => coarse[place] - 0.1f - depth * Noise.Step(half - cell * 0.999f, half - cell * 1.001f, Max(Abs(place.X), Abs(place.Y)))).Grid;
+        int cells = coarse.Grid.CellsX;
+        HeightField grid = new SampledLand(coarse.Size, cells, place => coarse[place] - 0.1f - depth * Noise.Step(half - cell * 0.999f, half - cell * 1.001f, Max(Abs(place.X), Abs(place.Y)))).Grid;
+
+        // Whoever has fallen through the finer ground must not land on this one.
+        bool[] holes = [.. Enumerable.Range(0, cells * cells).Select(number => Max(Out(number % cells), Out(number / cells)) < half - cell * 1.001f)];
+        return new HeightField(cells, cells, cell, grid.Heights, holes);
+
+        float Out(int index) => Max(Abs(index * cell - coarse.Size / 2), Abs((index + 1) * cell - coarse.Size / 2));
     }
 
     public bool IsCleared(Vector2 place) => _land.IsCleared(place);

@@ -17,16 +17,21 @@ public sealed partial class MapModel
             .With("TerrainRenderer", new JsonObject { ["Field"] = heights.DeepClone(), ["Look"] = AddLook("ground", _ground) })
             .With(nameof(TerrainManager), []);
 
-        AddBackdrop("Surroundings", new GroundMaps(_use.Around, Math.Min(MostTexelsAround, 2 * _ground.Heights.CellsX), new GroundCover(_file, _use).At), _file.Size);
+        // Aircraft fly beyond the border. The horizon is out of their reach.
+        (SceneNode surroundings, JsonObject around) = AddBackdrop("Surroundings", new GroundMaps(_use.Around, Math.Min(MostTexelsAround, 2 * _ground.Heights.CellsX), new GroundCover(_file, _use).At), _file.Size);
+        surroundings.With("TerrainCollider", new JsonObject { ["field"] = around.DeepClone() });
         AddBackdrop("Horizon", HorizonLand.Of(_file, _use), _use.Size);
 
-        void AddBackdrop(string name, GroundMaps land, float within) =>
-            parent.Add(name, new Vector3(-land.Size / 2, 0, -land.Size / 2), SceneLayers.TerrainLayer).With("TerrainRenderer", new JsonObject
+        (SceneNode, JsonObject) AddBackdrop(string name, GroundMaps land, float within)
+        {
+            JsonObject field = _bundle.Add($"{name}.heights", HeightFieldFile.Write(LandUse.Below(land.Land, within)));
+            return (parent.Add(name, new Vector3(-land.Size / 2, 0, -land.Size / 2), SceneLayers.TerrainLayer).With("TerrainRenderer", new JsonObject
             {
                 ["IsBackdrop"] = true,
-                ["Field"] = _bundle.Add($"{name}.heights", HeightFieldFile.Write(LandUse.Below(land.Land, within))),
+                ["Field"] = field,
                 ["Look"] = AddLook(name, land)
-            });
+            }), field);
+        }
     }
 
     private JsonObject AddLook(string name, GroundMaps ground)

@@ -1,10 +1,12 @@
 using System.Buffers.Binary;
+using System.Collections;
 
 namespace Vantrel.Engine;
 
 /// <summary>
 /// The ground's form as a file (<c>*.heights</c>): cells along X and Z, cell size, lowest and highest place, then 16 bits for
 /// each sample between these two. On a map with 300 metres between valley and summit that is finer than half a centimetre.
+/// If there are holes, a bit for each cell follows.
 /// </summary>
 public static class HeightFieldFile
 {
@@ -16,7 +18,8 @@ public static class HeightFieldFile
     {
         float lowest = field.Heights.Min(), highest = field.Heights.Max();
         float step = Math.Max(highest - lowest, 1e-3f) / ushort.MaxValue;
-        byte[] file = new byte[HeaderLength + field.Heights.Length * 2];
+        int end = HeaderLength + field.Heights.Length * 2;
+        byte[] file = new byte[end + (field.Holes is { } cells ? BytesFor(cells.Length) : 0)];
         BinaryPrimitives.WriteUInt32LittleEndian(file, Magic);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), field.CellsX);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(8), field.CellsZ);
@@ -25,6 +28,8 @@ public static class HeightFieldFile
         BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(20), step);
         for (int i = 0; i < field.Heights.Length; i++)
             BinaryPrimitives.WriteUInt16LittleEndian(file.AsSpan(HeaderLength + i * 2), (ushort)MathF.Round((field.Heights[i] - lowest) / step));
+        if (field.Holes is { } holes)
+            new BitArray(holes).CopyTo(file, end);
         return file;
     }
 
@@ -40,12 +45,22 @@ public static class HeightFieldFile
             throw new BadDataException($"a ground of {cellsX} x {cellsZ} cells of {cellSize} m cannot be");
 
         int count = (cellsX + 1) * (cellsZ + 1);
-        if (file.Length != HeaderLength + count * 2)
+        int end = HeaderLength + count * 2;
+        bool hasHoles = file.Length == end + BytesFor(cellsX * cellsZ);
+        if (file.Length != end && !hasHoles)
             throw new BadDataException($"a ground of {cellsX} x {cellsZ} cells has {count} heights, but the file is {file.Length} bytes long");
 
         float[] heights = new float[count];
         for (int i = 0; i < count; i++)
             heights[i] = lowest + BinaryPrimitives.ReadUInt16LittleEndian(file[(HeaderLength + i * 2)..]) * step;
-        return new HeightField(cellsX, cellsZ, cellSize, heights);
+        if (!hasHoles)
+            return new HeightField(cellsX, cellsZ, cellSize, heights);
+
+        bool[] holes = new bool[cellsX * cellsZ];
+        for (int i = 0; i < holes.Length; i++)
+            holes[i] = (file[end + i / 8] >> i % 8 & 1) != 0;
+        return new HeightField(cellsX, cellsZ, cellSize, heights, holes);
     }
+
+    private static int BytesFor(int bits) => (bits + 7) / 8;
 }

@@ -133,7 +133,7 @@ public static class DIYMapCreateUtil
     {
         var colliders = new List<Collider>();
         Scene.Collect(colliders);
-        Bounds ground = BoundsOf(colliders.Where(static collider => collider.Object.Layer == SceneLayers.TerrainLayer));
+        Bounds ground = BoundsOf(colliders.Where(static collider => collider.Object.Layer == SceneLayers.TerrainLayer && !TerrainManager.IsBackdrop(collider)));
         if (!ground.IsEmpty)
             return ground;
 

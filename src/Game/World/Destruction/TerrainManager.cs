@@ -46,6 +46,9 @@ public sealed class TerrainManager : SceneComponent
     /// <summary>How much of a stroke arrives where, from 0 to 1. A grid of heights, since those are also read where nothing is drawn.</summary>
     public HeightField? paintTexture { get; private set; }
 
+    /// <summary>It lies around the map: aircraft and shells strike it, but nobody can go there.</summary>
+    public static bool IsBackdrop(Collider ground) => ground.Object.Get<TerrainRenderer>() is { IsBackdrop: true };
+
     /// <summary>A shell strikes the ground, which gives way where the battle and the settings allow it.</summary>
     public void DestroyTerrain(Vector3 rayHitPoint, float craterSizeInMeters)
     {

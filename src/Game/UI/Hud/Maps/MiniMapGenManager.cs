@@ -44,6 +44,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         var items = new List<DIYMapBaseReference>();
         var meshes = new List<MeshRenderer>();
         Scene.Collect(grounds);
+        grounds.RemoveAll(TerrainManager.IsBackdrop);
         Scene.Collect(items);
         if (grounds.Count == 0 && items.Count == 0)
             Scene.Collect(meshes);
