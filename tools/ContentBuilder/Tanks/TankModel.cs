@@ -334,7 +334,7 @@ public sealed partial class TankModel
             .DefaultIfEmpty(new Vector3(0, middle.Y, hull.Min.Z))];
         _root.Add("EngineSmoke", exhausts[0]);
         SceneNode smoke = _root.Add("engineSmokePoints");
-        for (int i = 0; i < exhausts.Length; i++)
+        for (int i = 1; i < exhausts.Length; i++)
             smoke.Add($"{i}", exhausts[i]);
         _root.Add("EngineSound", new Vector3(0, middle.Y, (_tank.File.Engine.Deck.X + _tank.File.Engine.Deck.Y) / 2));
 

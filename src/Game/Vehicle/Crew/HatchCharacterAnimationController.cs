@@ -52,6 +52,12 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
         Transform place = Hatch.hatchTransform!;
         character.Transform.SetPose(place.Position - place.Up * character.characterData!.hatchStartPosition, place.Rotation);
         RefreshAnimParameters(default, Pose.Get());
+        if (Pose.Get() == ECrewPose.SittingClose)
+        {
+            // He has come through the shut lid, and was never seen to duck.
+            (_previousPose, _weight) = (ECrewPose.Standing, 0);
+            character.animator?.Advance(DuckSeconds);
+        }
     }
 
     public override void OnActivate()

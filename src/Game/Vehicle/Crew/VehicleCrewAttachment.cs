@@ -152,6 +152,9 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         // Nobody shall see him before he knows how to stand.
         _character = character;
         character.Object.Active = false;
+
+        // Below a shut lid he sits, and rises when it has opened.
+        crewPose.Set(hatch.Component?.IsHatchOpenedOrSemiOpen() == false ? ECrewPose.SittingClose : ECrewPose.Standing);
         HatchCharacterAnimationController controller = RecycleClassManager.Get<HatchCharacterAnimationController>();
         controller.Init(new HatchCharacterAnimationControllerConfig(this, hatch, character));
         await character.AsyncRegisterController(controller);
@@ -165,7 +168,6 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         RefreshCharacterVisible();
         if (Vehicle.IsLocalPlayer() || BaseInitSystem.IsGarage(Vehicle.InstanceNetType))
             characters.PinTemplate(data.guid);
-        crewPose.Set(ECrewPose.Standing);
         return CharacterRefreshResult.Loaded;
     }
 

@@ -72,7 +72,7 @@ public sealed class VehicleAmmoVisualAttachmentComponent : GameComponent<Vehicle
     }
 }
 
-/// <summary>Until the gun has been loaded once, the round stays as the model has it.</summary>
+/// <summary>Until the gun has been loaded once, the round stays as the model has it. The rockets of a salvo go with its last one.</summary>
 public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
 {
     private TankFire? _tankFire;
@@ -83,7 +83,7 @@ public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
 
     public void Tick()
     {
-        if (_tankFire is not null && _tankFire.IsReloaded() != _isReloaded && _visualModel.Exists())
+        if (_tankFire is not null && _tankFire.IsSpecificAngleReloaded() != _isReloaded && _visualModel.Exists())
             _visualModel.Active = _isReloaded = !_isReloaded;
     }
 
