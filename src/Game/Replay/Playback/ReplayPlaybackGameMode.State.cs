@@ -11,6 +11,7 @@ public sealed partial class ReplayPlaybackGameMode
     public void OnSeekKeyframe(ReplayKeyframe? keyframe)
     {
         _projectileManager.ClearInFlight();
+        BulletManager.Instance.ClearTrails();
         PoolManager.ClearTheAir();
         SmokeAreaManager.Instance.ClearSmokes();
         if (keyframe is null)

@@ -66,7 +66,7 @@ public sealed partial class CrewVoiceManager
 
     private async Task PreviewVoiceCore(CrewVoiceType type)
     {
-        if (await Resolve(VoiceForAll, type, 0) is { } entry)
+        if (await Resolve(VoiceForAll, type, CrewSubtitles.ValuesOf(type).First()) is { } entry)
             Interrupt(entry);
     }
 

@@ -34,7 +34,8 @@ public sealed partial class BulletManager
             pool.Tick(dt);
     }
 
-    private void ClearTrails()
+    /// <summary>The map goes, or whoever watches has jumped to another moment.</summary>
+    public void ClearTrails()
     {
         foreach (DelayedObjectPool pool in _vfxTailerMap.Values)
             pool.Dispose();
