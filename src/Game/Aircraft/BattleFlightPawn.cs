@@ -30,9 +30,13 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     /// <summary>The share of all hit points that each metre a second of a crash costs.</summary>
     private const float CrashDamage = 0.05f;
-    private const int WreckSeconds = 5;
 
-    private bool _isOnGearOnly;
+    /// <summary>So long a wreck falls at most, is seen in the fire of its impact, and sinks.</summary>
+    private const int WreckSeconds = 20, ImpactSeconds = 1, SinkingSeconds = 5;
+    private const string Burst = "DestroyEffect", Trail = "BurningWreck";
+
+    private bool _isOnGearOnly, _hasStruck;
+    private SceneObject? _trail;
 
     public IFlightPawnBehavior? Behavior => (IFlightPawnBehavior?)Driver;
 
@@ -55,7 +59,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _isOnGearOnly = false;
+        _isOnGearOnly = _hasStruck = false;
     }
 
     public override void PossessedBy(IController controller)
@@ -72,13 +76,19 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         base.PossessedBy(controller);
     }
 
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        EndTrail();
+    }
+
     public void Update(float dt)
     {
         // On a wreck too, or a burst would sound on until it is gone.
         foreach (FlightFireSndxComponent sound in Parts.sndxComponents)
             sound.OnUpdated();
-        if (!isDestroyed && !IsRemoteControlled.Get() && OceanManager.Instance.IsUnderSea(Parts.rigid!.WorldCenterOfMass))
-            OnDeadActionCalled(EDeadActionType.Drown);
+        if ((isDestroyed ? _trail is not null : !IsRemoteControlled.Get()) && OceanManager.Instance.IsUnderSea(Parts.rigid!.WorldCenterOfMass))
+            Sink();
         Behavior?.Tick();
     }
 
@@ -88,7 +98,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => (Behavior as FlightPlayerBehavior)?.SetDeathReplayInfo(damageInfo);
 
-    /// <summary>It falls out of the sky with its weapons silent, everybody hears of it, and soon it is gone.</summary>
+    /// <summary>It falls out of the sky burning, with its weapons silent, and everybody hears of it.</summary>
     public override void OnDeadActionCalled(EDeadActionType deadActionType)
     {
         if (isDestroyed)
@@ -97,7 +107,12 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         PossessionService.NotifyVehicleDying(flightSystem);
         Behavior?.OnDeadActionCalled(deadActionType);
         if (deadActionType != EDeadActionType.Drown && !flightSystem!.IsFoundDead)
-            PoolManager.CreateObject("DestroyEffect", transform!.Position, Turn.Angles(transform.Rotation));
+        {
+            ShowBurst();
+            _trail = PoolManager.CreateObject(Trail, transform!.Position, Turn.Angles(transform.Rotation));
+            _trail?.Transform.SetParent(transform);
+        }
+
         Parts.flightSimulation!.OnDestroyVehicle();
         base.OnDeadActionCalled(deadActionType);
         Parts.fireSystems.ForEach(static weapon => weapon.SetEnabled(false));
@@ -132,6 +147,32 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         RecycleClassManager.Return(shot);
     }
 
+    private void ShowBurst() => PoolManager.CreateObject(Burst, transform!.Position, Turn.Angles(transform.Rotation));
+
+    private void Sink()
+    {
+        OnDeadActionCalled(EDeadActionType.Drown);
+        EndTrail();
+        flightSystem!.AsyncManualDestroy(SinkingSeconds).Forget("Removing a wreck");
+    }
+
+    /// <summary>The wreck lies where it has struck, until the fire has hidden it.</summary>
+    private void EndFall()
+    {
+        _hasStruck = true;
+        EndTrail();
+        Parts.rigid!.IsKinematic = true;
+        flightSystem!.AsyncManualDestroy(ImpactSeconds).Forget("Removing a wreck");
+    }
+
+    /// <summary>Where only few effects are shown, another wreck may have taken it over.</summary>
+    private void EndTrail()
+    {
+        if (_trail?.Transform.Parent == transform)
+            PoolManager.RecycleObject(Trail, _trail);
+        _trail = null;
+    }
+
     private void HandleCollisionEnter(Collision collision)
     {
         Behavior?.OnCollisionEnter(collision);
@@ -149,12 +190,27 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     {
         float speed = collision.RelativeVelocity.Length();
         _isOnGearOnly = collision.Own.Name == LANDING_GEAR;
-        if (_isOnGearOnly || IsRemoteControlled.Get() || speed * Conversions.KmhPerMetreASecond <= SlowestCrashKmh)
+        if (speed * Conversions.KmhPerMetreASecond <= SlowestCrashKmh)
             return;
 
+        if (isDestroyed)
+        {
+            if (!_hasStruck && collision.Body is null)
+            {
+                ShowBurst();
+                EndFall();
+            }
+
+            return;
+        }
+
+        if (_isOnGearOnly || IsRemoteControlled.Get())
+            return;
         if (GameDataManager.IsHpRequired)
             ApplyHitBoxDamage(null, 0, (int)MathF.Round(speed * defaultHP * CrashDamage));
         else
             OnDeadActionCalled(EDeadActionType.Normal);
+        if (isDestroyed && collision.Body is null)
+            EndFall();
     }
 }

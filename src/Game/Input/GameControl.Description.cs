@@ -14,7 +14,7 @@ public sealed partial class GameControl
         map Aviation 4400db23-04dd-4ff6-bbcc-0577817b8c5c
         Throttle 7635924f-6a04-4b65-aa95-a06232db55f3 Button
             Keyboard: axis "Keyboard" (negative <Keyboard>/ctrl, positive <Keyboard>/shift)
-            Keyboard: axis "Keyboard" (negative <Keyboard>/equals, positive <Keyboard>/minus)
+            Keyboard: axis "Keyboard" (negative <Keyboard>/minus, positive <Keyboard>/equals)
             GamePad: axis "Gamepad" (positive <Gamepad>/leftStick/up, negative <Gamepad>/leftStick/down)
             Keyboard: <Mouse>/scroll/y scale(0.05)
         CameraMove 692c4175-f480-4259-9882-2cd6c80c391c Button invertY

@@ -27,6 +27,27 @@ public sealed class AircraftWeaponTests
     }
 
     [Fact]
+    public void Racks_that_fire_in_turn_do_not_wait_for_one_that_is_empty_or_broken()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("mig29");
+        FlightFireSystem[] racks = flight.Weapons(Trigger.Rocket);
+        foreach (FlightFireSystem _ in racks)
+            Press();
+        Assert.All(racks, static rack => Assert.True(rack.IsBulletOut(0)));
+
+        air.Game.RunUntil(() => !racks[0].IsBulletOut(0), atMostSeconds: 26);
+        Press();
+        Assert.True(racks[0].IsBulletOut(0));
+
+        void Press()
+        {
+            air.Game.Press(Key.R);
+            air.Game.Run(0.3f);
+        }
+    }
+
+    [Fact]
     public void A_gun_fires_its_belt_in_order_until_it_is_empty_and_is_full_again_after_a_pause()
     {
         using var air = new Airspace();
@@ -163,6 +184,21 @@ public sealed class AircraftWeaponTests
         air.Game.RunUntil(() => crater is not null, atMostSeconds: 15);
 
         Assert.InRange(Vector3.Distance(mark, crater!.Value), 0, 15);
+    }
+
+    [Fact]
+    public void Whoever_dies_while_he_rides_a_missile_sees_the_end_of_his_aircraft()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("mig29");
+        air.Game.Press(Key.R);
+        air.Game.Press(Key.Comma);
+        air.Game.Run(3);
+        Assert.True(Vector3.Distance(flight.Eye.Position, flight.Unit.GetPosition()) > 100);
+
+        flight.Pawn.OnDeadActionCalled(EDeadActionType.Normal);
+        air.Game.Run(0.1f);
+        Assert.InRange(Vector3.Distance(flight.Eye.Position, flight.Unit.GetPosition()), 10, 60);
     }
 
     [Fact]

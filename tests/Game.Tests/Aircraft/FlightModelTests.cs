@@ -81,24 +81,6 @@ public sealed class FlightModelTests
     }
 
     [Fact]
-    public void An_aircraft_that_is_shot_down_falls_and_is_gone_five_seconds_later()
-    {
-        using var air = new Airspace();
-        Flight flight = air.Launch("mi24", Vector3.UnitY * 1000);
-        flight.Sim.ToggleHover();
-        air.Game.Run(3);
-        float height = flight.Body.Position.Y;
-
-        flight.Pawn.OnDeadActionCalled(EDeadActionType.Normal);
-        air.Game.Run(4.5f);
-        Assert.InRange(height - flight.Body.Position.Y, 60, 130);
-        air.Game.Run(1);
-
-        Assert.True(flight.Unit.IsGone);
-        Assert.Empty(air.Game.Errors);
-    }
-
-    [Fact]
     public void A_locked_aircraft_waits_in_the_air_and_flies_on_when_it_is_released()
     {
         using var air = new Airspace();
@@ -115,5 +97,36 @@ public sealed class FlightModelTests
 
         Assert.InRange(flight.Body.Position.Z - place.Z, 105, 125);
         Assert.NotEmpty(BulletManager.Instance.GetBulletComponents());
+    }
+
+    [Theory]
+    [InlineData("bf109g")]
+    [InlineData("f4f")]
+    [InlineData("mi24")]
+    public void Shot_down_it_falls_in_flames_bursts_on_the_ground_and_is_gone(string id)
+    {
+        const string Trail = "BurningWreck";
+        using var air = new Airspace();
+        air.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        PoolManager.Initialize();
+        air.Game.RunUntil(static () => PoolManager.HasObject(Trail), atMostSeconds: 10);
+        PoolManager.Warm(Trail);
+        Flight flight = air.Launch(id, new Vector3(0, 500, -900));
+        flight.Sim.ToggleHover();
+        air.Game.Run(1);
+
+        flight.Put(new Vector3(0, 500, -900), Quaternion.Identity, speed: 100);
+        flight.Pawn.OnDeadActionCalled(EDeadActionType.Normal);
+        air.Game.Run(4);
+        Assert.InRange(flight.Body.Velocity.Y, -200, -25);
+        Assert.Equal(1, CountTrails());
+        air.Game.RunUntil(static () => CountTrails() == 0, atMostSeconds: 14);
+        Assert.InRange(flight.Body.Position.Y, -3, 10);
+        air.Game.Run(1.5f);
+
+        Assert.True(flight.Unit.IsGone);
+        Assert.Empty(air.Game.Errors);
+
+        static int CountTrails() => PoolManager.Catalog!.Pools.Single(static pool => pool.Key == Trail).ActiveCount;
     }
 }

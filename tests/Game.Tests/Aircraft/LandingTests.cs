@@ -82,7 +82,7 @@ public sealed class LandingTests
 
         air.Game.Run(2);
 
-        Assert.InRange((float)flight.Pawn.hp.Get() / flight.Pawn.defaultHP, leastLeft, mostLeft);
+        Assert.InRange(flight.Unit.IsGone ? 0 : (float)flight.Pawn.hp.Get() / flight.Pawn.defaultHP, leastLeft, mostLeft);
     }
 
     [Fact]

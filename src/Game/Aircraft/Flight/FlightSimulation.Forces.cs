@@ -26,7 +26,11 @@ public sealed partial class FlightSimulation
         foreach (Engine engine in _isVehicleDestroyed ? [] : dynamicReferenceManager.Engines)
             planeRig.AddForceAtPosition(engine.GetEngineForce(), engine.Transform.Position);
         foreach (AeroWingComponent wing in _aeroWings)
-            wing.CalculateWingForce(planeRig);
+        {
+            if (!_isVehicleDestroyed || !_carryingWings.Contains(wing))
+                wing.CalculateWingForce(planeRig);
+        }
+
         if (_aeroWings.Count > 0)
             isNearStall.Set(planeRig.Velocity.Length() > LeastStallSpeed && GetShareOfStall() > textData.causalData.semiRealisticData.stallWarningRatio);
         if (_aeroWings.Count > 0 || planeRig.Velocity.Length() <= LeastSpeed)
@@ -60,6 +64,10 @@ public sealed partial class FlightSimulation
         SemiRealisticData semi = textData.causalData.semiRealisticData;
         Airflow flow = Airflow.Of(body);
         SemiAeroResult air = SemiRealisticAeroCompute.Compute(semi, body.Mass, flow, pitch, yaw, roll, FlapValue);
+
+        // The tail of a wreck still turns it nose first.
+        if (_isVehicleDestroyed)
+            air.wingLift = 0;
         Vector3 nose = body.Transform.Forward, right = body.Transform.Right, centre = body.WorldCenterOfMass;
         Vector3 way = body.Velocity / flow.Speed;
 
@@ -72,6 +80,9 @@ public sealed partial class FlightSimulation
         body.AddForceAtPosition(air.massRatio * (air.wingLift * lift - air.wingDrag * way), centre + nose * air.wingAcOffsetFwd);
         body.AddForceAtPosition(air.massRatio * (air.hTailForce * lift - air.vTailForce * right), centre + nose * air.tailOffsetFwd);
         body.AddTorque(nose * (air.massRatio * (air.rollMoment + air.rollDampingMoment)));
+
+        if (_isVehicleDestroyed)
+            return;
 
         // In a bank the fuselage makes up for most of the lift that the wings lose.
         body.AddForce(Vector3.UnitY * ((1 - MathF.Cos(flow.Bank)) * body.Mass * MathF.Abs(Physics.Gravity.Y) * semi.bodySideLift));

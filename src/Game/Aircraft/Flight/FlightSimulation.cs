@@ -185,11 +185,13 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     /// <summary>For replays, once a frame: surfaces, wheels and flaps move as the controls say, and nothing else.</summary>
     public void UpdatePlaybackPresentation() => UpdateComponents(GameTime.Delta);
 
-    /// <summary>Its engines push no more, and nothing holds it in the air.</summary>
+    /// <summary>Its engines stop, and nothing holds it in the air.</summary>
     public void OnDestroyVehicle()
     {
         _isVehicleDestroyed = true;
         isHovered.Set(false);
+        yaw = pitch = roll = 0;
+        SetEngineState(Engine.eEngineState.Off);
     }
 
     public float GetAirspeedKnots() => Airspeed * Conversions.KnotsPerMetreASecond;

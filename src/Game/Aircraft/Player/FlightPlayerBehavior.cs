@@ -122,7 +122,15 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
     public void ToggleEngine() => Simulation.ToggleEngine();
     public void ToggleGear() => Simulation.ToggleGear();
     public void ToggleFlap() => Simulation.ToggleFlap();
-    public void ToggleHover() => Simulation.ToggleHover();
+
+    /// <summary>Less throttle than all of it does not hold a helicopter: whoever stops a descent need not know that.</summary>
+    public void ToggleHover()
+    {
+        Simulation.ToggleHover();
+        if (Simulation.isHovered.Get() && !Simulation.IsAnyColliderOnGround())
+            SetThrottle(100);
+    }
+
     public void ToggleZoom() => Parts.flightCamera?.ToggleZoom();
 
     public void ToggleThermalVision()
@@ -145,6 +153,14 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
     {
         Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.VehicleDestroyed);
         Parts.flightCamera?.ResetZoom();
+
+        // The end is seen from where the camera is, and it may be away with a missile.
+        if (IsFollowMissileViewActive)
+        {
+            _cameraPlugin!.SetCameraMode(EPlayerCameraMode.FlightFollow);
+            _cameraPlugin.EvaluateNow();
+        }
+
         _cameraPlugin?.SetCameraMode(EPlayerCameraMode.Death);
     }
 

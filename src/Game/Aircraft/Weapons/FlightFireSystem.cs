@@ -39,7 +39,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     public PropValue<bool> isFirePressed { get; } = new();
     public bool canFire { get; set; } = true;
 
-    /// <summary>In a group that fires in turns: it is the next to fire, and who follows it.</summary>
+    /// <summary>In a group that fires in turns: it is the next to fire, if it can, and who follows it.</summary>
     public bool isInFireTurn { get; set; }
     public FlightFireSystem? nextFireSystem { get; set; }
 
@@ -51,6 +51,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     public Transform ffPoint => Config.ffPoint!;
     public RigidBody planeRigid => Config.planeRigid!;
 
+    private bool IsReadyToFire => !IsBulletOut(0) && !IsWeaponDamaged && IsInRangeFire();
     private FlightMagazineReloadPlugin Magazine => (FlightMagazineReloadPlugin)ReloadPlugin!;
 
     protected override void OnInit()
@@ -72,8 +73,10 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
 
         if (isFirePressed.Get())
         {
-            if (isInFireTurn || !fireData.isFireTurns)
+            if (!fireData.isFireTurns)
                 PullTrigger();
+            else if (isInFireTurn)
+                FireInTurn();
             OnFirePressed?.Invoke();
         }
 
@@ -155,25 +158,35 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         return Turn.Between(wanted, ffPoint.Forward) <= fireData.inRangeFireDegree;
     }
 
-    private void PullTrigger()
+    /// <summary>An empty or broken rack does not hold up the others.</summary>
+    private void FireInTurn()
     {
-        if (!IsBulletOut(0) && IsInRangeFire() && !IsWeaponDamaged)
+        FlightFireSystem weapon = this;
+        while (!weapon.IsReadyToFire)
         {
-            if (!IsShotDue(out float waited))
+            weapon = weapon.nextFireSystem!;
+            if (weapon == this)
                 return;
-
-            // With few frames a second, the quickest guns owe more than one. What has no rate fires once a frame.
-            do
-            {
-                FireMethod(createBullet: true);
-                _lastFireTime -= BaseReloadPlugin.Overrun(waited, fireData.fireRate);
-            }
-            while (fireData is { isFireTurns: false, fireRate: > 0 } && !IsBulletOut(0) && IsShotDue(out waited));
         }
 
-        // After a shot, and also if it cannot fire at all.
-        if (isInFireTurn && nextFireSystem is { } next && !next.IsBulletOut(0))
-            (isInFireTurn, _isHandingOver) = (false, true);
+        if (weapon.PullTrigger())
+            (isInFireTurn, weapon._isHandingOver) = (false, true);
+    }
+
+    /// <summary>True if it has fired.</summary>
+    private bool PullTrigger()
+    {
+        if (!IsReadyToFire || !IsShotDue(out float waited))
+            return false;
+
+        // With few frames a second, the quickest guns owe more than one. What has no rate fires once a frame.
+        do
+        {
+            FireMethod(createBullet: true);
+            _lastFireTime -= BaseReloadPlugin.Overrun(waited, fireData.fireRate);
+        }
+        while (fireData is { isFireTurns: false, fireRate: > 0 } && !IsBulletOut(0) && IsShotDue(out waited));
+        return true;
     }
 
     private bool IsShotDue(out float waited)

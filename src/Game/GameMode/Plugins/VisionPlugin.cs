@@ -78,7 +78,6 @@ public sealed class VisionPlugin : GameModePlugin
     private void SpotFor(TeamManager.Team team, BaseInitSystem? player)
     {
         Transform? eye = player?.GetBotPoint();
-        float viewDistance = player?.GetViewDistance() ?? 0;
         foreach (Identity identity in Identity.GlobalTeamList)
         {
             if (identity.baseInitSystem is not { IsAlive: true } vehicle)
@@ -90,7 +89,7 @@ public sealed class VisionPlugin : GameModePlugin
                     _spotted.Add(target);
             }
             else if (IsSpottable(vehicle, team) && IsRenderVisible(vehicle) &&
-                eye is not null && vehicle.GetBotPoint() is { } point && Vector3.Distance(eye.Position, point.Position) <= viewDistance)
+                eye is not null && vehicle.GetBotPoint() is { } point && Vector3.Distance(eye.Position, point.Position) <= LockUtil.RangeOfSight(player!, vehicle))
             {
                 _spotted.Add(vehicle);
             }

@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 /// <summary>Finds the target that the player means.</summary>
 public static class LockUtil
 {
-    /// <summary>Aircraft are seen from further away than what is on the ground.</summary>
-    private const float AircraftRangeFactor = 10;
+    /// <summary>Aircraft are seen from further away than what is on the ground, and a pilot sees the land below from any height.</summary>
+    private const float AircraftRangeFactor = 10, PilotRange = 3000;
 
     /// <summary>The enemy closest to the middle of the view that the player's unit can see, or null.</summary>
     /// <param name="self">The player's unit.</param>
@@ -24,7 +24,8 @@ public static class LockUtil
 
             Vector3 way = unit.GetPlayerPosition() - eye;
             float angle = Turn.Between(forward, way);
-            if (angle >= bestAngle || Turn.Between(forward with { Y = 0 }, way with { Y = 0 }) > maxHDegress || !CanSee(self, unit, way.Length()))
+            if (angle >= bestAngle || Turn.Between(forward with { Y = 0 }, way with { Y = 0 }) > maxHDegress ||
+                way.Length() > RangeOfSight(self, unit) || !self.CheckVisibilityToVehicle(unit))
                 continue;
 
             best = unit;
@@ -34,9 +35,7 @@ public static class LockUtil
         return best;
     }
 
-    private static bool CanSee(BaseInitSystem self, BaseInitSystem unit, float distance)
-    {
-        float range = self.GetViewDistance() * (unit.VehicleInfo?.type == VehicleInfo.Type.Aviation ? AircraftRangeFactor : 1);
-        return distance <= range && self.CheckVisibilityToVehicle(unit);
-    }
+    /// <summary>How far the player's unit sees another one, in metres.</summary>
+    public static float RangeOfSight(BaseInitSystem self, BaseInitSystem unit) =>
+        (self is FlightInitSystem ? PilotRange : self.GetViewDistance()) * (unit is FlightInitSystem ? AircraftRangeFactor : 1);
 }
