@@ -14,6 +14,7 @@ public sealed partial class ReplayPlaybackGameMode
         BulletManager.Instance.ClearTrails();
         PoolManager.ClearTheAir();
         SmokeAreaManager.Instance.ClearSmokes();
+        GameMainInternalDamageReplayUIComponent.Instance?.StartAfresh();
         if (keyframe is null)
         {
             GameModeManager.UpdateScore(0, 0, 0, 0);

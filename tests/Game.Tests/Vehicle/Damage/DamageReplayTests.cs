@@ -111,6 +111,21 @@ public sealed class DamageReplayTests : IDisposable
     }
 
     [Fact]
+    public void Hits_in_a_row_on_one_target_add_up()
+    {
+        VehicleInitSystem target = Target(0), other = Target(20);
+        InternalModule[] modules = [.. target.ModuleManager!.InternalModules.DistinctBy(static module => module.GetModuleName()).Take(2)];
+        Show(target, ModuleKnockdownType.ammo_shell, (modules[0], InternalModuleState.Destroyed));
+        Show(target, ModuleKnockdownType.none, (modules[1], InternalModuleState.Slight));
+        Show(target, ModuleKnockdownType.none, (modules[0], InternalModuleState.Middle));
+        Assert.Equal((2, LocalizationManager.Get("DamageShellExploded")), (Rows(), View.damageType.Text));
+
+        Show(other, ModuleKnockdownType.none);
+        Assert.Equal(0, Rows());
+        static int Rows() => ((Panel)View.replayTemplate.Parent!).Children.Count(static row => row is TextBlock && UIExtension.IsVisible(row));
+    }
+
+    [Fact]
     public void A_unit_that_has_got_more_modules_is_copied_anew()
     {
         VehicleInitSystem target = Target(0);
@@ -169,9 +184,11 @@ public sealed class DamageReplayTests : IDisposable
     }
 
     /// <summary>A blast that no shell has made.</summary>
-    private void Show(VehicleInitSystem target, ModuleKnockdownType verdict)
+    private void Show(VehicleInitSystem target, ModuleKnockdownType verdict, params (InternalModule Module, InternalModuleState State)[] damage)
     {
         var blast = new InternalModuleDamageInfo { hitOwner = target, hitPoint = target.GetPosition(), overpressureRadius = 1, bulletUid = -1001, knockdownType = verdict };
+        foreach ((InternalModule module, InternalModuleState state) in damage)
+            blast.damageStateDict[(int)module.GetIndex()] = state;
         InternalDamageReplayEvent.Raise(blast, isLocalPlayerKnockDown: false);
         Game.Run(0.1f);
     }

@@ -15,7 +15,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>Nothing happens later than so many times the shell's way.</summary>
     public const float SCALE_MAX_DISTANCE_SCALE = 1.25f;
 
-    private const string CameraTemplate = "internalreplaycamera.prefab";
+    private const string CameraTemplate = "internalreplaycamera.prefab", UsualVerdict = "DamageReplay";
 
     /// <summary>A blast harms half of the vehicle, and the list has the height of the picture.</summary>
     private const int MostRows = 9;
@@ -28,10 +28,18 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     private UIPoolComponent _displayTextPool = null!, _dotPool = null!;
     private CancellationTokenSource _replayCts = null!;
 
+    /// <summary>What the list tells: on whom, and what became of his modules, by their names. An automatic gun adds to it with each bullet.</summary>
+    private readonly Dictionary<string, InternalModuleState> _damaged = [];
+    private BaseInitSystem? _damagedUnit;
+
     /// <summary>Counts the replays that took the camera. Only the last one steers it.</summary>
     private int _replayGeneration;
 
+    public static GameMainInternalDamageReplayUIComponent? Instance { get; private set; }
     public static PropValue<bool> IsReplaying { get; } = new(false);
+
+    /// <summary>The window is seen. The feed of the battle makes room for it.</summary>
+    public static PropValue<bool> IsShown { get; } = new(false);
 
     /// <summary>In milliseconds, from the beginning to the hit.</summary>
     public static int FOLLOW_BULLET_TIME => GarageManager.IsValid && GarageManager.Instance.inGarage.Get() ? 1400 : 900;
@@ -49,6 +57,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     public override void OnActivate()
     {
+        Instance = this;
         DamageReplayClock.Reset();
         _replayCts = new CancellationTokenSource();
         _camera = new DamageReplayCameraController();
@@ -81,6 +90,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     public override void OnDeactivate()
     {
+        Instance = null;
         StopAll();
         _camera.Dispose();
         _vfx.Dispose();
@@ -95,7 +105,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         ModuleKnockdownType.ammo_shell => "DamageShellExploded",
         ModuleKnockdownType.main_part => "DamageVehicleDestroyed",
         ModuleKnockdownType.main_structure => "main_structure",
-        _ => "DamageReplay"
+        _ => UsualVerdict
     };
 
     private async Task SetUpCameraAsync(DamageReplayCameraController controller)
@@ -118,13 +128,20 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     private void OnIsReplayingChanged(bool before, bool isReplaying)
     {
         RefreshWindow();
-        if (!isReplaying)
-            CacheManager.HideAllCaches();
+        if (isReplaying)
+            return;
+
+        CacheManager.HideAllCaches();
+        _damagedUnit = null;
     }
 
     private void OnWindowHiddenChanged(bool before, bool isHidden) => RefreshWindow();
 
-    private void RefreshWindow() => view.internalReplay.IsVisible = IsReplaying.Get() && !DamageReplayWindowVisibility.IsHidden.Get();
+    private void RefreshWindow()
+    {
+        view.internalReplay.Classes.Set("in-battle", !GarageManager.IsValid || !GarageManager.Instance.inGarage.Get());
+        IsShown.Set(view.internalReplay.IsVisible = IsReplaying.Get() && !DamageReplayWindowVisibility.IsHidden.Get());
+    }
 
     /// <summary>The copies show meshes that go with their map.</summary>
     private void OnSceneLoaded(string scene) => StartAfresh();
@@ -136,7 +153,8 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             StartAfresh();
     }
 
-    private void StartAfresh()
+    /// <summary>Forgets all hits: what is seen now has nothing to do with them.</summary>
+    public void StartAfresh()
     {
         StopAll();
         _replayCts = new CancellationTokenSource();
@@ -160,6 +178,10 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             return;
 
         if (record is { shellPoints.Count: 0, kernelMovePoints.Count: 0, overpressureRadius: <= 0, damageStateDict.Count: 0 } && !hit.IsLocalPlayerKnockDown)
+            return;
+
+        // The film of the own end needs its copy of the modules; without a film and a shell, there is nothing to see.
+        if (hit.IsLocalPlayerKnockDown && !BulletUIDUtil.IsBullet(record.bulletUid) && !Settings.isDeathReplay.ToBool())
             return;
 
         _vfx.SetQualityLevel(Level);
@@ -196,9 +218,17 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             if (isMain || isLocalPlayerKnockDown)
                 DamageReplayCacheManager.ShowModules(cache, isShown: !isMain);
 
-            view.damageType.Text = LocalizationManager.Get(VerdictKey(record.knockdownType));
+            if (isMain || unit != _damagedUnit)
+            {
+                _damagedUnit = unit;
+                _damaged.Clear();
+                view.damageType.Text = LocalizationManager.Get(UsualVerdict);
+            }
+
+            if (VerdictKey(record.knockdownType) is var verdict and not UsualVerdict)
+                view.damageType.Text = LocalizationManager.Get(verdict);
             view.crewCount.Text = $"{crew - destroyedCrew} / {crew}";
-            ((Control)view.crewCount.Parent!).IsVisible = modules.Count > 0;
+            ((Control)view.crewCount.Parent!).IsVisible = crew > 0;
             ListModules(record, modules);
 
             float blastTime = TimeAtKernelDistance(record, record.overpressureDistance);
@@ -277,17 +307,21 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         }
     }
 
-    /// <summary>What the shot has damaged, the worst first. A vehicle has several racks and tanks of one name.</summary>
+    /// <summary>What has been damaged, the worst first. A vehicle has several racks and tanks of one name.</summary>
     private void ListModules(InternalModuleDamageInfo record, IReadOnlyList<InternalModule> modules)
     {
+        foreach (InternalModule module in modules)
+        {
+            string name = module.GetModuleName();
+            if (record.damageStateDict.TryGetValue((int)module.GetIndex(), out InternalModuleState state) && (!_damaged.TryGetValue(name, out InternalModuleState worst) || state > worst))
+                _damaged[name] = state;
+        }
+
         _displayTextPool.Clear();
         if (!Settings.isModuleDamagedDetails.ToBool())
             return;
 
-        IEnumerable<(string Name, InternalModuleState State)> damaged = modules
-            .Where(module => record.damageStateDict.ContainsKey((int)module.GetIndex()))
-            .Select(module => (module.GetModuleName(), record.damageStateDict[(int)module.GetIndex()]));
-        foreach ((string name, InternalModuleState state) in damaged.OrderByDescending(static one => one.State).DistinctBy(static one => one.Name).Take(MostRows))
+        foreach ((string name, InternalModuleState state) in _damaged.OrderByDescending(static one => one.Value).Take(MostRows))
         {
             var row = (TextBlock)_displayTextPool.Get();
             (row.Text, row.Foreground) = (LocalizationManager.List(name.Split(';')), HudColors.Brush(Color.Lerp(InternalModule.GetModuleStateColor(state), Color.White, Paleness)));

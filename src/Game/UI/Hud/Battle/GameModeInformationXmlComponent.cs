@@ -29,6 +29,8 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
         Hear<GameModeInformationEvent>(OnInformation);
         Hear<GameModeCenterInformationEvent>(OnCenterInformation);
         Hear<GameModeRewardInformationEvent>(OnRewardInformation);
+        Hear(GameMainInternalDamageReplayUIComponent.IsShown, OnHitReplayShown);
+        OnHitReplayShown(false, GameMainInternalDamageReplayUIComponent.IsShown.Get());
     }
 
     public void QuarterTick(float interval)
@@ -44,6 +46,8 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
         _center.Expire();
         _reward.Expire();
     }
+
+    private void OnHitReplayShown(bool wasShown, bool isShown) => view.InfoListContainer.Classes.Set("lowered", isShown);
 
     private void OnInformation(GameModeInformationEvent message)
     {

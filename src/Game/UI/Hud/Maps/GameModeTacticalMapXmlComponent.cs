@@ -87,6 +87,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         (_host ??= BuildMap()).Resume();
         RefreshVehicleList();
         MouseLockManager.Instance.AddUnLock(this);
+        DamageReplayWindowVisibility.AddHide(this);
         RootUI.UIDocument.Order = OpenOrder;
 
         Control overlay = view.TacticalMapOverlay;
@@ -103,6 +104,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         _host!.Pause();
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
+        DamageReplayWindowVisibility.RemoveHide(this);
         RootUI.UIDocument.Order = view.TeamOverlay.IsVisible ? OpenOrder : RootUI.GetUIOrder();
 
         Control overlay = view.TacticalMapOverlay;

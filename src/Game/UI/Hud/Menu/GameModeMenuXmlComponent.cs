@@ -86,6 +86,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         _pendingHide?.Pause();
         IsMenuOpen = true;
         MouseLockManager.Instance.AddUnLock(this);
+        DamageReplayWindowVisibility.AddHide(this);
         GameModeManager.Instance.PauseGame();
         RefreshStatus();
         View.MenuOverlay.IsVisible = true;
@@ -103,6 +104,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     {
         IsMenuOpen = false;
         MouseLockManager.Instance.RemoveUnLock(this);
+        DamageReplayWindowVisibility.RemoveHide(this);
         GameModeManager.Instance.ContinueGame();
     }
 
