@@ -38,4 +38,14 @@ public sealed class SkirmishTests : ModeTests
         Assert.Equal(11, Players.Count);
         Assert.All(Players, static player => Assert.Equal(VehicleInfo.Type.Aviation, player.VehicleInfo!.type));
     }
+
+    [Fact]
+    public void Where_a_tier_has_no_aircraft_those_of_the_nearest_come()
+    {
+        Choose("skirmish", ("FriendMinRank", 14), ("FriendMaxRank", 20), ("FriendTankNum", 0), ("FriendFlightNum", 2), ("EnemyTankNum", 0));
+        FightOn("river-valley", new TotalWarGameMode());
+        AbstractBattlePlayer[] pilots = [.. Players.Where(static player => !player.IsLocalPlayer())];
+        Assert.NotEmpty(pilots);
+        Assert.All(pilots, static pilot => Assert.Equal((VehicleInfo.Type.Aviation, 13), (pilot.VehicleInfo!.type, pilot.VehicleInfo.GetRank())));
+    }
 }

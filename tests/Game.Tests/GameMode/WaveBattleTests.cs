@@ -179,7 +179,9 @@ public sealed class WaveBattleTests : ModeTests
     {
         FightOn("proving-ground", _mode);
         var pool = new RoguelikeBuffPool(RoguelikeBuffCatalog.GetAll());
-        RoguelikeBuffDefinition card = Enumerable.Range(0, 50).Select(_ => pool.SelectBuffs(1)[^1]).First(static card => card.IsCrewSkill);
+        RoguelikeBuffDefinition[] skills = [.. Enumerable.Range(0, 200).Select(_ => pool.SelectBuffs(1)[^1]).Where(static card => card.IsCrewSkill).Distinct()];
+        Assert.True(skills.Length > 3);
+        RoguelikeBuffDefinition card = skills[0];
         int before = Skills();
         Array.ForEach(Enemies, static enemy => enemy.Kill());
         _mode.ConfirmBuffSelection(card);

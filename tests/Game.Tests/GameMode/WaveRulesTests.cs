@@ -102,6 +102,20 @@ public sealed class WaveRulesTests : ModeTests
     }
 
     [Theory]
+    [InlineData(null, 0)]
+    [InlineData(2, 2)]
+    public void When_time_is_up_the_marked_card_is_taken_or_else_the_first(int? marked, int taken)
+    {
+        RoguelikeBuffDefinition? got = null;
+        var flow = new RoguelikeSelectionFlow(choice => got = choice.Buff);
+        flow.OfferBuffs([.. Cards.Take(3)], wave: 1);
+        if (marked is { } card)
+            flow.Mark(card);
+        flow.Tick(RoguelikeConst.BuffSelectionTimeoutSeconds + 0.1f);
+        Assert.Same(Cards[taken], got);
+    }
+
+    [Theory]
     [InlineData("F02", "Reload time II", "Reload time -18%")]
     [InlineData("F08", "Damage II", "Damage +22%")]
     [InlineData("X05", "Score II", "Score ×2")]
