@@ -11,11 +11,14 @@ public sealed class LogFile : IDisposable
     /// <summary>A hook that fails in every frame would fill the disk within hours.</summary>
     private const int MostRepeats = 100;
 
+    /// <summary>In bytes. So does whoever makes the game complain of something new each time.</summary>
+    private const long LargestFile = 64 << 20;
+
     private readonly Dictionary<int, int> _repeats = [];
     private readonly FileLock _lock;
     private readonly TextWriter _terminal;
     private Stream _file = Stream.Null;
-    private bool _hasComplained;
+    private bool _hasComplained, _isFull;
 
     /// <param name="folder">Is made if it is missing.</param>
     /// <param name="terminal">Gets the errors too.</param>
@@ -35,6 +38,9 @@ public sealed class LogFile : IDisposable
     /// <summary>One entry at a time, as <see cref="EngineLog.Written"/> brings them.</summary>
     public void Write(EngineLogEntry entry)
     {
+        if (_isFull)
+            return;
+
         string text = entry.ToString();
         if (entry.Level != EngineLogLevel.Info)
         {
@@ -46,6 +52,9 @@ public sealed class LogFile : IDisposable
                 text += $"\nThis was said {MostRepeats} times and is left out from now on.";
         }
 
+        _isFull = _file.CanWrite && _file.Length > LargestFile;
+        if (_isFull)
+            text += "\nThe log is full. Nothing more is written.";
         Try(() => _file.Write(Encoding.UTF8.GetBytes($"{entry.Utc:HH:mm:ss.fff} {text}\n")));
         if (entry.Level == EngineLogLevel.Error)
             Tell(text);

@@ -80,7 +80,8 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
         _startTime = GameTime.Now;
         botTaskParameter = default;
         RegisterPlugins();
-        AdManager.ShowBanner();
+        if (!IsContentEditor)
+            AdManager.ShowBanner();
     }
 
     /// <summary>Modes add theirs after these.</summary>

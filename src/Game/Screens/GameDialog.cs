@@ -18,8 +18,9 @@ public static class GameDialog
     /// <param name="message">What is asked.</param>
     /// <param name="onCompleted">Gets true for the confirm button and false for everything else that closes the dialog.</param>
     /// <param name="hasCancel">Shows a cancel button.</param>
-    public static void ShowConfirm(string message, Action<bool>? onCompleted, bool hasCancel) =>
-        EnsureCtrl(ctrl => ctrl.SetupConfirm(message, onCompleted, hasCancel));
+    /// <param name="needsButton">A click beside the buttons is no answer: it may have been meant for what the player was doing.</param>
+    public static void ShowConfirm(string message, Action<bool>? onCompleted, bool hasCancel, bool needsButton = false) =>
+        EnsureCtrl(ctrl => ctrl.SetupConfirm(message, onCompleted, hasCancel, needsButton));
 
     /// <summary>Shows a line for a while that needs no answer.</summary>
     public static void ShowToast(string message, float durationMs = 2000) => EnsureCtrl(ctrl => ctrl.ShowToast(message, durationMs));

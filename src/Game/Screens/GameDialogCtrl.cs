@@ -47,8 +47,8 @@ public sealed class GameDialogCtrl : UIGameComponent
         _view.InputField.SelectAll();
     }
 
-    public void SetupConfirm(string message, Action<bool>? onCompleted, bool hasCancel) =>
-        Ask(new Question(message, HasInput: false, hasCancel, onCompleted is null ? null : text => onCompleted(text is not null)));
+    public void SetupConfirm(string message, Action<bool>? onCompleted, bool hasCancel, bool needsButton) =>
+        Ask(new Question(message, HasInput: false, hasCancel, onCompleted is null ? null : text => onCompleted(text is not null)) { NeedsButton = needsButton });
 
     public void ShowToast(string message, float durationMs)
     {
@@ -124,7 +124,7 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     private void OnOverlayClicked(object? sender, TappedEventArgs e)
     {
-        if (e.Source == _view.Overlay)
+        if (e.Source == _view.Overlay && _questions is [.., { NeedsButton: false }])
             Answer(null);
     }
 
@@ -144,6 +144,8 @@ public sealed class GameDialogCtrl : UIGameComponent
     {
         /// <summary>What stands in the field when the question is shown: at first, and again after another one.</summary>
         public string Text { get; set; } = "";
+
+        public bool NeedsButton { get; init; }
     }
 }
 

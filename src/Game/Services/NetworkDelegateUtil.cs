@@ -86,4 +86,7 @@ public static class NetworkDelegateUtil
 
     /// <summary>Opens the browser of shared designs.</summary>
     public static Action<UgcCategory>? OpenUgcDelegate { get; set; }
+
+    /// <summary>Fetches a design by the code that this browser has for it, and saves it among the player's own.</summary>
+    public static Action<string>? ImportUgcDelegate { get; set; }
 }

@@ -23,6 +23,9 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>So many seconds a second click on the same vehicle counts as one.</summary>
     private const float LongestAnswer = 5;
 
+    /// <summary>Whoever has no vehicle after so many seconds waits for a free place to start from.</summary>
+    private const float UsualAnswer = 1;
+
     /// <summary>The server's clock, as far as this game knows.</summary>
     private double _networkTime;
     private double _lastServerTickTime, _lastPingTime;
@@ -159,6 +162,8 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public virtual void ServerTick(float deltaTime)
     {
         VehicleEntityManager.ServerTick(deltaTime);
+        if (_askedFor is not null && GameTime.RealNow - _askedAt > UsualAnswer)
+            InformationUtil.SendWaitingForStart(hasStarts: true);
         if (_networkTime - _lastPingTime <= SecondsPerHeartBeat)
             return;
 

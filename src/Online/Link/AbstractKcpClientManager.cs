@@ -13,6 +13,9 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 {
     private const float ConnectPatience = 5, LookInterval = 0.1f;
 
+    /// <summary>A newer server may say a few things that this game does not know. One that says nothing else is no server for it.</summary>
+    private const int MostUnreadable = 200;
+
     /// <summary>Empty without a server: then nothing is opened, and every attempt fails at once.</summary>
     public string ip = "127.0.0.1";
     public ushort port = 9001;
@@ -23,6 +26,9 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     private SceneHost _host = null!;
     private Action? _onConnected;
     private bool _isConnecting, _isWithdrawn;
+
+    /// <summary>Messages since the last one that could be read.</summary>
+    private int _unreadable;
 
     /// <summary>The server has answered, and nobody has closed the link since.</summary>
     public bool IsConnected => _kcpClient is { IsConnected: true };
@@ -159,7 +165,9 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
         };
         _kcpClient.Received += (peer, message, _) =>
         {
-            _messageHandler.UnpackMessagePooled(connectionId: 0, message);
+            _unreadable = _messageHandler.UnpackMessagePooled(connectionId: 0, message) ? 0 : _unreadable + 1;
+            if (_unreadable == MostUnreadable)
+                OnMainThread(DisConnect);
             OnMessageUnpacked();
         };
         _kcpClient.Failed += (_, error, text) => OnMainThread(() => Report(error, text));

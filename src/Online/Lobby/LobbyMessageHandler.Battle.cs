@@ -36,7 +36,7 @@ public sealed partial class LobbyMessageHandler
     }
 
     /// <summary>What players look at while they wait for a match, in the garage or elsewhere. It must not lie over the battle.</summary>
-    private static readonly UDocUIEnum[] PastimeScreens = [UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG];
+    private static readonly UDocUIEnum[] PastimeScreens = [UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL];
 
     private static void ShowWaiting(string progress = "") =>
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress });
@@ -51,6 +51,13 @@ public sealed partial class LobbyMessageHandler
 
         if (!IsGood(answer.ErrorCode))
             return;
+        if (!endsEditor && !LobbyService.IsBattleWanted)
+        {
+            GameLog.Error(LogModule.Network, $"The lobby calls to room {answer.RoomUid}, though nobody has asked for one");
+            return;
+        }
+
+        LobbyService.IsBattleWanted = false;
         if (answer is not { OneRoom: { } room, BattleServer: { } server })
             throw new BadDataException("it has no content or no server");
 
@@ -61,7 +68,7 @@ public sealed partial class LobbyMessageHandler
             {
                 if (isConfirmed)
                     AsyncConnectBattleServer(answer, endsEditor: true).Forget("Entering a battle");
-            }, hasCancel: true);
+            }, hasCancel: true, needsButton: true);
             return;
         }
 

@@ -26,6 +26,9 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
 
     public static ELogInStage LogInStage { get; set; }
 
+    /// <summary>The player has asked for a room or a match since his last battle. Nobody else takes him into one.</summary>
+    public static bool IsBattleWanted { get; set; }
+
     /// <summary>Null until the lobby has let the player in.</summary>
     public static UserProfile? UserProfile { get; set; }
     public static ErrorCode LastLogInErrorCode { get; set; } = ErrorCode.ErrorCodeSuccess;

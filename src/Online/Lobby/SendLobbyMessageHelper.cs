@@ -36,9 +36,10 @@ public static class SendLobbyMessageHelper
         AvatarInfo = ClientCommonExtension.GetAvatarInfo()
     });
 
-    public static void CmdCreateRoom(OneRoom room, string password) => SendLobbyMessage(new CmdCreateRoom { OneRoom = room, Password = password });
+    public static void CmdCreateRoom(OneRoom room, string password) =>
+        AskForBattle(new CmdCreateRoom { OneRoom = room, Password = password, MostPlayers = (uint)CommonDataManager.Instance.GetGameModeSetting().maxMultiPlayerCount });
 
-    public static void CmdJoinRoom(uint roomUid, string password) => SendLobbyMessage(new CmdJoinRoom { RoomUid = roomUid, Password = password });
+    public static void CmdJoinRoom(uint roomUid, string password) => AskForBattle(new CmdJoinRoom { RoomUid = roomUid, Password = password });
 
     public static void CmdListRoom() => SendLobbyMessage(new CmdListRoom());
 
@@ -46,14 +47,14 @@ public static class SendLobbyMessageHelper
     {
         var request = new CmdJoinMatch { PickMap = map.ToLobby(isDiy: false) };
         request.PickVehicles.AddRange(vehicles.Select(static vehicle => vehicle.ToLobby(isDiy: false)));
-        SendLobbyMessage(request);
+        AskForBattle(request);
     }
 
     public static void CmdCancelMatch() => SendLobbyMessage(new CmdCancelMatch());
 
     public static void CmdListBeReportedUser() => SendLobbyMessage(new CmdListBeReportedUser());
 
-    public static void CmdWatchBeReportedUser(uint beReportedId) => SendLobbyMessage(new CmdWatchBeReportedUser { BeReportedId = beReportedId });
+    public static void CmdWatchBeReportedUser(uint beReportedId) => AskForBattle(new CmdWatchBeReportedUser { BeReportedId = beReportedId });
 
     public static void CmdOperateBeReportedUser(uint beReportedId, EReportOp verdict) =>
         SendLobbyMessage(new CmdOperateBeReportedUser { BeReportedId = beReportedId, ReportOp = verdict });
@@ -86,6 +87,12 @@ public static class SendLobbyMessageHelper
         SendLink(EMagicLinkType.EMagicLinkTypeShareCode, new ShareCodeMagicLinkContent { ShareCode = shareCode });
 
     public static void CmdRefreshAvatar() => SendLobbyMessage(new CmdRefreshAvatar { AvatarInfo = ClientCommonExtension.GetAvatarInfo() });
+
+    private static void AskForBattle<T>(T message) where T : WireRecord
+    {
+        LobbyService.IsBattleWanted = true;
+        SendLobbyMessage(message);
+    }
 
     private static void SendLink<T>(EMagicLinkType type, T content) where T : WireRecord
     {

@@ -10,7 +10,7 @@ public sealed class BattleSmokeEntityManager : IDisposable
 
     public void CreateClientSmoke(SmokeAreaState state)
     {
-        if (state.SmokeArea is not { Position: { } position } area)
+        if (state.SmokeArea is not { Position: { } position } area || !(state.AliveTime >= 0 && state.AliveTime < area.Duration))
             return;
 
         // Without a vehicle: nobody tells of this one again.

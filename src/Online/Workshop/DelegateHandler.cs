@@ -22,6 +22,7 @@ public static class DelegateHandler
         NetworkDelegateUtil.UploadUserVehicleDelegate = VehicleUgcShareProvider.Ask;
         NetworkDelegateUtil.UploadMapUserDefineDelegate = MapUgcShareProvider.Ask;
         NetworkDelegateUtil.OpenUgcDelegate = UgcXmlCtrl.Open;
+        NetworkDelegateUtil.ImportUgcDelegate = static code => WorkshopService.Instance.UgcMgr.ImportUgc(code);
         AccountManager.Instance.MapShareSource = new ServerMapShares();
         UgcShareProviderRegistry.Resolver = static mode => mode switch
         {
@@ -46,6 +47,7 @@ public static class DelegateHandler
         NetworkDelegateUtil.UploadUserVehicleDelegate = null;
         NetworkDelegateUtil.UploadMapUserDefineDelegate = null;
         NetworkDelegateUtil.OpenUgcDelegate = null;
+        NetworkDelegateUtil.ImportUgcDelegate = null;
         UgcShareProviderRegistry.Resolver = null;
         NetworkDelegateUtil.ShowModPackageDelegate = null;
     }

@@ -104,6 +104,7 @@ public sealed class WorkshopService : IService<WorkshopService>
     {
         VtrEventManager.AddListener<WorkshopBridgeQuerySharedContent>(HandleWorkshopBridgeQuerySharedContent);
         Subs.Dedup();
+        Subs.CompleteServers();
         if (!GameDataManager.isSupervisedVersion)
             await Discovery.ImportLocalModpacksAsync();
         WorkshopDownloadCache.AdoptCompleted(Subs);

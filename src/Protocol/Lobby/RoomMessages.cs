@@ -9,6 +9,9 @@ public sealed class CmdCreateRoom : WireRecord, INonRecyclableMessage
 {
     [ProtoMember(1)] public OneRoom? OneRoom { get; set; }
     [ProtoMember(2), Hidden] public string Password { get; set; } = "";
+
+    /// <summary>How many players may be in it, if the server allows as many; 0 for as many as that allows.</summary>
+    [ProtoMember(3)] public uint MostPlayers { get; set; }
 }
 
 [ProtoContract]

@@ -95,30 +95,31 @@ public abstract class AbstractMessageHandler
         return at;
     }
 
-    public void UnpackMessagePooled(int connectionId, ReadOnlySpan<byte> envelope)
+    /// <returns>False if it was no message of ours.</returns>
+    public bool UnpackMessagePooled(int connectionId, ReadOnlySpan<byte> envelope)
     {
         if (IsCheckPackageSize() && envelope.Length > MAX_PAYLOAD_SIZE)
         {
             Log.Error($"Failed to unpack message due to large payload size {connectionId} with length {envelope.Length}");
-            return;
+            return false;
         }
 
         if (!TryParseMessageEnvelope(envelope, out ReadOnlySpan<byte> body, out uint id, out ulong nonce))
         {
             Log.Error($"Failed to parse the message envelope from {connectionId} with length {envelope.Length}");
-            return;
+            return false;
         }
 
         if (!HasMessageId(id))
         {
             Log.Error($"Unknown message type: {id}");
-            return;
+            return false;
         }
 
         if (nonce != XxHash32.HashToUInt32(body))
         {
             Log.Error($"Message {id} has invalid nonce");
-            return;
+            return false;
         }
 
         if (NetworkConfigConst.IsLogPackages)
@@ -145,6 +146,8 @@ public abstract class AbstractMessageHandler
             if (rented is not null)
                 ArrayPool<byte>.Shared.Return(rented);
         }
+
+        return true;
     }
 
     /// <summary>Fields may come in any order, and unknown ones between them. False without a body.</summary>

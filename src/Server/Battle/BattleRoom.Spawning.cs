@@ -15,6 +15,9 @@ internal sealed partial class BattleRoom
 
     private readonly SpawnPlaces _places = new();
     private readonly List<SpawnRequest> _waiting = [];
+
+    /// <summary>Where there are none, nobody could earn an aircraft by kills.</summary>
+    private readonly bool _hasSurfaceVehicles;
     private double _nextAsk;
     private uint _lastVehicleId;
 
@@ -27,7 +30,7 @@ internal sealed partial class BattleRoom
     public ErrorCode CheckAviation(Fighter fighter, VehicleMiscInfo vehicle) =>
         vehicle.VehicleType != EVehicleType.EVehicleTypeFlight ? ErrorCode.ErrorCodeSuccess
         : Now - fighter.AircraftLostAt < Base.AviationCd ? ErrorCode.ErrorCodeAviationCd
-        : fighter.Kills < Base.KillForAviation ? ErrorCode.ErrorCodeKillForAviationUnsatisfied
+        : _hasSurfaceVehicles && fighter.Kills < Base.KillForAviation ? ErrorCode.ErrorCodeKillForAviationUnsatisfied
         : ErrorCode.ErrorCodeSuccess;
 
     private void RequestVehicle(Person person, VehicleInfoState? looks)
@@ -95,14 +98,12 @@ internal sealed partial class BattleRoom
 
         foreach (SpawnRequest request in _waiting.ToArray())
         {
-            SpawnPlace[] places = _mode.PlacesFor(request.Fighter, request.Vehicle);
-            ESpawnPointType kind = request.Vehicle.PreferSpawnPointType;
-            if (!Array.Exists(places, place => place.Suits(kind)))
+            if (!_mode.HasPlace(request.Fighter, request.Vehicle))
             {
                 _waiting.Remove(request);
                 Refuse(request.Fighter, ErrorCode.ErrorCodeNotSpawned);
             }
-            else if (SpawnPlaces.FindFree(places, kind, LiveVehicles, now) is { } place)
+            else if (SpawnPlaces.FindFree(_mode.PlacesFor(request.Fighter, request.Vehicle), request.Vehicle.PreferSpawnPointType, LiveVehicles, now) is { } place)
             {
                 place.UsedAt = now;
                 _waiting.Remove(request);

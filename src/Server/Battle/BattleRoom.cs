@@ -58,6 +58,7 @@ internal sealed partial class BattleRoom : IBattle
     {
         Uid = order.RoomUid;
         _content = order.OneRoom!;
+        _hasSurfaceVehicles = _content.VehicleInfos.Exists(static vehicle => ModeRules.CanFight(vehicle) && vehicle.VehicleType != EVehicleType.EVehicleTypeFlight);
         _settings = settings;
         _censor = censor;
         _time = time;

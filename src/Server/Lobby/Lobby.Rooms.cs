@@ -29,7 +29,7 @@ public sealed partial class Lobby
                 continue;
 
             left -= room.RowLength + RowOverhead;
-            list.Rooms.Add(room.ToRow(Settings.MostPlayersInRoom));
+            list.Rooms.Add(room.ToRow(MostPlayersIn(room)));
         }
 
         peer.Send(list);
@@ -42,9 +42,14 @@ public sealed partial class Lobby
         if (error == ErrorCode.ErrorCodeSuccess)
             (error, room) = await OpenRoomAsync(request.OneRoom!, request.Password, user);
         peer.Send(new RspCreateRoom { ErrorCode = error });
-        if (room is not null)
-            SendToBattle(peer, room);
+        if (room is null)
+            return;
+
+        room.MostPlayers = request.MostPlayers;
+        SendToBattle(peer, room);
     }
+
+    private uint MostPlayersIn(LobbyRoom room) => room.MostPlayers == 0 ? (uint)Settings.MostPlayersInRoom : Math.Min(room.MostPlayers, (uint)Settings.MostPlayersInRoom);
 
     private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key) >= Settings.RoomsPerPlayer || HasAllRooms(user.Home);
 
@@ -151,7 +156,7 @@ public sealed partial class Lobby
         LobbyRoom? room = FindOpenRoom(request.RoomUid);
         ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound
             : room.CheckPassword(request.Password, peer.Link.Home, _time.GetUtcNow()) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
-            : room.PlayerNumber >= Settings.MostPlayersInRoom ? ErrorCode.ErrorCodeRoomFull
+            : room.PlayerNumber >= MostPlayersIn(room) ? ErrorCode.ErrorCodeRoomFull
             : ErrorCode.ErrorCodeSuccess;
         if (refusal == ErrorCode.ErrorCodeSuccess)
             SendToBattle(peer, room!);

@@ -17,6 +17,9 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 
     public uint PlayerNumber { get; set; }
 
+    /// <summary>As many as its creator wants; 0 for as many as there may be anywhere.</summary>
+    public uint MostPlayers { get; set; }
+
     /// <summary>Its battle server has it, and others may join.</summary>
     public bool IsListed { get; set; }
 
@@ -42,11 +45,11 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         return ErrorCode.ErrorCodeInvalidRoomPassword;
     }
 
-    public IndexOneRoom ToRow(int mostPlayers)
+    public IndexOneRoom ToRow(uint mostPlayers)
     {
         IndexOneRoom row = Describe(Uid, Content);
         row.PlayerNumber = PlayerNumber;
-        row.MaxPlayerNumber = (uint)mostPlayers;
+        row.MaxPlayerNumber = mostPlayers;
         row.HasPassword = Password.Length > 0;
         return row;
     }

@@ -28,6 +28,13 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
         return new ChatHistoryAck.HistoryData { more = lines.Count > HistoryLength, messages = [.. lines.Take(HistoryLength).Reverse().Select(ToMessage)] };
     }
 
+    /// <summary>A line as it is written down; null for one that nobody could read.</summary>
+    public static string? Clean(string? text)
+    {
+        text = text?.Replace('\t', ' ').Trim();
+        return text is { Length: > 0 and <= LongestText } && !text.Any(static letter => char.IsControl(letter) && letter != '\n') ? text : null;
+    }
+
     public async Task<ChatMessage> WriteAsync(string conversation, ChatPerson me, string text)
     {
         var line = new ChatLine

@@ -116,11 +116,10 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
     private static async Task<RtAck> SayAsync(Chat chat, string conversation, ChatPerson me, string? text, Action<ChatMessage> tell)
     {
-        text = text?.Trim();
-        if (text is not { Length: > 0 and <= Chat.LongestText } || text.Any(static letter => char.IsControl(letter) && letter != '\n'))
+        if (Chat.Clean(text) is not { } line)
             return Refusal("BAD_TEXT");
 
-        ChatMessage message = await chat.WriteAsync(conversation, me, text);
+        ChatMessage message = await chat.WriteAsync(conversation, me, line);
         tell(message);
         return new ChatSendAck { ok = true, data = new ChatSendAck.SendData { message = message } };
     }

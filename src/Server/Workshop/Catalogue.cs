@@ -93,7 +93,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         List<CatalogueEntry> entries = [.. builds.Where(build => packages.TryGetValue(build.Guid, out Package? package) && !package.IsBlocked)
             .Select(build => new CatalogueEntry(packages[build.Guid], build, ReadShort(build), votes.GetValueOrDefault(build.Guid)))
             .Where(static entry => !entry.Config.IsHidden || entry.Package.IsPreinstalled)
-            .OrderByDescending(static entry => entry.Rank).ThenByDescending(static entry => entry.Package.UpdatedAt).ThenBy(static entry => entry.Package.Guid, StringComparer.Ordinal)];
+            .OrderByDescending(static entry => entry.Package.IsFeatured).ThenByDescending(static entry => entry.Rank).ThenByDescending(static entry => entry.Package.UpdatedAt).ThenBy(static entry => entry.Package.Guid, StringComparer.Ordinal)];
         CompleteDependencies(entries);
 
         // The rank that games sort by keeps this order, also among equal votes.

@@ -137,7 +137,7 @@ internal sealed class InfantryPictures : PictureTour
         _player.basePawn!.GodModeBuffCounter = 0;
         await Until(() =>
         {
-            enemy.Parts.driver.SetAimTarget(_player.GetPlayerPosition());
+            enemy.Parts.rigIKController.SetAimTarget(_player.GetPlayerPosition());
             enemy.Weapon.Fire(true);
             return _player.IsDestroyed;
         });

@@ -9,13 +9,16 @@ public sealed partial class Animator
     /// </summary>
     public string MotionNode = "";
 
+    /// <summary>Somebody else moves the model now: its steps are only shown.</summary>
+    public bool StaysInPlace;
+
     /// <summary>What the steps carry. It is the animator's own object, unless that is only a part of something larger.</summary>
     public Transform Carried { get => field ?? Transform; set; }
 
     /// <summary>Only the first layer moves the model, and it does so whether anybody sees it or not.</summary>
     private void ApplyRootMotion()
     {
-        if (MotionNode.Length == 0 || _layers.Length == 0)
+        if (StaysInPlace || MotionNode.Length == 0 || _layers.Length == 0)
             return;
 
         Vector3 way = Vector3.Zero;

@@ -40,6 +40,10 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     private IEnumerable<VehicleInfo> Complete =>
         Offered.Where(static info => info is not WeaponInfo && info.IsShownInList() && (info is not AbstractDIYVehicleInfo design || design.HasInstalledAllItems()));
 
+    /// <summary>The one from the garage, if it is among them. A room has records of its own for what players have built.</summary>
+    public static VehicleInfo? ChoiceOfGarage(IEnumerable<VehicleInfo> offered) =>
+        PlayerGameData.SelectedVehicleInfo is { } inGarage ? offered.FirstOrDefault(vehicle => vehicle.GetLoadGUID() == inGarage.GetLoadGUID()) : null;
+
     /// <summary>What somebody gets who has not chosen: a tank if there is one, and none that only shoots from afar or at the sky.</summary>
     public static VehicleInfo? FirstChoice(IEnumerable<VehicleInfo> offered) => offered.MinBy(static info =>
         (info.GetLoadGUID() != BeginnersTank, info.type, info.isArtillery || info.isAA || info.preferSpawnPoint == ESpawnPointType.OnWater));

@@ -14,6 +14,9 @@ public sealed class WorkshopSubscribeInfo
     /// <summary>The downloaded archive that waits to be installed.</summary>
     public string modPackFilePath = "";
     public string packageName = "";
+
+    /// <summary>The address of the server that it came from: only that one may block it or offer newer versions. Empty for what the player has put there himself.</summary>
+    public string? server;
     public WorkshopSubscriptionStage subscriptionStage = WorkshopSubscriptionStage.Unknown;
 
     public string GetDisplayName() => packageName.Length > 0 ? packageName : guid;

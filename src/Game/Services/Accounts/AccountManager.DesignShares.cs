@@ -1,4 +1,5 @@
 using System.Text;
+using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
@@ -11,11 +12,18 @@ public sealed partial class AccountManager
     /// <inheritdoc cref="ExportShareCode"/>
     public void ExportMapShareCode(DIYMapUserDefined mapDesign, Action<string?>? onComplete) => ExportAsync(WebPaths.UploadMap, mapDesign, onComplete).Forget("Sharing a map");
 
+    /// <summary>A code that is unknown here may be one of the browser of shared designs. That tells the player itself then, and the answer is empty.</summary>
     /// <param name="shareId">What the player typed.</param>
     public async Task<ImportUserDefineCallback> ImportShareCode(string shareId)
     {
         (int code, UserDefineInfo? place) = await PostWithCodeAsync<ShareIdRequest, UserDefineInfo>(WebPaths.SearchDesign, new ShareIdRequest { shareId = shareId });
-        string? payload = place is { base64.Length: 0, url.Length: > 0 } ? await GetExternalAsync(place.url) : place?.base64;
+        if (code == WebCode.NotFound && NetworkDelegateUtil.ImportUgcDelegate is { } import)
+        {
+            import(shareId);
+            return new ImportUserDefineCallback(null, null, null);
+        }
+
+        string? payload = place is { base64.Length: 0, url.Length: > 0 } ? await GetRawAsync(place.url, isSigned: false, bringsDesign: true) : place?.base64;
         if (string.IsNullOrEmpty(payload))
             return Refuse(code == WebCode.NotFound ? "ErrorCodeShareCodeNotExist" : "NetworkException");
 

@@ -18,6 +18,9 @@ public static class TokenStorage
         LegacyPasswordKey = "Password";
     private const int IvSize = 16;
 
+    /// <summary>In letters. Whatever the game remembers is written down together with them, each time.</summary>
+    private const int LongestEntry = 8192;
+
     private static (string Device, byte[] Key) _cachedKey = ("", []);
 
     public static string? AccessToken
@@ -109,7 +112,7 @@ public static class TokenStorage
     private static void Store(string key, string? value)
     {
         ClaimForThisServer();
-        if (!string.IsNullOrEmpty(value) && Encrypt(value) is { } entry)
+        if (value is { Length: > 0 and <= LongestEntry } && Encrypt(value) is { } entry)
             Values.Set(key, entry);
         else
             Values.Delete(key);

@@ -7,6 +7,10 @@ namespace Vantrel.Core;
 public sealed partial class SegmentState
 {
     private const int SidecarHeaderSize = 21;
+
+    /// <summary>For settings, saved games and all else that the player needs.</summary>
+    private const long RoomToLeave = 64 << 20;
+
     private static readonly byte[] SidecarMagic = [(byte)'O', (byte)'S', (byte)'E', (byte)'G', 1];
 
     private readonly Lock _sidecarGate = new();
@@ -15,6 +19,22 @@ public sealed partial class SegmentState
     private long _sidecarSeq, _sidecarWritten;
 
     private bool HasFullSizeFile => new FileInfo(path) is { Exists: true, Length: var length } && length == total;
+
+    /// <summary>False if the disk cannot take the whole file. Some notice only when the pieces are written, and are full by then.</summary>
+    public bool HasRoom
+    {
+        get
+        {
+            try
+            {
+                return HasFullSizeFile || new DriveInfo(new FileInfo(path).DirectoryName!).AvailableFreeSpace > total + RoomToLeave;
+            }
+            catch (Exception e) when (e is IOException or ArgumentException)
+            {
+                return true;   // a share on the network does not tell
+            }
+        }
+    }
 
     /// <summary>Goes on where the last run ended, or makes a fresh file.</summary>
     public async Task PrepareAsync(CancellationToken token)

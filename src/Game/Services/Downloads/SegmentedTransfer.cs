@@ -51,6 +51,9 @@ public sealed partial class SegmentedTransfer(
         }
 
         _state = CreateState(total);
+        if (!_state.HasRoom)
+            return DownloadResult.DiskFull;
+
         await _state.PrepareAsync(token).ConfigureAwait(false);
         Interlocked.Exchange(ref _downloadedBytes, _state.EstimateDownloaded);
         for (int piece = 0; piece < _state.PieceCount; piece++)

@@ -24,7 +24,8 @@ public sealed partial class AccountManager
     /// <summary>The reply's text, out of its envelope; null if there is none.</summary>
     /// <param name="url">The whole address.</param>
     /// <param name="isSigned">In the player's name, if he has signed in.</param>
-    public Task<string?> GetRawAsync(string url, bool isSigned) => AskAsync(url, "GET", null, isSigned);
+    /// <param name="bringsDesign">It may be long.</param>
+    public Task<string?> GetRawAsync(string url, bool isSigned, bool bringsDesign = false) => AskAsync(url, "GET", null, isSigned, bringsDesign);
 
     /// <summary>For what belongs to no account.</summary>
     public Task<string?> GetExternalAsync(string url) => GetRawAsync(url, isSigned: false);
@@ -89,16 +90,18 @@ public sealed partial class AccountManager
             : $"{baseUrl}/{path}");
     }
 
-    private async Task<string?> AskAsync(string url, string kind, HttpContent? content, bool isSigned)
+    private async Task<string?> AskAsync(string url, string kind, HttpContent? content, bool isSigned, bool bringsDesign = false)
     {
         if (!IsConfigured)
             return null;
+
+        long longest = bringsDesign || url.EndsWith(WebPaths.SearchDesign, StringComparison.Ordinal) ? LargestReply : PatientRequest.UsualReply;
 
         try
         {
             using HttpRequestMessage request = MakeRequest(url, content, isSigned);
             return await Work.Aside(async cancel =>
-                WebCrypto.UnwrapResponse(Encoding.UTF8.GetString(await Web.AskPatientlyAsync(request, maxRequestTime, cancel).ConfigureAwait(false))), Object.Token);
+                WebCrypto.UnwrapResponse(Encoding.UTF8.GetString(await Web.AskPatientlyAsync(request, maxRequestTime, cancel, longest: longest).ConfigureAwait(false))), Object.Token);
         }
         catch (OperationCanceledException)
         {

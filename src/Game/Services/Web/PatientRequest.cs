@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Gives large contents the time that they need on a slow line: a shared map may have 16 MB.</summary>
 internal static class PatientRequest
 {
+    /// <summary>Bytes of a reply, unless it brings a design or a whole list. The game keeps and shows what is in it.</summary>
+    public const long UsualReply = 1 << 20;
+
     private const int SlowestUploadPerSecond = 100_000, PieceSize = 81920;
 
     /// <summary>The reply's bytes. Throws <see cref="TimeoutException"/> if the server falls silent.</summary>
@@ -11,7 +14,9 @@ internal static class PatientRequest
     /// <param name="seconds">For the answer, and then for each piece of it.</param>
     /// <param name="cancel">Ends it early.</param>
     /// <param name="time">Counts the seconds. The system's by default.</param>
-    public static async Task<byte[]> AskPatientlyAsync(this HttpClient http, HttpRequestMessage request, int seconds, CancellationToken cancel = default, TimeProvider? time = null)
+    /// <param name="longest">Bytes of the reply, if that is less than <paramref name="http"/> allows.</param>
+    public static async Task<byte[]> AskPatientlyAsync(
+        this HttpClient http, HttpRequestMessage request, int seconds, CancellationToken cancel = default, TimeProvider? time = null, long longest = long.MaxValue)
     {
         using var silence = new CancellationTokenSource(Timeout.InfiniteTimeSpan, time ?? TimeProvider.System);
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel, silence.Token);
@@ -30,7 +35,7 @@ internal static class PatientRequest
                 silence.CancelAfter(TimeSpan.FromSeconds(seconds));
                 count = await body.ReadAsync(piece, patience.Token).ConfigureAwait(false);
                 content.Write(piece, 0, count);
-                if (content.Length > http.MaxResponseContentBufferSize)
+                if (content.Length > Math.Min(longest, http.MaxResponseContentBufferSize))
                     throw new HttpRequestException("the reply is too long");
             }
             while (count > 0);

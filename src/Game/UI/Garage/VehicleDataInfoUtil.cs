@@ -21,6 +21,9 @@ public static class VehicleDataInfoUtil
         else if (vehicle is FlightInitSystem aircraft)
             BuildFlightContent(form, aircraft.flightTextData!);
 
+        if (!AccountManager.IsConfigured)
+            return;
+
         form.AddSection("BattleStats");
         BuildBattleStats(form, guid);
     });

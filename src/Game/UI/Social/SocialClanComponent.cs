@@ -158,12 +158,13 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         }
 
         SocialUIUtil.ShowHint(view.ClanHintLabel, null);
+        bool isOther = page != _memberPage;
         _memberPage = page;
         _memberTotalPages = Math.Max(1, answer.pagination.pages);
         _memberItems.Clear();
         _memberItems.AddRange(answer.members);
         _onlineEntries.Clear();
-        view.ClanList.ShowRows(_memberItems.Count);
+        view.ClanList.ShowRows(_memberItems.Count, fromTop: isOther);
         view.ClanPager.IsVisible = !_chatMode;
         view.ClanPageLabel.Text = $"{_memberPage} / {_memberTotalPages}";
         view.ClanPrevButton.IsEnabled = _memberPage > 1;

@@ -49,11 +49,12 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         if (_isLoading || page < 1)
             return;
 
+        bool isOther = page != _currentPage;
         _currentPage = page;
-        LoadPage().Forget("Loading the forum");
+        LoadPage(isOther).Forget("Loading the forum");
     }
 
-    private async Task LoadPage()
+    private async Task LoadPage(bool isOther)
     {
         _isLoading = true;
         SocialUIUtil.ShowHint(view.CommunityHintLabel, "CommunityFeedLoading");
@@ -72,7 +73,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         }
 
         SocialUIUtil.ShowHint(view.CommunityHintLabel, content is null ? "CommunityFeedError" : _items.Count == 0 ? "CommunityFeedEmpty" : null);
-        view.CommunityPostList.ShowRows(_items.Count);
+        view.CommunityPostList.ShowRows(_items.Count, fromTop: isOther);
         view.CommunityPager.IsVisible = content is not null;
         view.CommunityPageLabel.Text = $"{_currentPage} / {_totalPages}";
         view.CommunityPrevButton.IsEnabled = _currentPage > 1;

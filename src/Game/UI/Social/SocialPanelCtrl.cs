@@ -26,7 +26,9 @@ public sealed class SocialPanelCtrl : UIGameComponent
         ];
         SetActiveTab(0);
 
-        // The restricted edition has no accounts, and some servers have none either.
+        // Without accounts there is only the chat.
+        foreach ((Button tab, _) in _tabs[1..])
+            tab.IsVisible = AccountManager.IsConfigured;
         if (AccountManager.IsConfigured && !GameDataManager.isSupervisedVersion)
             _login = AddChild<RuntimeLoginPanelComponent>();
         else

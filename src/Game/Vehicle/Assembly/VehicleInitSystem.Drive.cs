@@ -45,9 +45,6 @@ public sealed partial class VehicleInitSystem
             return;
         }
 
-        // Steps must not carry it away from where a replay puts it.
-        if (IsReplayed)
-            animator.MotionNode = "";
         MechController drive = RecycleClassManager.Get<MechController>();
         drive.Init(new MechControllerConfig { vehicleInitSystem = this, rigTransform = rig, animator = animator, characterController = character });
         input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));

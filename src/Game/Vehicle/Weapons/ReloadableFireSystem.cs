@@ -56,7 +56,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     public float GetReloadSpeedBuffedValue(float baseValue) => ReloadSpeedBuffedCoff.GetBuffValue(baseValue);
     public bool IsBulletOut(int index) => index < 0 || index >= bulletCountList.Length || bulletCountList[index] < 1;
     public bool IsQuickReload() => currentBullet is { maxCapability: < 1 };
-    public void ConsumeBullet() => bulletCountList[currentBulletId]--;
+    public void ConsumeBullet() => bulletCountList[currentBulletId] = Math.Max(0, bulletCountList[currentBulletId] - 1);
 
     public void CheckBulletCount()
     {
@@ -88,7 +88,8 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         if (IsBursting || ReloadPlugin is null)
             return;
 
-        if (HasNothingToFire || !ReloadPlugin.IsReloaded() && !isReplay || !OnTryFire())
+        // Whoever really fired has asked his own gun; what is known of it here comes late.
+        if (createBullet && (HasNothingToFire || !ReloadPlugin.IsReloaded() && !isReplay) || !OnTryFire())
             return;
 
         ReloadPlugin.OnPreFire();

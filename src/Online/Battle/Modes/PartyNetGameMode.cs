@@ -32,6 +32,14 @@ public sealed class PartyNetGameMode(PartyGameBattleSetting setting) : AbstractP
     private void OnVehicleEntityAdded(AbstractClientBattleVehicleEntity entity)
     {
         if (!setting.CanFire)
-            entity.Vehicle?.OnVehicleLoaded.AddListener(() => entity.Vehicle?.VehicleBuffContainer?.AddBuff(new PartyGameDisableFire()));
+            entity.Vehicle?.OnVehicleLoaded.AddListener(() => Silence(entity.Vehicle));
+    }
+
+    private static void Silence(BaseInitSystem? vehicle)
+    {
+        var silence = new PartyGameDisableFire();
+        vehicle?.VehicleBuffContainer?.AddBuff(silence);
+        if (vehicle is { IsActingForPlayer: true })
+            InformationUtil.SendCenterInformation(silence.GetBuffDisplayName());
     }
 }

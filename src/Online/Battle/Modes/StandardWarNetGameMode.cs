@@ -27,6 +27,12 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
     public IReadOnlyList<VehicleInfo> GetAvailableVehicles() => _availableVehicles;
     public int GetVehicleUsedNumber(string vehicleGuid) => _vehicleUsedNumber.GetValueOrDefault(vehicleGuid);
 
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        AddPlugin(new SpectatorPlugin());
+    }
+
     public override void AddListeners()
     {
         base.AddListeners();
@@ -84,14 +90,14 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
 
     public override void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode)
     {
-        if (errorCode == ErrorCode.ErrorCodeAviationCd)
+        if (IsErrorCodeReshowPick(errorCode))
             ShowPickBar(true);
     }
 
     private void RefreshAvailableVehicles()
     {
         _availableVehicles.Clear();
-        _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1));
+        _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1 && VehicleInfoManager.CanFightOnline(vehicle)));
     }
 
     /// <summary>The choice closes too: left open, it would lie over the fight.</summary>
@@ -107,8 +113,15 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
             PickVehicle(vehicle.GetLoadGUID());
     }
 
+    /// <summary>Who has nothing left to choose from watches the others.</summary>
     private void ShowPickBar(bool isVisible)
     {
+        if (isVisible && _availableVehicles.Count == 0)
+        {
+            GetPlugin<SpectatorPlugin>()!.Watch();
+            return;
+        }
+
         StandardWarPickBarEvent change = RecyclableVtrEvent.Get<StandardWarPickBarEvent>();
         change.IsVisible = isVisible;
         change.VehicleList = _availableVehicles;

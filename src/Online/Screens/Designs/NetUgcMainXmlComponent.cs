@@ -14,6 +14,9 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
 
     /// <summary>Counts the lists that were asked for. Only the newest shows.</summary>
     private int _asked;
+
+    /// <summary>What the list on the screen was asked for.</summary>
+    private (EUgcQueryType Query, string Keyword)? _shown;
     private IUgcShareProvider? _shareProvider;
 
     private UgcXmlCtrl Ctrl => (UgcXmlCtrl)RootUI;
@@ -52,6 +55,8 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
         UDocUIUtil.OnEnter(View.SearchField, Search);
         View.ShareCurrentButton.Click += (_, _) => _shareProvider?.Share();
         Hear<NetworkHideUgcMainUIEvent>(OnHide);
+        WorkshopUgcManager designs = Designs;
+        Hear(() => designs.Changed += ShowAgain, () => designs.Changed -= ShowAgain);
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.UGC_PANEL);
@@ -107,6 +112,12 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
         Load(text.Length == 0 ? _queryType : EUgcQueryType.EUgcQueryTypeSearch, text);
     }
 
+    private void ShowAgain()
+    {
+        if (_shown is var (query, keyword))
+            Load(query, keyword);
+    }
+
     private void Load(EUgcQueryType query, string keyword) => LoadAsync(query, keyword).Forget("Listing shared designs");
 
     private async Task LoadAsync(EUgcQueryType query, string keyword)
@@ -118,9 +129,11 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
         if (alive.IsCancellationRequested || own != _asked)
             return;
 
+        bool isOther = _shown != (query, keyword);
+        _shown = (query, keyword);
         _list.Clear();
         _list.AddRange(found);
-        View.UgcList.ShowRows(_list.Count);
+        View.UgcList.ShowRows(_list.Count, fromTop: isOther);
         View.EmptyHintLabel.IsVisible = _list.Count == 0;
     }
 }

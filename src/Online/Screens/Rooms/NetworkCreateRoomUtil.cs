@@ -12,6 +12,9 @@ public enum ECreateRoomModeOption { TotalWar = 0, CaptureZone = 1, PartyGame = 2
 public static class NetworkCreateRoomUtil
 {
     private const int MostBots = 14, MostVehicles = 30;
+
+    /// <summary>The lobby takes no longer to answer. A second click within that time is part of a double one.</summary>
+    private const float AnswerSeconds = 2;
     private const float LongestAviationCd = 360, MostKillsForAviation = 20;
 
     private static BattleConfigCtrl? _ctrl;
@@ -156,34 +159,51 @@ public static class NetworkCreateRoomUtil
             return;
         }
 
-        // Designs take a while to reach the lobby.
+        // Designs take a while to reach the lobby, and its answer takes a while to come back.
         if (_isCreating)
             return;
 
         _isCreating = true;
+        try
+        {
+            if (await AsyncSendRoom())
+                await Frame.DelayReal(AnswerSeconds);
+        }
+        finally
+        {
+            _isCreating = false;
+        }
+    }
+
+    /// <summary>False if nothing was sent.</summary>
+    private static async Task<bool> AsyncSendRoom()
+    {
         OneRoom? room = null;
         try
         {
             if (!await LobbyKcpClientManager.Instance.AsyncLogInLobby())
-                return;
+                return false;
 
             VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
             room = await GetPayload();
         }
         finally
         {
-            _isCreating = false;
             VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
             DBManager.Instance.TrackEvent("create_room_action", room is null ? "failure" : "success");
         }
 
         // The player has closed the form meanwhile, or a match has begun.
         if (_ctrl is null)
-            return;
+            return false;
 
         if (room is null)
+        {
             GameLog.Error(LogModule.Network, "Payload has exception");
-        else
-            SendLobbyMessageHelper.CmdCreateRoom(room, _roomPassword);
+            return false;
+        }
+
+        SendLobbyMessageHelper.CmdCreateRoom(room, _roomPassword);
+        return true;
     }
 }

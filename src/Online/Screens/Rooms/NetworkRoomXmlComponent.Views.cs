@@ -58,7 +58,7 @@ public sealed partial class NetworkRoomXmlComponent
         foreach (VehicleMiscInfo vehicle in room.VehicleInfos.Take(MostTags))
         {
             VehicleInfo? known = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle.Guid, checkKey: true);
-            AddTag(known?.GetDisplayName() ?? vehicle.DefaultDisplayName, known?.GetVersion() != vehicle.Version);
+            AddTag(known?.GetDisplayName() ?? vehicle.DefaultDisplayName, OneRoomClientInfo.IsMissing(vehicle, known));
         }
 
         if (room.VehicleInfos.Count > MostTags)
@@ -99,7 +99,7 @@ public sealed partial class NetworkRoomXmlComponent
         {
             Control card = ctrl.GetTemplate("tpl-vehicle-card")!.CloneInto(cards);
             VehicleInfo? known = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle.Guid, checkKey: true);
-            card.Classes.Set(MissingClass, known?.GetVersion() != vehicle.Version);
+            card.Classes.Set(MissingClass, OneRoomClientInfo.IsMissing(vehicle, known));
             if (known is not null)
             {
                 _vehicleThumbBinder.BindCard(card, known, cards.Children.Count);

@@ -42,6 +42,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         view.RefreshButton.Click += (_, _) => AsyncOpenRoomList().Forget("Opening the list of rooms");
         view.CloseRoomButton.Click += (_, _) => CloseRoomList();
         view.PasswordConnectButton.Click += (_, _) => OnPasswordConnect();
+        UDocUIUtil.OnEnter(view.PasswordField, OnPasswordConnect);
         view.PasswordCloseButton.Click += (_, _) => ClosePassword();
         view.PasswordField.KeyDown += OnPasswordKey;
         PrepareDetails();

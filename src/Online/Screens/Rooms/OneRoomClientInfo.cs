@@ -26,13 +26,13 @@ public readonly struct OneRoomClientInfo
         {
             VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(asked.Guid, checkKey: true);
             search.Append(vehicle?.GetDisplayName() ?? asked.DefaultDisplayName);
-            if (vehicle?.GetVersion() != asked.Version)
+            if (IsMissing(asked, vehicle))
             {
                 isAllVehicleInstalled = false;
                 continue;
             }
 
-            int rank = vehicle.GetRank();
+            int rank = Math.Clamp(vehicle?.GetRank() ?? asked.Rank, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
             minRank = isAnyVehicleInstalled ? Math.Min(minRank, rank) : rank;
             MaxRank = Math.Max(MaxRank, rank);
             isAnyVehicleInstalled = true;
@@ -40,10 +40,15 @@ public readonly struct OneRoomClientInfo
 
         indexContent = search.ToString().ToLowerInvariant();
         installedMapData = MapDataManager.Instance.GetMapDataByGuid(room.MapInfo?.Guid ?? "");
-        isMapInstalled = installedMapData is not null && installedMapData.version == room.MapInfo!.Version;
+        isMapInstalled = room.MapInfo is { IsDiy: true } || installedMapData is not null && installedMapData.version == room.MapInfo!.Version;
         mapDisplayName = installedMapData is null ? room.MapInfo?.DefaultDisplayName ?? ""
             : isMapInstalled ? installedMapData.GetDisplayName() : $"{installedMapData.GetDisplayName()} {installedMapData.version}:{room.MapInfo!.Version}";
     }
+
+    /// <summary>What players have built comes with the room.</summary>
+    /// <param name="asked">As the room tells it.</param>
+    /// <param name="known">What this game has under its GUID.</param>
+    public static bool IsMissing(VehicleMiscInfo asked, VehicleInfo? known) => !asked.IsDiy && known?.GetVersion() != asked.Version;
 
     public string RankText => isAnyVehicleInstalled ? $"{minRank}-{MaxRank}" : "";
 }

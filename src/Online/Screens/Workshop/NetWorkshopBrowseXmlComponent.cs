@@ -172,7 +172,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         WorkshopCardBindings.LoadImage(Find<Icon>(card, "mod-cover"), Find<Control>(card, "mod-cover-spinner"), SendWorkshopMessageHelper.ImageUrl(item?.coverImageId), RemoteImageCache.SizeCard);
         WorkshopCardBindings.BindRatePill(Find<Control>(card, "mod-rate-box"), Find<TextBlock>(card, "mod-rate"), item?.recommendationRate ?? 0, item?.totalReviews ?? 0);
         WorkshopCardBindings.BuildTagChips(Find<Panel>(card, "mod-tags"), item?.tags, MAX_TAG_CHIPS);
-        Control subscribe = Find<Control>(card, "mod-subscribe-btn"), unsubscribe = Find<Control>(card, "mod-unsubscribe-btn");
+        Button subscribe = Find<Button>(card, "mod-subscribe-btn"), unsubscribe = Find<Button>(card, "mod-unsubscribe-btn");
         PackageActions.BindButtons(info.FileMeta, subscribe, unsubscribe, Find<Control>(card, "mod-downloading"));
         unsubscribe.IsVisible &= !subscribe.IsVisible;   // there is room for one; the package's page has both
     }

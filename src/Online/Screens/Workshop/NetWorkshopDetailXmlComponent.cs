@@ -41,7 +41,8 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         };
         Hear<ShowWorkshopDetailEvent>(OnShowDetail);
         Hear<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
-        Hear<NetworkRoomJoinedEvent>(OnRoomJoined);
+        Hear<NetworkRoomJoinedEvent>(_ => CloseIfOpen());
+        Hear<ShowWorkshopDownloadListEvent>(_ => CloseIfOpen());
     }
 
     public override void OnShown()
@@ -79,7 +80,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         LoadAsync().Forget("Loading a package's page");
     }
 
-    private void OnRoomJoined(NetworkRoomJoinedEvent joined)
+    private void CloseIfOpen()
     {
         if (_info is not null)
             Close();
@@ -146,7 +147,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         ShowVehicles(detail.vehicles);
         List<ModpackDetailVersion> latest = WorkshopPackDetailApi.LatestPerPlatform(detail.versions);
         ShowVersions(latest);
-        ShowDependencies(latest);
+        ShowDependencies(latest).Forget("Naming what a package needs");
         BindButtons();
     }
 
@@ -193,11 +194,17 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         view.DetailVersionsSection.IsVisible = latest.Count > 0;
     }
 
-    private void ShowDependencies(List<ModpackDetailVersion> latest)
+    private async Task ShowDependencies(List<ModpackDetailVersion> latest)
     {
+        int generation = _loadGen;
+        List<string> needed = [.. latest.SelectMany(static version => version.dependencies).Select(static needed => needed?.guid ?? "")
+            .Where(static guid => guid.Length > 0 && !AssetBundleManager.BuiltInBundles.Contains(guid)).Distinct()];
+        await SendWorkshopMessageHelper.LearnNames(needed);
+        if (!IsAlive || generation != _loadGen)
+            return;
+
         view.DetailDeps.Children.Clear();
-        foreach (string guid in latest.SelectMany(static version => version.dependencies).Select(static needed => needed?.guid ?? "")
-            .Where(static guid => guid.Length > 0 && !AssetBundleManager.BuiltInBundles.Contains(guid)).Distinct())
+        foreach (string guid in needed)
             view.DetailDeps.Children.Add(new Border { Classes = { "nws-detail-dep" }, Child = new TextBlock { Text = NameOf(guid) } });
         view.DetailDepsSection.IsVisible = view.DetailDeps.Children.Count > 0;
     }
@@ -211,9 +218,8 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
 
     private static string NameOf(string guid)
     {
-        if (Service.ModPackageInfoMap.TryGetValue(guid, out ModPackageQueryInfo? known) && known.DisplayName.Length > 0)
-            return known.DisplayName;
-        return guid.Length <= GUID_TRUNCATE ? guid : guid[..GUID_TRUNCATE] + GUID_ELLIPSIS;
+        string name = SendWorkshopMessageHelper.NameOf(guid);
+        return name != guid || guid.Length <= GUID_TRUNCATE ? name : guid[..GUID_TRUNCATE] + GUID_ELLIPSIS;
     }
 
     private static string FirstText(params ReadOnlySpan<string?> texts)

@@ -1,3 +1,5 @@
+using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
+
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
 /// <summary>Asks at the start, one after the other, whether to fetch what is missing, what was cut off, and what is newer.</summary>
@@ -19,10 +21,9 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
         _ticks = 0;
         _isAllInstalled = Service.Remote.CheckAllForceFilesInstalled();
         _hasPendingDownloads = Service.Remote.HasPendingDownloads();
-        if (!_isAllInstalled)
-            _dialogQueue.Enqueue(new DialogRequest(ExtraFileScenario.ForceInstall, "ExtraResourceDownloading", "PlayAsDownload"));
         if (_hasPendingDownloads)
-            _dialogQueue.Enqueue(new DialogRequest(ExtraFileScenario.ResumeDownloads, "WorkshopResumeTitle", "WorkshopResumeBody"));
+            _dialogQueue.Enqueue(new DialogRequest(ExtraFileScenario.ResumeDownloads, "WorkshopResumeTitle", Text("WorkshopResumeBody")));
+        AskForForced(Service.Remote.FindForcedPackages()).Forget("Asking for the packages that everybody must have");
         Service.Remote.CheckUpgrades();
         ShowNext();
         RefreshTop();
@@ -32,11 +33,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
     {
         base.AddListeners();
         view.ExtraFileAckButton.Click += (_, _) => Accept();
-        view.ExtraFileDeclineButton.Click += (_, _) => GameDialog.ShowConfirm(Text("ExtraFileDeclineConfirm"), isAgreed =>
-        {
-            if (isAgreed)
-                ShowNext();
-        }, hasCancel: true);
+        view.ExtraFileDeclineButton.Click += (_, _) => Decline();
         view.ExtraFileTop.Click += (_, _) => DismissTop();
         Hear<WorkshopUpgradeAvailableEvent>(OnUpgrades);
     }
@@ -62,7 +59,24 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
             return;
 
         _upgradeDialogEnqueued = true;
-        _dialogQueue.Enqueue(new DialogRequest(ExtraFileScenario.UpgradesAvailable, "WorkshopUpgradeTitle", "WorkshopUpgradeBody"));
+        Ask(new DialogRequest(ExtraFileScenario.UpgradesAvailable, "WorkshopUpgradeTitle", Text("WorkshopUpgradeBody")));
+    }
+
+    /// <summary>Their scripts will run wherever the player is, so he is told what they are.</summary>
+    private async Task AskForForced(List<string> guids)
+    {
+        if (guids.Count == 0)
+            return;
+
+        CancellationToken alive = AliveToken;
+        await SendWorkshopMessageHelper.LearnNames(guids);
+        if (!alive.IsCancellationRequested)
+            Ask(new DialogRequest(ExtraFileScenario.ForceInstall, "ExtraResourceDownloading", $"{LocalizationManager.List(guids.Select(SendWorkshopMessageHelper.NameOf))}\n{Text("PlayAsDownload")}"));
+    }
+
+    private void Ask(DialogRequest request)
+    {
+        _dialogQueue.Enqueue(request);
         if (!view.ExtraFileDialog.IsVisible)
             ShowNext();
     }
@@ -75,7 +89,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
 
         _currentScenario = request.Scenario;
         view.ExtraFileTitle.Text = Text(request.TitleKey);
-        view.ExtraFileBody.Text = Text(request.BodyKey);
+        view.ExtraFileBody.Text = request.Body;
     }
 
     private void Accept()
@@ -90,6 +104,22 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
         ShowNext();
     }
 
+    private void Decline()
+    {
+        // Without a newer version nothing is missing.
+        if (_currentScenario == ExtraFileScenario.UpgradesAvailable)
+        {
+            ShowNext();
+            return;
+        }
+
+        GameDialog.ShowConfirm(Text("ExtraFileDeclineConfirm"), isAgreed =>
+        {
+            if (isAgreed)
+                ShowNext();
+        }, hasCancel: true);
+    }
+
     private void DismissTop()
     {
         _topDismissed = true;
@@ -98,5 +128,5 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
 
     private void RefreshTop() => view.ExtraFileTop.IsVisible = (!_isAllInstalled || _hasPendingDownloads) && !_topDismissed;
 
-    private sealed record DialogRequest(ExtraFileScenario Scenario, string TitleKey, string BodyKey);
+    private sealed record DialogRequest(ExtraFileScenario Scenario, string TitleKey, string Body);
 }

@@ -61,8 +61,8 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 
     private void ShowDownloads(ShowWorkshopDownloadListEvent show)
     {
+        view.BrowseTabButton.IsVisible = _isOpen;   // who comes from elsewhere wants the downloads alone
         Open();
-        view.BrowseTabButton.IsVisible = false;
         SetActiveTab(1);
     }
 

@@ -25,10 +25,11 @@ internal static class PackageActions
             deleted?.Invoke();
         }, hasCancel: true);
 
-    public static void BindButtons(ModPackageFileMeta meta, Control subscribe, Control unsubscribe, Control downloading)
+    public static void BindButtons(ModPackageFileMeta meta, Button subscribe, Control unsubscribe, Control downloading)
     {
         WorkshopService.Instance.Subs.TryGet(meta.Guid, out WorkshopSubscribeInfo? record);
         subscribe.IsVisible = WorkshopService.Instance.Remote.Lacks(meta);
+        subscribe.Content = LocalizationManager.Get(record is not null && Directory.Exists(record.installFolder) ? "UpdatePackage" : "Subscribe");
         unsubscribe.IsVisible = record is not null;
         downloading.IsVisible = record is { subscriptionStage: WorkshopSubscriptionStage.Downloading };
     }

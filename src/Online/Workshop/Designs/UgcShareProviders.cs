@@ -14,6 +14,7 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
 
     public void Share()
     {
+        mode.SaveEditedMesh();
         if (HasCurrent())
             Ask(Current!);
     }
@@ -22,9 +23,10 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
 
     internal static void AskToShare(string name, Action share)
     {
-        if (name.Length == 0)
+        string? obstacle = !AccountManager.IsHttpLoginSucceed ? LKUtil.LogInToUse : name.Length == 0 ? "PopSaveFileName" : null;
+        if (obstacle is not null)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("PopSaveFileName"), onCompleted: null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Get(obstacle), onCompleted: null, hasCancel: false);
             return;
         }
 

@@ -14,6 +14,9 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 /// </summary>
 public sealed class WorkshopUgcManager
 {
+    /// <summary>The player has shared something or voted: what the server lists has changed.</summary>
+    public event Action? Changed;
+
     public void UploadUserVehicle(DIYUserDefined design) =>
         UploadAsync(EUgcType.EUgcTypeVehicle, Wire.Write(NetworkDelegateUtil.ExportUserDefinedDelegate(design)), "UploadUserVehicle").Forget("Sharing a vehicle");
 
@@ -39,6 +42,7 @@ public sealed class WorkshopUgcManager
 
             GameLog.Info(LogModule.Network, $"Complete Vote : {guid} Type: {voteType}");
             CompleteLoading();
+            Changed?.Invoke();
         }
     }
 
@@ -101,9 +105,17 @@ public sealed class WorkshopUgcManager
     private static void HandleImportUgc(object design)
     {
         if (design is DIYUserDefined vehicle)
-            UserDIYDataManager.Instance.SetDIYUserDefined(vehicle, isCreateThumbnail: true, overwriteWithoutConfirm: false).Forget("Saving a shared vehicle");
+            SaveVehicle(vehicle).Forget("Saving a shared vehicle");
         else if (design is DIYMapUserDefined map)
-            UserDIYMapDataManager.Instance.SetDIYUserDefined(map, overwriteWithoutConfirm: false);
+            UserDIYMapDataManager.Instance.SetDIYUserDefined(map, overwriteWithoutConfirm: false, TellSuccess);
+
+        static async Task SaveVehicle(DIYUserDefined vehicle)
+        {
+            if (await UserDIYDataManager.Instance.SetDIYUserDefined(vehicle, isCreateThumbnail: true, overwriteWithoutConfirm: false))
+                TellSuccess();
+        }
+
+        static void TellSuccess() => GameDialog.ShowToast(LocalizationManager.Get("ImportShareCodeSucceed"));
     }
 
     private static void HandlePreviewUgc(object design)
@@ -186,5 +198,6 @@ public sealed class WorkshopUgcManager
         GameLog.Info(LogModule.Network, $"Share code : {reply.ShareCode}");
         CompleteLoading();
         CopyShareCode(reply.ShareCode);
+        Changed?.Invoke();
     }
 }

@@ -69,6 +69,7 @@ public sealed class WorkshopLocalDiscovery
                 WorkshopSubscribeInfo info = _store.Upsert(guid, manifest.modVersion, folder, manifest.GetModMame(LocalizationManager.lang));
                 if (platform != Platform.PlatformUnspecified)
                     info.platform = (int)platform;
+                info.server ??= "";
                 info.subscriptionStage = WorkshopSubscriptionStage.Installed;
                 ResourceLog.Log($"Recover installed file from local: {info.packageName} ({guid}) version {info.version}");
                 isChanged = true;
@@ -151,6 +152,7 @@ public sealed class WorkshopLocalDiscovery
         WorkshopSubscribeInfo info = _store.Upsert(guid, manifest.modVersion, WorkshopPackageInstaller.GetInstallFolder(guid), manifest.GetModMame(LocalizationManager.lang));
         info.platform = (int)LobbyExtension.ToWorkshop(manifest.buildTarget);
         info.modPackFilePath = archive.FullName;
+        info.server = "";
         info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
         ResourceLog.Log($"Import {manifest.guid} from local cached files");
         return true;

@@ -45,6 +45,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         WorkshopSubscribeInfo info = store.Upsert(fileMeta.Guid, fileMeta.Version, "", known?.DisplayName ?? "");
         info.subscriptionStage = WorkshopSubscriptionStage.Downloading;
         info.platform = (int)fileMeta.Platform;
+        info.server = AccountManager.backendUrl;
         store.SaveAndNotify();
         Downloads.DownloadUrl(url, hash, fileMeta);
         GameLog.Info(LogModule.Network, $"Start downloading mod package {fileMeta.Guid}");
@@ -63,8 +64,8 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
             }
         }
 
-        string text = LocalizationManager.Get(result == DownloadResult.HashMismatch ? "CRCFailed" : "DownloadFailed");
-        GameDialog.ShowToast(string.Format(text, name));
+        string text = result switch { DownloadResult.HashMismatch => "CRCFailed", DownloadResult.DiskFull => "DownloadDiskFull", _ => "DownloadFailed" };
+        GameDialog.ShowToast(LocalizationManager.Format(text, name));
         GameLog.Error(LogModule.Network, $"Download of {fileMeta.Guid} v{fileMeta.Version} failed: {result}");
     }
 
@@ -101,7 +102,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     public void HandleUpgrade(List<ModPackageFileMeta> fileMetas)
     {
         _upgradeChecked = true;
-        List<ModPackageFileMeta> newer = fileMetas.FindAll(static meta => WorkshopService.IsFileInBuiltInBundle(meta.Guid));
+        List<ModPackageFileMeta> newer = fileMetas.FindAll(meta => WorkshopService.IsFileInBuiltInBundle(meta.Guid) && IsOfThisServer(meta.Guid));
         if (newer.Count == 0)
             return;
 
@@ -128,28 +129,29 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     public void HandleBlocks(List<string> guids)
     {
         ResourceLog.Log($"Handle blocked mod packages: {guids.Count}");
-        guids.ForEach(UnsubscribeGuid);
+        guids.FindAll(IsOfThisServer).ForEach(UnsubscribeGuid);
         _blockChecked = true;
     }
 
-    /// <summary>Fetches what every player must have and this one lacks.</summary>
-    public void CheckForceInstall() => DownloadAll(
-    [
-        .. WorkshopService.ForceInstallPackageGuids.Where(guid => WorkshopService.IsFileInBuiltInBundle(guid) && !store.TryGet(guid, out _))
-            .Select(static guid => new ModPackageFileMeta { Guid = guid, Platform = OwnPlatform })
-    ]).Forget("Fetching the packages that everybody must have");
+    /// <summary>What every player must have and this one never had. What was cut off on its way is among the pending downloads.</summary>
+    public List<string> FindForcedPackages() =>
+        WorkshopService.ForceInstallPackageGuids.FindAll(guid => WorkshopService.IsFileInBuiltInBundle(guid) && !store.TryGet(guid, out _));
+
+    /// <summary>Fetches it.</summary>
+    public void CheckForceInstall() =>
+        DownloadAll(FindForcedPackages().ConvertAll(static guid => new ModPackageFileMeta { Guid = guid, Platform = OwnPlatform })).Forget("Fetching the packages that everybody must have");
 
     public bool CheckAllForceFilesInstalled() => WorkshopService.ForceInstallPackageGuids.TrueForAll(guid =>
         store.TryGet(guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.Installed && Directory.Exists(info.installFolder));
 
     /// <summary>Something that the player subscribed to is not there.</summary>
-    public bool HasPendingDownloads() => store.All.Any(static info =>
+    public bool HasPendingDownloads() => store.OfThisServer().Exists(static info =>
         (IsNotDownloaded(info) || HasLostFolder(info)) && WorkshopService.IsFileInBuiltInBundle(info.guid));
 
     /// <summary>Fetches it.</summary>
     public void StartPendingDownloads()
     {
-        List<WorkshopSubscribeInfo> missing = [.. store.All.Where(static info => WorkshopService.IsFileInBuiltInBundle(info.guid)
+        List<WorkshopSubscribeInfo> missing = [.. store.OfThisServer().Where(static info => WorkshopService.IsFileInBuiltInBundle(info.guid)
             && (IsNotDownloaded(info) || info.subscriptionStage == WorkshopSubscriptionStage.Installed && HasLostFolder(info)))];
         missing.ForEach(static info => GameLog.Info(LogModule.Network, IsNotDownloaded(info) ? $"Restart to download {info.guid} {info.version}"
             : $"Install folder {info.installFolder} is deleted. Restart to download {info.guid} {info.version}"));
@@ -158,6 +160,8 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
 
     /// <summary>For which system the installed build was made.</summary>
     internal static Platform PlatformOf(WorkshopSubscribeInfo info) => info.platform != 0 ? (Platform)info.platform : OwnPlatform;
+
+    private bool IsOfThisServer(string guid) => store.TryGet(guid, out WorkshopSubscribeInfo? info) && WorkshopSubscriptionStore.IsOfThisServer(info);
 
     private static bool IsNotDownloaded(WorkshopSubscribeInfo info) =>
         info.subscriptionStage is not (WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall);
@@ -185,15 +189,19 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
 
     private async Task FetchNeededAsync(ModPackageQueryInfo package)
     {
-        foreach (SharedContent needed in package.Dependencies.Where(static needed => WorkshopService.IsFileInBuiltInBundle(needed.Guid) && !IsInGame(needed)))
-            await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform });
+        List<SharedContent> missing = [.. package.Dependencies.Where(static needed => WorkshopService.IsFileInBuiltInBundle(needed.Guid) && !IsInGame(needed))];
+        await SendWorkshopMessageHelper.LearnNames(missing.Select(static needed => needed.Guid));
+        foreach (SharedContent needed in missing)
+            await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform }, package.DisplayName);
     }
 
     /// <summary>Also if the player has put it there himself. The workshop may not even know it then.</summary>
     private static bool IsInGame(SharedContent needed) =>
         AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(known => known.Metadata.guid == needed.Guid && known.Metadata.modVersion >= needed.Version);
 
-    private Task EnsureSubscribedAsync(ModPackageFileMeta meta) => Lacks(meta) ? SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta) : Task.CompletedTask;
+    /// <summary>What another package needs never takes the place of one that the player has from elsewhere.</summary>
+    private Task EnsureSubscribedAsync(ModPackageFileMeta meta, string? neededBy = null) =>
+        Lacks(meta) && (neededBy is null || IsOfThisServer(meta.Guid) || !store.TryGet(meta.Guid, out _)) ? SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta, neededBy) : Task.CompletedTask;
 
     private void Unsubscribe(WorkshopSubscribeInfo info)
     {

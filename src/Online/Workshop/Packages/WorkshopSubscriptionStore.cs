@@ -10,6 +10,11 @@ public sealed class WorkshopSubscriptionStore
     /// <summary>The living list: whoever waits while walking it walks a copy.</summary>
     public IReadOnlyList<WorkshopSubscribeInfo> All => Profile.GetSubscribeInfos();
 
+    /// <summary>Those that came from the server with which the game speaks now.</summary>
+    public List<WorkshopSubscribeInfo> OfThisServer() => [.. All.Where(IsOfThisServer)];
+
+    public static bool IsOfThisServer(WorkshopSubscribeInfo info) => info.server is null || info.server == AccountManager.backendUrl;
+
     public bool TryGet(string guid, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromGuid(guid, out info);
 
     public bool TryGetByFolder(string folder, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromFolder(folder, out info);
@@ -34,6 +39,13 @@ public sealed class WorkshopSubscriptionStore
     public List<WorkshopSubscribeInfo> GetNotDownloaded() => Profile.GetNotDownloadedSubscribeInfos();
 
     public List<WorkshopSubscribeInfo> GetInstalled() => Profile.GetInstalledSubscribeInfos();
+
+    /// <summary>Records did not always say where a package came from. Most players have one server.</summary>
+    public void CompleteServers()
+    {
+        foreach (WorkshopSubscribeInfo info in All)
+            info.server ??= AccountManager.backendUrl;
+    }
 
     /// <summary>Keeps the first record of each package.</summary>
     public void Dedup()

@@ -1,3 +1,4 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using WorkshopNetwork.Common;
 
@@ -104,9 +105,9 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
     private static WorkshopFeaturedPack ToPack(JsonFeaturedCard card, ModPackageQueryInfo info)
     {
         if (card.displayName.Length > 0)
-            info.DisplayName = card.displayName;
+            info.DisplayName = WorkshopMirrorEntry.Cut(card.displayName, MessageBounds.DISPLAY_NAME);
         if (card.description.Length > 0)
-            info.Description = card.description;
+            info.Description = WorkshopMirrorEntry.Cut(card.description, WorkshopMirrorEntry.LongestDescription);
         return new WorkshopFeaturedPack { Info = info, CoverImageId = card.coverImageId, RecommendationRate = card.recommendationRate, TotalReviews = card.totalReviews };
     }
 

@@ -19,14 +19,16 @@ public static class WorkshopBackendApi
 
     /// <summary>What the reply holds.</summary>
     /// <param name="path">Below the address of the server's requests.</param>
-    public static Task<WorkshopQueryResult<T>> GetJsonAsync<T>(string path) => AskAsync<T>(HttpMethod.Get, path, null);
+    /// <param name="isWholeList">It may be long.</param>
+    public static Task<WorkshopQueryResult<T>> GetJsonAsync<T>(string path, bool isWholeList = false) =>
+        AskAsync<T>(HttpMethod.Get, path, null, isWholeList ? LargestReply : PatientRequest.UsualReply);
 
     public static Task<WorkshopQueryResult<T>> PostJsonAsync<T>(string path, object body) =>
         AskAsync<T>(HttpMethod.Post, path, new StringContent(WebJson.Write(body), Encoding.UTF8, "application/json"));
 
     public static ErrorCode MapWebCode(int code) => code == WEB_CODE_MODPACK_NOT_FOUND ? ErrorCode.ErrorCodeFileNotFound : ErrorCode.ErrorCodeInternalNetworkError;
 
-    private static async Task<WorkshopQueryResult<T>> AskAsync<T>(HttpMethod method, string path, HttpContent? body)
+    private static async Task<WorkshopQueryResult<T>> AskAsync<T>(HttpMethod method, string path, HttpContent? body, long longest = PatientRequest.UsualReply)
     {
         if (!AccountManager.IsConfigured)
             return WorkshopQueryResult<T>.Transport($"{path}: there is no server");
@@ -37,7 +39,7 @@ public static class WorkshopBackendApi
             try
             {
                 using var request = new HttpRequestMessage(method, url) { Content = body };
-                byte[] json = await Http.AskPatientlyAsync(request, HTTP_TIMEOUT_SEC).ConfigureAwait(false);
+                byte[] json = await Http.AskPatientlyAsync(request, HTTP_TIMEOUT_SEC, longest: longest).ConfigureAwait(false);
                 return WebJson.Read<ServerResponse<T>>(json) is not { } envelope ? WorkshopQueryResult<T>.Logic(MapWebCode(-1))
                     : envelope is { state: true, content: { } content } ? WorkshopQueryResult<T>.Success(content)
                     : WorkshopQueryResult<T>.Logic(MapWebCode(envelope.code));

@@ -49,7 +49,7 @@ public sealed class WorkshopListMirror
         if (_entries is not null && probe.Value.version == _lastSeenVersion)
             return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
 
-        WorkshopQueryResult<JsonListFullContent> full = await WorkshopBackendApi.GetJsonAsync<JsonListFullContent>(WebPaths.PackageListFull);
+        WorkshopQueryResult<JsonListFullContent> full = await WorkshopBackendApi.GetJsonAsync<JsonListFullContent>(WebPaths.PackageListFull, isWholeList: true);
         if (!full.Ok)
             return ServeStaleOr(full.As<List<WorkshopMirrorEntry>>(), $"list-full fetch failed: {full.Error}");
 

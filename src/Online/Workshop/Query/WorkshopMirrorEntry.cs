@@ -1,3 +1,4 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using WorkshopNetwork.Common;
 
@@ -7,6 +8,8 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 public sealed class WorkshopMirrorEntry
 {
     public required SharedModPackageInfoConfig Config { get; init; }
+
+    internal const int LongestDescription = 8192;
 
     /// <summary>Of the archive, in bytes.</summary>
     public long Size { get; init; }
@@ -21,9 +24,9 @@ public sealed class WorkshopMirrorEntry
         var config = new SharedModPackageInfoConfig
         {
             ModPackageFileName = version.fileName,
-            DisplayName = ToShared(version.displayName, main.displayName),
-            Description = ToShared(version.description, main.description),
-            Author = main.author,
+            DisplayName = ToShared(version.displayName, main.displayName, MessageBounds.DISPLAY_NAME),
+            Description = ToShared(version.description, main.description, LongestDescription),
+            Author = Cut(main.author, MessageBounds.DISPLAY_NAME),
             OwnerEmail = main.ownerEmail,
             FileMeta = new ModPackageFileMeta { Guid = version.guid, Version = version.version, Platform = LobbyExtension.FromWire<Platform>(version.platform) },
             CreatedTime = main.createdTimeMs,
@@ -61,17 +64,20 @@ public sealed class WorkshopMirrorEntry
         return info;
     }
 
+    /// <summary>Texts of strangers are shown in lists, where a long one costs seconds.</summary>
+    internal static string Cut(string? text, int longest) => text is null ? "" : text.Length <= longest ? text : text[..longest];
+
     private static SharedContent ToShared(JsonSharedContent content) => new() { Guid = content.guid, Version = content.version };
 
     /// <summary>The name of the version, or that of the package if it has none of its own.</summary>
-    private static SharedLocalizedName ToShared(JsonLocalizedName? own, JsonLocalizedName? general)
+    private static SharedLocalizedName ToShared(JsonLocalizedName? own, JsonLocalizedName? general, int longest)
     {
         JsonLocalizedName? name = IsEmpty(own) ? general : own;
-        var shared = new SharedLocalizedName { DefaultName = name?.defaultName ?? "" };
+        var shared = new SharedLocalizedName { DefaultName = Cut(name?.defaultName, longest) };
         foreach (JsonLocalizedItem? item in name?.items ?? [])
         {
             if (item is not null)
-                shared.Items.Add(new SharedItemLocalizedName { Lang = item.lang, LocalizedName = item.localizedName });
+                shared.Items.Add(new SharedItemLocalizedName { Lang = item.lang, LocalizedName = Cut(item.localizedName, longest) });
         }
 
         return shared;

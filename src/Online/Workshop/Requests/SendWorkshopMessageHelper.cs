@@ -27,7 +27,9 @@ public static class SendWorkshopMessageHelper
     }
 
     /// <summary>Ends when the download has begun, not when it has ended.</summary>
-    public static async Task CmdQueryModPackageUrl(ModPackageFileMeta fileMeta)
+    /// <param name="fileMeta">What to fetch.</param>
+    /// <param name="neededBy">The name of the package that cannot do without it; null if the player wants it for itself.</param>
+    public static async Task CmdQueryModPackageUrl(ModPackageFileMeta fileMeta, string? neededBy = null)
     {
         IReadOnlyList<Platform> targets = ResolveAssetTargets(fileMeta.Guid);
         for (int i = 0; i < targets.Count; i++)
@@ -40,7 +42,9 @@ public static class SendWorkshopMessageHelper
 
             if (isUnknown)
                 Service.Remote.ForgetMissing(fileMeta.Guid);
-            if (TellFailure(result, nameof(CmdQueryModPackageUrl)))
+            if (isUnknown && neededBy is not null)
+                GameDialog.ShowConfirm(LocalizationManager.Format("PackageDependency", neededBy, NameOf(fileMeta.Guid)), onCompleted: null, hasCancel: false);
+            else if (TellFailure(result, nameof(CmdQueryModPackageUrl)))
                 Service.Remote.StartDownloadingModPackage(result.Value.Url, result.Value.Hash, result.Value.FileMeta);
             return;
         }
@@ -54,7 +58,7 @@ public static class SendWorkshopMessageHelper
         async Task Ask()
         {
             List<ModPackageFileMeta> installed =
-                [.. Service.Subs.All.Select(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = WorkshopRemoteCoordinator.PlatformOf(info) })];
+                [.. Service.Subs.OfThisServer().Select(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = WorkshopRemoteCoordinator.PlatformOf(info) })];
             WorkshopQueryResult<List<ModPackageFileMeta>> result = await Service.Query.QueryUpgradesAsync(installed);
             if (HandleFailure(result, nameof(CmdQueryUpgrade)))
                 Service.Remote.HandleUpgrade(result.Value);
@@ -104,6 +108,18 @@ public static class SendWorkshopMessageHelper
         if (HandleFailure(result, nameof(CmdQueryModPackageFromMetas)))
             result.Value.ForEach(Remember);
     }
+
+    /// <summary>Makes sure that <see cref="NameOf"/> knows these packages, if the workshop does.</summary>
+    public static Task LearnNames(IEnumerable<string> guids)
+    {
+        List<ModPackageFileMeta> unknown = [.. guids.Where(static guid => !Service.ModPackageInfoMap.ContainsKey(guid))
+            .Select(static guid => new ModPackageFileMeta { Guid = guid, Platform = LobbyExtension.AssetTargets[0] })];
+        return unknown.Count == 0 ? Task.CompletedTask : CmdQueryModPackageFromMetas(unknown);
+    }
+
+    /// <summary>What players call a package; its GUID if the workshop has not told.</summary>
+    public static string NameOf(string guid) =>
+        Service.ModPackageInfoMap.TryGetValue(guid, out ModPackageQueryInfo? known) && known.DisplayName.Length > 0 ? known.DisplayName : guid;
 
     /// <summary>What the server recommends and the player does not have yet, for the garage.</summary>
     public static async Task<List<FeaturedModPackageInfo>> CmdQueryFeaturedModPackage(int limit)

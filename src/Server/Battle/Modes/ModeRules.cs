@@ -43,12 +43,15 @@ internal abstract class ModeRules(BattleRoom room)
 
     public virtual SpawnPlace[] PlacesFor(Fighter fighter, VehicleMiscInfo vehicle) => room.Places.Of(fighter.Team);
 
+    /// <summary>The map has somewhere for it to start from, free or not.</summary>
+    public bool HasPlace(Fighter fighter, VehicleMiscInfo vehicle) => Array.Exists(PlacesFor(fighter, vehicle), place => place.Suits(vehicle.PreferSpawnPointType));
+
     /// <summary>Null if the bot stays out for now.</summary>
     public virtual VehicleMiscInfo? PickForBot(Fighter bot, List<VehicleMiscInfo> vehicles, Random random)
     {
         VehicleMiscInfo[] fitting = [.. vehicles.Where(vehicle => CanFight(vehicle)
             && room.CheckAviation(bot, vehicle) == ErrorCode.ErrorCodeSuccess
-            && Array.Exists(PlacesFor(bot, vehicle), place => place.Suits(vehicle.PreferSpawnPointType)))];
+            && HasPlace(bot, vehicle))];
         return fitting.Length == 0 ? null : fitting[random.Next(fitting.Length)];
     }
 

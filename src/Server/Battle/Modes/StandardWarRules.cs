@@ -44,7 +44,7 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
     }
 
     private bool CanGoOn(ETeam team) => Room.Fighters.Any(fighter => fighter.Team == team
-        && (fighter.IsAlive || (fighter is Person person ? person.Queue.Exists(static entry => entry.UseNumber > 0) : LivesOf(fighter) > 0)));
+        && (fighter.IsAlive || (fighter is Person person ? person.Queue.Exists(entry => entry.UseNumber > 0 && (!Room.Places.IsKnown || HasPlace(person, entry.VehicleInfo!))) : LivesOf(fighter) > 0)));
 
     private int LivesOf(Fighter bot) => _botLives.GetValueOrDefault(bot, Room.Settings.StandardWarBotLives);
 }

@@ -9,8 +9,15 @@ public static class ClanEndpoints
             Reply.Of(new ClanSearchContent { clans = string.IsNullOrWhiteSpace(request.keyword) ? [] : await clans.SearchAsync(request.keyword) }));
         server.MapGet(WebPaths.ClanRecommend, static async (Player me, Clans clans) => Reply.Of(new ClanRecommendContent { clans = await clans.RecommendAsync() }));
 
-        // The note is for clans that choose; here everybody joins where there is room.
-        server.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans) => Reply.For(await clans.JoinAsync(me.Id, request.clanId)));
+        // Everybody joins where there is room; what he has to say is his first line in the clan's chat.
+        server.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans, Chat chat) =>
+        {
+            int code = await clans.JoinAsync(me.Id, request.clanId);
+            var person = new ChatPerson(me.Id, me.Account.NickName);
+            if (code == WebCode.Ok && Chat.Clean(request.message) is { } greeting && await chat.InClanAsync(person, request.clanId) is { } hall)
+                await chat.WriteAsync(hall, person, greeting);
+            return Reply.For(code);
+        });
         server.MapPost(WebPaths.ClanLeave, static async (Player me, ClanIdRequest request, Clans clans) => Reply.For(await clans.LeaveAsync(me.Id, request.clanId)));
 
         server.MapGet(WebPaths.ClanMembers, static async (string clanId, int? page, int? limit, Player me, Clans clans) =>

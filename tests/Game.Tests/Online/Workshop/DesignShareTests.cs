@@ -84,7 +84,12 @@ public sealed class DesignShareTests : IDisposable
         _game.RunUntil(() => code is not null, atMostSeconds: 20);
         ImportUserDefineCallback answer = _game.ResultOf(AccountManager.Instance.ImportShareCode(code!));
         Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(answer.UserDefined!.rules));
-        Assert.Equal(LocalizationManager.Get("ErrorCodeShareCodeNotExist"), _game.ResultOf(AccountManager.Instance.ImportShareCode("nonsense")).ErrorReason);
+
+        // What they do not know may be a code of the browser.
+        AccountManager.Instance.ImportShareCode("nonsense").Forget("A wrong code");
+        _game.RunUntil(() => GameDialog.Question == LocalizationManager.Get("ErrorCodeShareCodeNotExist"), atMostSeconds: 20);
+        AccountManager.Instance.ImportShareCode(Share()).Forget("A code of the browser");
+        _game.RunUntil(() => Saved is not null, atMostSeconds: 30);
     }
 
     [Fact]

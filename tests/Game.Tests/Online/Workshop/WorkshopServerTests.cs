@@ -66,7 +66,10 @@ public sealed class WorkshopServerTests : IDisposable
         Assert.Equal(("2/2", 100.0), (Screen.ProgressFileCountLabel.Text, Screen.ProgressFill.Value));
         Assert.StartsWith("Download of parts v1 failed", Assert.Single(_game.Errors));
 
-        Workshop.Remote.HandleBlocks(["tank", "nothing"]);
+        // What came from another server is none of this one's business.
+        WorkshopSubscribeInfo parts = Workshop.Subs.All.Single(static info => info.guid == "parts");
+        parts.server = "http://another.example";
+        Workshop.Remote.HandleBlocks(["tank", "parts", "nothing"]);
         _game.RunUntil(static () => !PackageArchive.InGame.Contains("tank"), 10);
         Assert.Equal("parts", Assert.Single(Workshop.Subs.All).guid);
         Assert.False(Directory.Exists(WorkshopPackageInstaller.GetInstallFolder("tank")));
@@ -78,7 +81,8 @@ public sealed class WorkshopServerTests : IDisposable
         ZipFile.ExtractToDirectory(new MemoryStream(PackageArchive.Make("tank")), WorkshopPackageInstaller.GetInstallFolder("tank"));
         Publish("parts");
         Publish("tank", version: 2, needs: "parts");
-        Start(_server.Address);
+        Start(_server.Address, before: static () =>
+            CommonDataManager.Instance.CreateOrUpdateWorkshopSubscribeInfo("tank", 1, WorkshopPackageInstaller.GetInstallFolder("tank"), "").subscriptionStage = WorkshopSubscriptionStage.Installed);
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
         _game.RunUntil(() => Screen.ExtraFileDialog.IsVisible && Workshop.ModPackageList.Count == 2, 20);
         Assert.Equal((true, false, false), Buttons("tank"));
@@ -143,7 +147,7 @@ public sealed class WorkshopServerTests : IDisposable
 
     private int Falls() => _game.Errors.Count(static error => error.StartsWith("[WorkshopQuery] https path failed"));
 
-    private void Start(string web, bool hasLink = true)
+    private void Start(string web, bool hasLink = true, Action? before = null)
     {
         File.WriteAllText(Path.Combine(GamePaths.User, Servers.FileName), RecordJson.Write(new Servers.ServerList
         {
@@ -156,6 +160,7 @@ public sealed class WorkshopServerTests : IDisposable
         Servers.Configure([]);
         PrivacyPromptCtrl.Accept();
         _game = HeadlessGame.Start(1, isPaced: hasLink);   // without a server there is nobody to wait for
+        before?.Invoke();
         _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 60);
     }
 

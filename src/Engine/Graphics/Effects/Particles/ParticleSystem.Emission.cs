@@ -107,6 +107,9 @@ public sealed partial class ParticleSystem
 
         _lastPosition = Transform.Position;
         _isEmitting = !_hasEnded;
+
+        // After one round and the life of its last particle it only repeats itself, or nothing is left of it.
+        seconds = MathF.Min(seconds, Delay.High + Round + Lifetime.High * LifetimeScale);
         for (float left = seconds; left > 0; left -= LongestSkip)
         {
             float step = MathF.Min(left, LongestSkip);

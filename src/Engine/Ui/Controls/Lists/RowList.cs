@@ -19,13 +19,17 @@ public class RowList : ListBox
 
     protected override Type StyleKeyOverride => typeof(ListBox);
 
-    /// <summary>Shows so many rows, whose items have changed. The place to which the player has scrolled stays.</summary>
-    public void ShowRows(int count)
+    /// <summary>Shows so many rows, whose items have changed.</summary>
+    /// <param name="count">How many there are now.</param>
+    /// <param name="fromTop">They are others, as on the next page. Otherwise the place to which the player has scrolled stays.</param>
+    public void ShowRows(int count, bool fromTop = false)
     {
         if (ItemCount == count)
             RefreshRows();
         else
             ItemsSource = Enumerable.Range(0, count).ToArray();
+        if (fromTop && count > 0)
+            ScrollIntoView(0);
     }
 
     /// <summary>Binds the rows in sight again, after their items have changed.</summary>

@@ -76,12 +76,17 @@ public sealed class StartScreenComponent : UIChildComponent
 
     private void OnCleanCacheClicked(object? sender, RoutedEventArgs e)
     {
-        // Only a server with accounts has offered a session.
-        LoginPanelCommonComponent? login = ((LoginPanelCtrl)RootUI).Common;
+        // Only a server with accounts has a form to sign in.
+        var screen = (LoginPanelCtrl)RootUI;
+        LoginPanelCommonComponent? login = screen.Common;
         AbstractStartUp.CleanCache(() =>
         {
             if (login is { IsAlive: true })
+            {
                 login.RefreshResumeBanner();
+                screen.AuthView.AccountField.Value = screen.AuthView.PassField.Value = "";
+            }
+
             GameDialog.ShowConfirm(LocalizationManager.Get("CacheCleaned"), null, hasCancel: false);
         });
     }

@@ -27,8 +27,11 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     /// <summary>The screen goes. Nothing happens if another one has taken its place already.</summary>
     public void ClearLoadSaveUICom(ILoadSaveHandler handler)
     {
-        if (_loadSaveHandler == handler)
-            _loadSaveHandler = null;
+        if (_loadSaveHandler != handler)
+            return;
+
+        ClosePanels();
+        _loadSaveHandler = null;
     }
 
     public override void OnActivate()

@@ -38,6 +38,15 @@ public sealed class ModHubXmlComponent : UIChildComponent
         RefreshPackages();
     }
 
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        AssetBundleManager packages = AssetBundleManager.Instance;
+        Hear(() => packages.OnPackageInstalled += OnPackageInstalled, () => packages.OnPackageInstalled -= OnPackageInstalled);
+    }
+
+    private void OnPackageInstalled(IModPackageView package) => RefreshPackages();
+
     private void Close()
     {
         if (!_isDeleting)

@@ -12,7 +12,15 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
     private const int ACTIVITY_COLOR_SCALE = 20;
     private const float BAR_MIN_PERCENT = 6;
 
-    public override void OnActivate()
+    public override void OnActivate() => Load();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Hear(AccountManager.Instance.SessionRevision, (_, _) => Load());
+    }
+
+    private void Load()
     {
         bool isSignedIn = AccountManager.IsHttpLoginSucceed;
         view.StatsContentContainer.IsVisible = isSignedIn;

@@ -27,16 +27,28 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
         view.VehiclePrevButton.Click += (_, _) => GoToPage(_page - 1);
         view.VehicleNextButton.Click += (_, _) => GoToPage(_page + 1);
 
-        if (AccountManager.IsHttpLoginSucceed)
-            Load(0, _sort);
-        else
-            ShowEmpty(LKUtil.LogInToUse);
+        LoadFirst();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Hear(AccountManager.Instance.SessionRevision, (_, _) => LoadFirst());
     }
 
     public override void OnDeactivate()
     {
         _thumbBinder.DisposeAll();
         base.OnDeactivate();
+    }
+
+    private void LoadFirst()
+    {
+        _hasRows = false;
+        if (AccountManager.IsHttpLoginSucceed)
+            Load(0, _sort);
+        else
+            ShowEmpty(LKUtil.LogInToUse);
     }
 
     private void ApplySort(string sort)

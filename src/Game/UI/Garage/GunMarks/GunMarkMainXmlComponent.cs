@@ -36,10 +36,14 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
 
         SetupNationDropdown();
         Place(_gunMarkData);
-        view.LoginHintLabel.IsVisible = !AccountManager.IsHttpLoginSucceed && !GameDataManager.DebugUnlockAllGunMarks;
-        if (AccountManager.IsHttpLoginSucceed && _vehicle is not null)
-            FetchKillsAndRefresh(AliveToken).Forget("Asking for the kills of a vehicle");
+        AskForKills();
         CamouflageToggledEvent.Raise(isActive: true);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Hear(AccountManager.Instance.SessionRevision, (_, _) => AskForKills());
     }
 
     public override void BindL10n()
@@ -62,6 +66,13 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
 
     private bool IsVariantUnlocked(int variantIndex) =>
         GameDataManager.DebugUnlockAllGunMarks || variantIndex >= 0 && variantIndex < GunMarkManager.KillThresholds.Count && _vehicleKills >= GunMarkManager.KillThresholds[variantIndex];
+
+    private void AskForKills()
+    {
+        view.LoginHintLabel.IsVisible = AccountManager.IsConfigured && !AccountManager.IsHttpLoginSucceed && !GameDataManager.DebugUnlockAllGunMarks;
+        if (AccountManager.IsHttpLoginSucceed && _vehicle is not null)
+            FetchKillsAndRefresh(AliveToken).Forget("Asking for the kills of a vehicle");
+    }
 
     /// <summary>It begins at the design that the vehicle wears, or else at that of its nation.</summary>
     private void SetupNationDropdown()

@@ -33,7 +33,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
             return;
         }
 
-        Select(PlayerGameData.SelectedVehicleInfo is { } before && offered.Contains(before) ? before : VehicleInfoManager.FirstChoice(offered)!);
+        Select(VehicleInfoManager.ChoiceOfGarage(offered) ?? VehicleInfoManager.FirstChoice(offered)!);
         int row = offered.ToList().IndexOf(SelectedVehicle!) / CardsPerRow;
         view.VPCardList.After(0, () => view.VPCardList.ScrollIntoView(row));
     }

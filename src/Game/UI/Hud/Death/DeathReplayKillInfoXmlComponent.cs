@@ -21,7 +21,7 @@ public sealed class DeathReplayKillInfoXmlComponent : DeathReplayXmlComponent
         view.AmmunitionNameLabel.Text = shell.GetBulletName();
         view.AmmunitionTypeLabel.Text = shell.GetWarheadLocalizedName();
         view.FlagImage.Sprite =
-            UiSprite.Of(FlagManager.Instance.GetBattleIcon(killer.PlayerAvatarInfo.nationFlag, vehicle, BaseInitSystem.IsBot(killer.InstanceNetType)));
+            UiSprite.Of(FlagManager.Instance.GetBattleIcon(killer.PlayerAvatarInfo.nationFlag, vehicle, isBot: killer.OwnerBattlePlayer is OfflineBotBattlePlayer));
         view.FlagImage.IsVisible = view.FlagImage.Sprite is not null;
         RefreshAvatar(killer.PlayerAvatarInfo).Forget("The killer's portrait");
         _thumbBinder.Load(view.VehicleThumbnailImage, vehicle, order: int.MaxValue);

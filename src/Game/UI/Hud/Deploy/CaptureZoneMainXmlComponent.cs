@@ -168,7 +168,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
 
         // Nobody should find himself in the air or on foot without having chosen that.
         if (_vehicleList.Count > 0)
-            SetVehicleDisplay(_vehicleList.Find(static vehicle => vehicle == PlayerGameData.SelectedVehicleInfo) ?? VehicleInfoManager.FirstChoice(_vehicleList)!);
+            SetVehicleDisplay(VehicleInfoManager.ChoiceOfGarage(_vehicleList) ?? VehicleInfoManager.FirstChoice(_vehicleList)!);
         if (_selectPointId == NoZone)
             AutoSelectDefaultZone();
     }

@@ -45,9 +45,11 @@ public sealed partial class VehicleWorkshopSettingUIComponent
     private void ExportShareCode()
     {
         DIYUserDefined design = ShownDesign;
-        if (design.definedName.Length == 0 || design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)))
+        string? obstacle = !AccountManager.IsHttpLoginSucceed ? LKUtil.LogInToUse : design.definedName.Length == 0 ? "PopSaveFileName"
+            : design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)) ? "BinaryShareNotSupportYet" : null;
+        if (obstacle is not null)
         {
-            Toast(design.definedName.Length == 0 ? "PopSaveFileName" : "BinaryShareNotSupportYet");
+            Toast(obstacle);
             return;
         }
 
@@ -84,9 +86,9 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         {
             AccountManager.AskForMissing(missing);
         }
-        else
+        else if (answer.ErrorReason is { } reason)
         {
-            GameDialog.ShowConfirm(answer.ErrorReason ?? "", onCompleted: null, hasCancel: false);
+            GameDialog.ShowConfirm(reason, onCompleted: null, hasCancel: false);
         }
     }
 

@@ -50,6 +50,12 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         base.AddListeners();
         Hear(_isEquipVisible, OnVisibleChanged);
         Hear(gameMode.OnBindingChanged, OnBindingChanged);
+        if (UserDIYDataManager.IsValid)
+        {
+            UserDIYDataManager designs = UserDIYDataManager.Instance;
+            Hear(() => designs.OnAddYamlVehicleInfo += OnDesignAdded, () => designs.OnAddYamlVehicleInfo -= OnDesignAdded);
+        }
+
         CloseUnlessNeeded();
     }
 
@@ -94,6 +100,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     /// <summary>Without a hull there is nothing else to do.</summary>
     private void CloseUnlessNeeded() => _isEquipVisible.Set(IsDesignEmpty);
 
+    private void OnDesignAdded(YamlDIYVehicleInfo design) => RefreshBar();
     private void OnVisibleChanged(bool before, bool isVisible) => RefreshBar();
     private void OnBindingChanged(bool isIncrement) => CloseUnlessNeeded();
 

@@ -34,8 +34,8 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     private Animator Animator => Config.animator!;
     private CharacterController Character => Config.characterController!;
     private VehicleComponentsReferenceManager Parts => Config.vehicleInitSystem!.referenceManager!;
-    /// <summary>Its way is recorded. What is left to do is to look like it.</summary>
-    private bool IsReplayed => Config.vehicleInitSystem!.IsReplayed;
+    /// <summary>A recording or another player's game tells its way. What is left to do is to look like it.</summary>
+    private bool IsOnlyShown => Config.vehicleInitSystem is { IsReplayed: true } || Config.vehicleInitSystem!.basePawn?.IsRemoteControlled.Get() == true;
     private float SpeedShare => (_input.Y < 0 ? MinSpeedBuffedCoff : MaxSpeedBuffedCoff).GetBuffValue(1);
     private bool IsSteered => !isDestroyed && IsManned;
 
@@ -51,9 +51,10 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
 
     public void Update(float dt)
     {
+        Animator.StaysInPlace = IsOnlyShown;
         MeasureVelocity(dt);
         UpdateInput(dt);
-        if (IsReplayed)
+        if (IsOnlyShown)
         {
             ShowFlight();
             return;
@@ -107,7 +108,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     /// <summary>Nothing pushes the body, so it knows no speed of its own. Whoever leads a shot, follows or is rammed asks it all the same.</summary>
     private void MeasureVelocity(float dt)
     {
-        if (IsReplayed)
+        if (IsOnlyShown)
             _velocity = vehicleState!.rigid!.Velocity;
         else if (_lastDelta > 0)
             _velocity = (Rig.Position - _lastPosition) / _lastDelta;

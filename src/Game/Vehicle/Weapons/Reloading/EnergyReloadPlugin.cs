@@ -55,7 +55,7 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
 
     public override void OnPreFire()
     {
-        CurTotalEnergy -= FireConfig.perShotEnergy;
+        CurTotalEnergy = MathF.Max(0, CurTotalEnergy - FireConfig.perShotEnergy);
         _lastFireTime = GameTime.Exact - Overrun(SinceLastShot, FireConfig.perShotInterval);
     }
 
