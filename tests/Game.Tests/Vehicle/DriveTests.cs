@@ -114,6 +114,35 @@ public sealed class DriveTests
     }
 
     [Fact]
+    public void Steering_alone_neither_moves_wheels_on_a_slope_nor_revs_their_engine()
+    {
+        using var field = new TestField();
+        SceneObject ramp = Scene.Create("Ramp");
+        ramp.Layer = SceneLayers.TerrainLayer;
+        ramp.Transform.SetPose(new Vector3(0, 20, 0), Turn.Euler(10, 0, 0));
+        ramp.Add<BoxCollider>(static box => box.Size = new Vector3(30, 2, 60));
+        VehicleInitSystem truck = field.Spawn("bm21", new Vector3(0, 21.5f, 0), isPlayer: true);
+        field.Game.Run(4);
+        Vector3 place = truck.GetPosition();
+        field.Game.Hold(Key.A);
+        field.Game.Run(4);
+        Assert.InRange(Vector3.Distance(place, truck.GetPosition()), 0, 0.1f);
+        Assert.InRange(truck.vehicleComponents.vehicleController!.vehicleOutput!.rpmPercentage, -100, 10);
+    }
+
+    [Fact]
+    public void A_hull_that_turns_after_its_player_s_eye_stays_where_it_is()
+    {
+        using var field = new Armoury();
+        VehicleInitSystem tank = field.Player("su100");
+        field.Game.Run(1);
+        Vector3 place = tank.GetPosition();
+        field.LookAt(tank, new Vector3(1000, 0, 0));
+        field.Game.RunUntil(() => Turn.Angles(tank.GetRotation()).Y > 75, atMostSeconds: 10);
+        Assert.InRange(Vector3.Distance(place, tank.GetPosition()), 0, 3);
+    }
+
+    [Fact]
     public void A_stick_that_is_pushed_aside_a_hair_too_low_turns_the_tank_on_the_spot()
     {
         using var field = new TestField();

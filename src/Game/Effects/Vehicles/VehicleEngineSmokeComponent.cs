@@ -108,7 +108,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
         SetPlaying(true, ParticleStop.Finish);
         float damage = 1 - Math.Clamp((engine as IVehicleEngineModule)?.EnginePowerBuffedCoff.GetBuffValue(1) ?? 1, 0, 1);
-        TickSoot(isRunning ? DemandOf(engine.vehicleInput) : 0, damage, step);
+        TickSoot(isRunning ? engine.vehicleInput?.Demand(Config.vehicle.CurEngineParam.isWheelVehicle) ?? 0 : 0, damage, step);
         _warmup = MathF.Min(_warmup + step, WarmupSeconds);
         if (++_visualTick % StepsPerLook == 0)
             RefreshLook(Math.Clamp((engine.vehicleOutput?.rpmPercentage ?? 0) * 0.01f, 0, 1), damage);
@@ -135,9 +135,6 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
         _sootCooldown = _startupTimer = _demand = _soot = _startup = _warmup = 0;
         _spool = 1;
     }
-
-    private static float DemandOf(VehicleInput? input) =>
-        input is null ? 0 : Math.Clamp(MathF.Max(MathF.Abs(input.accelG), MathF.Abs(input.steerG + input.extraSteerG)), 0, 1);
 
     /// <summary>A marker that was left at its parent's origin marks nothing.</summary>
     private void AddPoint(Transform? point)

@@ -5,6 +5,7 @@ public struct GearControllerConfig
     public IVehicleController? Vehicle;
     public IReadOnlyList<WheelCollider>? AllWheelColliders;
     public GearParameter? GearParam;
+    public bool IsWheelVehicle;
 }
 
 /// <summary>
@@ -93,8 +94,7 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
         for (int i = 0; i < Config.AllWheelColliders!.Count; i++)
             wheelRpm += Config.AllWheelColliders[i].Rpm;
 
-        VehicleInput input = Config.Vehicle!.vehicleInput!;
-        float throttle = Config.Vehicle.CanDrive ? MathF.Max(MathF.Abs(input.accelG), MathF.Abs(input.steerG + input.extraSteerG)) : 0;
+        float throttle = Config.Vehicle!.CanDrive ? Config.Vehicle.vehicleInput!.Demand(Config.IsWheelVehicle) : 0;
         float fromWheels = Box.finalRatio * MathF.Abs(wheelRpm / Math.Max(Config.AllWheelColliders.Count, 1)) * Box.gears[_currentGear].maxRatio;
         float free = Box.minEngineRPM + (Box.maxEngineRPM - Box.minEngineRPM) * Math.Clamp(throttle * _clutchInput, 0, 1);
         float target = throttle * (free + (1 - _clutchInput) * fromWheels);

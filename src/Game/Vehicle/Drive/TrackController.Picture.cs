@@ -98,7 +98,7 @@ public sealed partial class TrackController
     /// <summary>The inner track of a vehicle that turns on the spot stands still.</summary>
     private bool IsHeldBySteering(bool isLeft)
     {
-        var input = new Vector2(vehicleInput!.accelG, vehicleInput.steerG);
+        var input = new Vector2(_gasInput, _steerInput);
         bool isTurning = MathF.Abs(input.Y) > SteeringDominates * input.Length() && input.Length() > 1e-5f;
         return isTurning && (isLeft ? _steerInput < 0 : _steerInput > 0);
     }

@@ -99,7 +99,7 @@ public sealed partial class TrackController
         if (_brakeInput > 0.1f)
             return isMoving && forwards >= 0;   // first it has to stop, then it goes astern
         if (_gasInput < 0.1f)
-            return MathF.Abs(_steerInput) < 0.1f;
+            return MathF.Abs(_steerInput) < 0.1f || TrackParam.isWheelVehicle && !isMoving;   // wheels turn nothing on the spot, but they may coast round a bend
         return isMoving && forwards < 0;
     }
 
@@ -159,20 +159,18 @@ public sealed partial class TrackController
 
     private void DriveSide(RoadWheelRuntimeInfo[] wheels, bool isLeft, float torque, float reverse)
     {
-        float throttle = Math.Clamp(_gasInput, 0, 1);
+        float idleness = 1 - MathF.Min(MathF.Abs(_gasInput), 1);
         foreach (RoadWheelRuntimeInfo wheel in wheels)
         {
             DriveWheel(wheel.col, isLeft, torque, reverse);
-            wheel.col.WheelDampingRate = wheel.col.IsGrounded && _gasInput >= 0 ? IdleDamping * (1 - throttle) : IdleDamping;
+            wheel.col.WheelDampingRate = wheel.col.IsGrounded ? IdleDamping * idleness : IdleDamping;
         }
     }
 
     private void DriveWheel(WheelCollider wheel, bool isLeft, float torque, float reverse)
     {
         bool isInner = isLeft ? _steerInput < 0 : _steerInput > 0;
-
-        // The raw input is there also while the vehicle is held, and both tracks would pull against the brakes.
-        bool isPivoting = CanDrive && MathF.Abs(vehicleInput!.steerG) > 0.5f && MathF.Abs(vehicleInput.accelG) < 0.5f;
+        bool isPivoting = CanDrive && MathF.Abs(_steerInput) > 0.5f && MathF.Abs(_gasInput) < 0.5f;
         float throttle = Math.Clamp(MathF.Abs(_steerInput) + _gasInput, 0, 1);
         if (vehicleOutput!.reversing)
         {

@@ -113,7 +113,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
             return;
 
         GearController gears = RecycleClassManager.Get<GearController>();
-        gears.Init(new GearControllerConfig { Vehicle = this, AllWheelColliders = _allWheelColliders, GearParam = gearbox });
+        gears.Init(new GearControllerConfig { Vehicle = this, AllWheelColliders = _allWheelColliders, GearParam = gearbox, IsWheelVehicle = TrackParam.isWheelVehicle });
         Entity.Add(gears);
     }
 }
