@@ -12,7 +12,7 @@ public struct MechControllerConfig
 /// The drive of walkers. On the ground it only tells the animator how to walk and turn, and the steps carry the rig; in the air
 /// it moves the rig itself.
 /// </summary>
-public sealed partial class MechController : BaseVehicleController<MechControllerConfig>, IUpdatable, IFixedUpdatable
+public sealed partial class MechController : BaseVehicleController<MechControllerConfig>, IUpdatable, IFixedUpdatable, IQuarterTickable
 {
     private const float FallSpeed = 9.8f;
     private const string WalkParticle = "MechWalk";
@@ -64,6 +64,13 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
             UpdateFlight(dt);
         if (!isFlying && !Character.IsGrounded)
             Character.Move(new Vector3(0, -FallSpeed * dt, 0));
+    }
+
+    /// <summary>Only a move finds out whether there is still ground below, and standing makes none.</summary>
+    public void QuarterTick(float interval)
+    {
+        if (!isFlying && !IsReplayed)
+            Character.Move(Vector3.Zero);
     }
 
     /// <summary>Its body is kinematic and knows only the speed it is told.</summary>

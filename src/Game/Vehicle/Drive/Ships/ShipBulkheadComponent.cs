@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One cell of a hull. While its module is destroyed it is full of water, which pulls the hull down at this place.</summary>
+/// <summary>One cell of a hull. While its module is destroyed it is full of water as soon as it reaches into the sea, and pulls the hull down at this place.</summary>
 public sealed class ShipBulkheadComponent : SceneComponent
 {
     /// <summary>In kilograms a cubic metre.</summary>
@@ -12,17 +12,19 @@ public sealed class ShipBulkheadComponent : SceneComponent
     private RigidBody? _rigidbody;
     private ShipControllerParameter? _shipParameter;
     private InternalModule? _internalModule;
-    private float _fullWaterMass;
+    private float _fullWaterMass, _halfHeight;
 
     public void Initialize(RigidBody body, ShipControllerParameter parameter, InternalModule module, Vector3 size)
     {
         (_rigidbody, _shipParameter, _internalModule) = (body, parameter, module);
+        _halfHeight = size.Y / 2;
         _fullWaterMass = size.X * size.Y * size.Z * WaterMass;
     }
 
     protected override void OnPhysicsStep(float step)
     {
-        if (isDamaged || _internalModule?.Component?.IsModuleDestroyed() == true)
+        bool isHoled = isDamaged || _internalModule?.Component?.IsModuleDestroyed() == true;
+        if (isHoled && OceanManager.Instance.IsUnderSea(Transform.Position - Vector3.UnitY * _halfHeight))
             _rigidbody?.AddForceAtPosition(Physics.Gravity * (_fullWaterMass * _shipParameter!.Buoyancy.waterSinkStrengthRatio), Transform.Position);
     }
 }
