@@ -9,11 +9,14 @@ public sealed class TurretTransformTargetProvider(Transform target, int priority
 
     public Vector3 GetTargetPosition(TurretController controller, bool isFireAngleIncluded)
     {
-        if (controller.FireAngleFromTransform is not { } gun)
+        if (!isFireAngleIncluded || controller.fireAngle == 0 || controller.FireAngleFromTransform is not { } gun)
             return Point;
 
-        float raised = isFireAngleIncluded ? Vector3.Distance(Point, gun.Position) * MathF.Sin(controller.fireAngle * Turn.ToRadians) : 0;
-        return Point + Vector3.UnitY * raised;
+        // By the whole angle, also uphill.
+        const float steepest = 89;
+        Vector3 way = Point - gun.Position;
+        float flat = Ways.Flat(way).Length(), angle = MathF.Atan2(way.Y, flat) * Turn.ToDegrees + controller.fireAngle;
+        return gun.Position + way with { Y = flat * MathF.Tan(MathF.Min(angle, steepest) * Turn.ToRadians) };
     }
 
     public int GetPriority() => priority;
