@@ -6,7 +6,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     private TankFire? _tankFire;
     private bool _isAutoElevateGun;
 
-    /// <summary>In degrees, above the line of sight. Null if the gun cannot reach the target, or needs no arc.</summary>
+    /// <summary>In degrees, above the straight line to the target. Null if the gun cannot reach the target, or needs no arc.</summary>
     private float? _fireAngle;
 
     /// <summary>0 if there was nothing to measure.</summary>
@@ -35,12 +35,19 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
 
     public void ApplyBuff(IBuffReceiver receiver)
     {
-        if (CamManager.Instance.GetGameCamera()?.Transform is not { } eye)
+        if (CamManager.Instance.GetGameCamera()?.Transform is not { } eye || _tankFire!.FindAim(eye.Position, eye.Forward) is not { } target)
             return;
 
+        Vector3 way = target - _tankFire.GetFFPoint()!.Position;
+        _fireDistance = way.Length();
+
         // In the sight no gun can be raised as far as a steep arc wants it.
-        if (_tankFire!.TryGetBarrelDirectionFromVector(eye.Position, eye.Forward, isFlat: true, out Quaternion barrel, out _fireDistance))
-            _fireAngle = Turn.Between(eye.Forward, Vector3.Transform(Vector3.UnitZ, barrel));
+        if (!_tankFire.CalculateBarrelDirection(target, isFlat: true, out Quaternion barrel))
+            return;
+
+        // Through the sight the gun points along the view; from anywhere else it is laid on the target itself.
+        bool isInSight = _tankFire.baseInitSystem is VehicleInitSystem { vehicleComponents.playerCamera.inZoomState: true };
+        _fireAngle = Turn.Between(isInSight ? eye.Forward : way, Vector3.Transform(Vector3.UnitZ, barrel));
     }
 
     public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)

@@ -8,7 +8,6 @@ public sealed partial class TankFire
     /// <summary>Shells that hardly fall have no arc to reckon with.</summary>
     private const float LeastGravity = 2;
     private const float AimRange = 50000;
-    private const int MostAimHits = 16;
 
     /// <summary>Shots come down on what the barrel points at. Bots do not reckon with the fall of their shells: the gun does it for them.</summary>
     internal bool AimsForDrop => IsBotControl || !isAutoCalculateGravity && GameDataManager.DispersionMode;
@@ -16,26 +15,17 @@ public sealed partial class TankFire
     public bool TryGetBarrelDirectionFromCaliberPoint(Vector3 caliberPoint, out Quaternion barrelRot) =>
         CalculateBarrelDirection(caliberPoint, isFlat: false, out barrelRot);
 
-    /// <summary>Finds how high the barrel must point to hit whatever lies in a direction. False if nothing is there, it is out of reach, or the shell hardly falls.</summary>
+    /// <summary>Finds how high the barrel must point to hit whatever lies in a direction. False if nothing is there, it is out of reach, or the shell hardly falls. Friends are looked through.</summary>
     /// <param name="position">The eye.</param>
     /// <param name="forward">The way it looks, of length 1.</param>
     /// <param name="barrelRot">How the barrel must point.</param>
     /// <param name="distance">From the muzzle to what was seen; 0 if there is nothing.</param>
-    public bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, out Quaternion barrelRot, out float distance) =>
-        TryGetBarrelDirectionFromVector(position, forward, isFlat: false, out barrelRot, out distance);
-
-    /// <inheritdoc cref="TryGetBarrelDirectionFromVector(Vector3, Vector3, out Quaternion, out float)"/>
-    /// <param name="isFlat">By the flat arc, even for shells that are meant to fall steeply.</param>
-    internal bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, bool isFlat, out Quaternion barrelRot, out float distance)
+    public bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, out Quaternion barrelRot, out float distance)
     {
-        Span<RayHit> hits = stackalloc RayHit[MostAimHits];
-        foreach (RayHit hit in hits[..Physics.RaycastAll(position, forward, hits, AimRange, RayUtil.FlightMask)])
+        if (FindAim(position, forward) is { } target)
         {
-            if (VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) && box.vehicle == baseInitSystem)
-                continue;
-
-            distance = Vector3.Distance(GetFFPoint()!.Position, hit.Point);
-            return CalculateBarrelDirection(hit.Point, isFlat, out barrelRot);
+            distance = Vector3.Distance(GetFFPoint()!.Position, target);
+            return CalculateBarrelDirection(target, isFlat: false, out barrelRot);
         }
 
         barrelRot = Quaternion.Identity;
@@ -43,12 +33,19 @@ public sealed partial class TankFire
         return false;
     }
 
+    /// <summary>The first thing in a direction that is no friend.</summary>
+    internal Vector3? FindAim(Vector3 position, Vector3 forward) =>
+        RayUtil.isLineCastHitCamp(baseInitSystem!.OwnerTeam, position, forward * AimRange, out RayHit hit, out _) ? hit.Point : null;
+
     protected override Quaternion GetCalculatedFireRotation(Quaternion originalFireRot) =>
         AimsForDrop && GetFFPoint() is { } muzzle && TryGetBarrelDirectionFromVector(muzzle.Position, muzzle.Forward, out Quaternion aimed, out _)
             ? aimed
             : originalFireRot;
 
-    private bool CalculateBarrelDirection(Vector3 target, bool isFlat, out Quaternion barrelRot)
+    /// <param name="target">Where the shell shall come down.</param>
+    /// <param name="isFlat">By the flat arc, even for shells that are meant to fall steeply.</param>
+    /// <param name="barrelRot">How the barrel must point.</param>
+    internal bool CalculateBarrelDirection(Vector3 target, bool isFlat, out Quaternion barrelRot)
     {
         barrelRot = Quaternion.Identity;
         if (currentBullet is not { } shell || shell.GetGravityDamper() <= LeastGravity || GetFireEffectPoint() is not { } muzzle)
