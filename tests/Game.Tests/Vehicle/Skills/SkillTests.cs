@@ -158,7 +158,13 @@ public sealed class SkillTests : IDisposable
             Assert.Equal(reload, gun.GetReloadTime());
             _field.Game.RunUntil(player.VehicleBuffContainer!.ContainsBuff<AmbushStandbyStatus>, atMostSeconds: 3);
             Assert.Equal(0.85f * reload, gun.GetReloadTime(), 0.01f);
+
+            // What was loaded quickly stays loaded.
+            gun.ReloadPlugin!.ResetReload();
+            _field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 10);
             player.GetRigidbody()!.Position += Vector3.UnitX;
+            _field.Game.RunUntil(() => gun.GetReloadTime() == reload, atMostSeconds: 1);
+            Assert.True(gun.IsReloaded());
         }
     }
 
