@@ -141,7 +141,7 @@ public sealed class SpecialGunTests : IDisposable
     }
 
     [Fact]
-    public void A_gun_goes_to_its_loading_angle_after_the_shot_and_comes_back_loaded()
+    public void A_gun_goes_to_its_loading_angle_after_the_shot_and_fires_again_when_it_is_back()
     {
         TankFire gun = Restricted(new TankFireSpecificAngleReloadBuff { hasDelay = true, delay = 1, hasSpecificElevationAngle = true, specificElevationAngle = 8 });
         TurretController turret = gun.GetTurretController()!;
@@ -151,8 +151,14 @@ public sealed class SpecialGunTests : IDisposable
 
         _field.Game.RunUntil(() => turret.elevationAngle > 7.7f, atMostSeconds: 4);
         Assert.NotNull(gun.baseInitSystem!.VehicleBuffContainer!.GetBuff<TankFireSpecificAngleReloadStatusBuff>());
-        _field.Game.RunUntil(() => turret.elevationAngle < 1, atMostSeconds: 8);
-        Assert.True(gun.IsReloaded());
+        float? next = null;
+        gun.OnFired.AddListener((_, _) => next ??= turret.elevationAngle);
+        _field.Game.RunUntil(() =>
+        {
+            gun.FireActionToClient(createBullet: true);
+            return next is not null;
+        }, atMostSeconds: 8);
+        Assert.InRange(next!.Value, -1, 1);
     }
 
     [Fact]

@@ -71,6 +71,9 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     private TankFireTransformInstance Barrel => fireTransforms[nextFireTransformIndex];
     private bool IsBotControl => baseInitSystem is not { } owner || !owner.IsLocalPlayer();
 
+    /// <summary>It points to where it is loaded, or is on its way back from there.</summary>
+    private bool IsAwayToLoad => _attachedBuffs.Exists(static buff => buff is TankFireSpecificAngleReloadWorkingBuff);
+
     /// <summary>It has shells and may fire them, though it may have to be loaded first.</summary>
     internal bool CanTakeTurn => !HasNothingToFire && GetFireBlockedType() == EFireBlockedType.None;
 
@@ -94,7 +97,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <param name="createBullet">False to show a shot whose projectile comes by other ways.</param>
     public void FireActionToClient(bool createBullet)
     {
-        if (IsOwnerDestroyed)
+        if (IsOwnerDestroyed || createBullet && IsAwayToLoad)
             return;
 
         EFireBlockedType blocked = GetFireBlockedType();
@@ -115,6 +118,8 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>Some guns fire only near the player's direction of view. Others see to it themselves that their guns bear.</summary>
     internal bool IsInRangeFire()
     {
+        if (IsAwayToLoad && !IsBotControl)
+            return false;
         if (IsBotControl || tankFireParam is not { isInRangeFire: true } gun || GetFFPoint() is not { } muzzle || baseInitSystem is not { } owner)
             return true;
         return Turn.Between(owner.eyeTransform.forward, muzzle.Forward) <= (gun.IsOverrideRangeFireAngle ? gun.rangeFireAngle : DefaultRangeFireAngle);

@@ -142,12 +142,12 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         if (isLocked || baseInitSystem is not { IsDestroyed: false } vehicle)
             return;
 
-        // Only the player sets ranges by hand.
-        Vector3 target = vehicle.IsLocalPlayer() ? provider.GetTargetPosition(this, isFireAngleIncluded: true) : _targetPos;
-        _laying!.LayOn(target, turretParams, new LayingSpeeds(GetTurretDegreesPerSecond(), GetGunDegreesPerSecond(),
-            IsHorizontalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.horizontalStabilizerSpeed) : null,
-            IsVerticalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.verticalStabilizerSpeed) : null), dt);
+        _laying!.LayOn(LayingPoint(vehicle, provider), turretParams, Speeds, dt);
     }
+
+    /// <summary>Whether turret and gun have come as near to their target as they get.</summary>
+    internal bool IsLaid() => isLocked || _laying is null || _targetProviders.Count == 0 || baseInitSystem is not { IsDestroyed: false } vehicle ||
+        _laying.IsLaidOn(LayingPoint(vehicle, _targetProviders[0]), turretParams, Speeds);
 
     /// <summary>Points at its target without turning there: a replay has jumped.</summary>
     public void LayAtOnce()
@@ -245,6 +245,13 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         turretParams.turretDegreesPerSecond = turretParams.moduleData.turretDegreesPerSecond;
         turretParams.gunDegreesPerSecond = turretParams.moduleData.gunDegreesPerSecond;
     }
+
+    private LayingSpeeds Speeds => new(GetTurretDegreesPerSecond(), GetGunDegreesPerSecond(),
+        IsHorizontalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.horizontalStabilizerSpeed) : null,
+        IsVerticalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.verticalStabilizerSpeed) : null);
+
+    /// <summary>Only the player sets ranges by hand.</summary>
+    private Vector3 LayingPoint(BaseInitSystem vehicle, ITurretTargetProvider provider) => provider.GetTargetPosition(this, isFireAngleIncluded: vehicle.IsLocalPlayer());
 
     private float Buffed(BuffProperty property, float speed) => IsIgnoreBuffCoff ? speed : property.GetBuffValue(speed);
 }

@@ -26,7 +26,7 @@ public sealed class TurretLaying
     public TurretLaying(Transform turret, Transform gun)
     {
         (_turret, _gun, Rest) = (turret, gun, new VirtualTransform(turret));
-        Elevation = MathF.Asin(Math.Clamp(turret.DirectionToLocal(gun.Forward).Y, -1, 1)) * Turn.ToDegrees;
+        Elevation = GunAngle;
     }
 
     public VirtualTransform Rest { get; }
@@ -41,21 +41,42 @@ public sealed class TurretLaying
 
     public void LayOn(Vector3 target, TurretParameter limits, in LayingSpeeds speeds, float dt)
     {
-        Vector3 forward = Rest.forward, up = Rest.up;
-        (MaxElevation, MaxDepression) = LimitsAt(limits, Turn.Signed(forward, _turret.Forward, up));
-
-        Vector3 way = target - _turret.Position;
-        Vector3 level = way - up * Vector3.Dot(up, way);
-        float traverse = Turn.Signed(forward, level, up);
+        (MaxElevation, MaxDepression) = LimitsAt(limits, TurretAngle);
+        (float traverse, Vector3 level) = TraverseTo(target);
         float left = limits.GetMaxTurretNegativeAngle(), right = limits.GetMaxTurretPositiveAngle();
         IsTargetWithinRange = left <= traverse && traverse <= right;
         if (speeds.Turret > 0)
             TurnTurret(MathF.Max(MathF.Min(traverse, right), left), isLimited: left > -180 || right < 180, limits, speeds, dt);
-
-        Vector3 fromGun = target - _gun.Position;
-        float elevation = MathF.Sign(Vector3.Dot(up, fromGun)) * Turn.Between(level, fromGun);
         if (speeds.Gun > 0)
-            RaiseGun(MathF.Max(MathF.Min(elevation, MaxElevation), -MaxDepression), limits, speeds, dt);
+            RaiseGun(ElevationTo(target, level), limits, speeds, dt);
+    }
+
+    /// <summary>Whether turret and gun have come as near to a target as they get.</summary>
+    public bool IsLaidOn(Vector3 target, TurretParameter limits, in LayingSpeeds speeds)
+    {
+        const float tolerance = 0.2f;
+        (float traverse, Vector3 level) = TraverseTo(target);
+        traverse = MathF.Max(MathF.Min(traverse, limits.GetMaxTurretPositiveAngle()), limits.GetMaxTurretNegativeAngle());
+        return (speeds.Turret <= 0 || MathF.Abs(Turn.Delta(TurretAngle, traverse)) < tolerance) &&
+            (speeds.Gun <= 0 || MathF.Abs(GunAngle - ElevationTo(target, level)) < tolerance);
+    }
+
+    // Where they really stand, with the lead of the stabilisers.
+    private float TurretAngle => Turn.Signed(Rest.forward, _turret.Forward, Rest.up);
+    private float GunAngle => MathF.Asin(Math.Clamp(_turret.DirectionToLocal(_gun.Forward).Y, -1, 1)) * Turn.ToDegrees;
+
+    private (float Angle, Vector3 Level) TraverseTo(Vector3 target)
+    {
+        Vector3 way = target - _turret.Position, level = way - Rest.up * Vector3.Dot(Rest.up, way);
+        return (Turn.Signed(Rest.forward, level, Rest.up), level);
+    }
+
+    /// <summary>Or as near to it as the gun can go.</summary>
+    private float ElevationTo(Vector3 target, Vector3 level)
+    {
+        Vector3 fromGun = target - _gun.Position;
+        float elevation = MathF.Sign(Vector3.Dot(Rest.up, fromGun)) * Turn.Between(level, fromGun);
+        return MathF.Max(MathF.Min(elevation, MaxElevation), -MaxDepression);
     }
 
     private void TurnTurret(float target, bool isLimited, TurretParameter limits, in LayingSpeeds speeds, float dt)

@@ -27,13 +27,18 @@ public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
     protected override IBuffCaster CreateWorkingBuff(TankFire gun) => new TankFireSpecificAngleReloadWorkingBuff(gun, this);
 }
 
-public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFireSpecificAngleReloadBuff config) : PlainBuff, IQuarterTickBuff
+public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFireSpecificAngleReloadBuff config) : PlainBuff
 {
     private readonly TurretController? _turret = gun.GetTurretController();
     private readonly TurretSpecificAngleTargetProvider _pose = new(0, 0);
     private BuffContainer _buffs = null!;
     /// <summary>When the gun goes to its pose; null unless it is about to.</summary>
     private float? _attachTime;
+    /// <summary>Seconds that the gun took to its pose. It sets out so much earlier, to be back when it is loaded.</summary>
+    private float? _wayTime;
+    private float _attachedAt;
+    /// <summary>From the way to the pose until the gun is back on its aim, or a shot would go where it was loaded.</summary>
+    private bool _holdsFire;
     private TankFireSpecificAngleReloadStatusBuff? _status;
     private OverrideTurretSpeedBuff? _traverseSpeed;
     private OverrideTurretSpeedBuff? _elevationSpeed;
@@ -51,16 +56,10 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
     {
         Detach();
+        AllowFire();
         gun.OnFired.RemoveListener(OnFired);
         gun.OnToggleBulletID.RemoveListener(OnShellChanged);
         TickManager.Instance.Tick.RemoveListener(OnTick);
-    }
-
-    /// <summary>A gun that has run out is not held either: it would never be ready again.</summary>
-    public void OnQuarterTick(float deltaTime)
-    {
-        if (gun.IsReloaded() || gun.IsBulletOut(gun.currentBulletId))
-            Detach();
     }
 
     private void OnFired(IBaseFireSystem weapon, long index) => BeginReload();
@@ -78,15 +77,27 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
         if (_turret is null)
             return;
 
-        if (GameTime.Now >= _attachTime)
+        // A gun that has run out is not held either: it would never be ready again.
+        if (_status is not null && _wayTime is null && _turret.IsLaid())
+            _wayTime = GameTime.Now - _attachedAt;
+        if (gun.IsReloaded() || gun.IsBulletOut(gun.currentBulletId) || gun.ReloadPlugin!.GetReloadLeftTime() < _wayTime)
+            Detach();
+        else if (GameTime.Now >= _attachTime)
             Attach(_turret);
+
         if (_status is not null && !config.isTraverseLocked)
             _pose.FollowAim(_turret);
+        if (_holdsFire && _status is null && _turret.IsLaid())
+            AllowFire();
     }
 
     private void Attach(TurretController turret)
     {
         _attachTime = null;
+        if (!_holdsFire)
+            gun.AttachBuff(this);
+        _holdsFire = true;
+        (_attachedAt, _wayTime) = (GameTime.Now, null);
         _pose.traverseAngle = config is { isTraverseLocked: true, hasSpecificTraverseAngle: true } ? config.specificTraverseAngle : turret.turretTraverseAngle;
         _pose.elevationAngle = config.hasSpecificElevationAngle ? config.specificElevationAngle : turret.elevationAngle;
         turret.AddTargetProvider(_pose);
@@ -98,9 +109,15 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
             _buffs.AddBuff(_elevationSpeed = new OverrideTurretSpeedBuff(turret, EOverrideTurretSpeedType.Elevation, config.overrideElevationSpeedCoff));
     }
 
+    private void AllowFire()
+    {
+        gun.DeAttachBuff(this);
+        _holdsFire = false;
+    }
+
     private void Detach()
     {
-        _attachTime = null;
+        _attachTime = _wayTime = null;
         _turret?.RemoveTargetProvider(_pose);
         _buffs.Drop(ref _status, interrupted: true);
         _buffs.Drop(ref _traverseSpeed, interrupted: true);
