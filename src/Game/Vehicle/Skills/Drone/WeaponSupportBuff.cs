@@ -34,6 +34,11 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
     {
         TickManager.Instance.Tick.RemoveListener(Fly);
+
+        // Back to the main gun, or the player would find whichever comes before the drone's in his hand.
+        VehicleComponents parts = _vehicle.vehicleComponents;
+        if (parts.mainTankFire is { } chosen && rig.FireMap.ContainsKey(chosen))
+            parts.mainTankFireIndex.Set(0);
         foreach (TankFire gun in rig.FireMap.Keys)
             _vehicle.UnRegisterTankFire(gun);
         foreach (TurretController turret in rig.TurretMap.Keys)

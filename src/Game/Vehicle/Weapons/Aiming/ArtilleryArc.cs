@@ -51,7 +51,7 @@ public sealed class ArtilleryArc
         {
             Vector3 way = _points[n] - _points[n - 1];
             float length = way.Length();
-            if (length < 0.001f || !Physics.Raycast(_points[n - 1], way / length, out RayHit hit, length, SceneLayers.NonWaterEnvironmentMasks))
+            if (length < 0.001f || !Physics.Raycast(_points[n - 1], way / length, out RayHit hit, length, SceneLayers.EnvironmentMasks))
                 continue;
 
             Impact = hit.Point;

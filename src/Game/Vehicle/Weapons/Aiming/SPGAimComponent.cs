@@ -67,7 +67,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
 
     private void Aim(TankFire gun, BulletData shell, Transform eye)
     {
-        Vector3 aim = Physics.Raycast(eye.Position, eye.Forward, out RayHit ground, ViewReach, SceneLayers.NonWaterEnvironmentMasks)
+        Vector3 aim = Physics.Raycast(eye.Position, eye.Forward, out RayHit ground, ViewReach, SceneLayers.EnvironmentMasks)
             ? ground.Point
             : eye.Position + eye.Forward * ViewReach;
 
