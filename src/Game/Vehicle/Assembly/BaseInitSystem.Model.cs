@@ -54,15 +54,26 @@ public abstract partial class BaseInitSystem
         Entity!.Add(manager);
     }
 
-    /// <summary>The box that searches meet before they look at single plates. The model must stand at the origin.</summary>
-    protected Bounds GenerateHitBoxAABB(Transform model, IEnumerable<BaseArmorMono> pieces)
+    /// <summary>
+    /// The box that searches meet before they look at single plates. The model must stand at the origin. A turret has a second one, for it
+    /// swings its rear and its barrel out of the first.
+    /// </summary>
+    protected Bounds GenerateHitBoxAABB(Transform model, IEnumerable<BaseArmorMono> pieces, Transform? turret = null)
     {
-        Bounds bounds = Around(pieces.Select(static piece => piece.Object.Get<MeshRenderer>()).OfType<MeshRenderer>());
+        MeshRenderer[] plates = [.. pieces.Select(static piece => piece.Object.Get<MeshRenderer>()).OfType<MeshRenderer>()];
+        Bounds bounds = Around(plates);
         RigidBody box = AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, bounds, model);
 
         VehicleDetectionComponent detection = RecycleClassManager.Get<VehicleDetectionComponent>();
         detection.Init(new VehicleDetectionComponentConfig { vehicle = this, collider = box.Object.Get<Collider>() });
         Entity!.Add(detection);
+        if (turret is not null && plates.Where(plate => plate.Transform.IsBelow(turret)).Select(static plate => plate.Bounds).ToArray() is [var first, .. var others])
+        {
+            RigidBody turning = AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, others.Aggregate(first, static (all, plate) => all.With(plate)), model);
+            turning.Transform.SetParent(turret);
+            detection.AddBox(turning.Object.Get<Collider>());
+        }
+
         return bounds;
     }
 

@@ -35,7 +35,7 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.rigidbody = body;
 
         // The model still stands at the origin, so boxes in the world are boxes in the model.
-        hitboxBounds = GenerateHitBoxAABB(model.Transform, [.. parts.HitBoxs, .. parts.InternalModules]);
+        hitboxBounds = GenerateHitBoxAABB(model.Transform, [.. parts.HitBoxs, .. parts.InternalModules], parts.TurretSceneNode?.Transform);
         GenerateFractureAABB(parts.mainBody, model.Transform);
 
         Anchor.Rotation = Turn.Look(Anchor.Forward with { Y = 0 });
@@ -198,7 +198,7 @@ public sealed partial class VehicleInitSystem
         referenceManager!.TurretSceneNode?.Collect(colliders);
         foreach (Collider collider in colliders)
         {
-            if ((1 << collider.Object.Layer & RayUtil.ArmourMask) != 0)
+            if ((1 << collider.Object.Layer & (RayUtil.ArmourMask | 1 << SceneLayers.HitBoxAABBLayer)) != 0)
                 continue;
 
             collider.Enabled = false;

@@ -105,6 +105,14 @@ public sealed class PenetrationTests
         range.Launch(range.Shell<PenetrateBullet>(), MiddleOf(left).Place, -Vector3.UnitZ, 800);
         range.Field.Game.RunUntil(() => struck >= 0, atMostSeconds: 2);
         Assert.Equal(left.GetIndex(), struck);
+
+        // Turned aside, the barrel reaches far beyond the hull.
+        Transform muzzle = range.Target.vehicleComponents.mainTankFire!.GetFFPoint()!;
+        Vector3 barrel = muzzle.Position - muzzle.Forward * 0.3f, met = default;
+        range.Gun.OnBulletApplyDamage.AddListener(hit => met = hit.hitPoint);
+        range.Launch(range.Shell<PenetrateBullet>(), barrel, -Vector3.UnitZ, 50);
+        range.Field.Game.RunUntil(() => met != default, atMostSeconds: 2);
+        Assert.InRange(Vector3.Distance(barrel, met), 0, 0.3f);
     }
 
     /// <summary>The middle of the plate's largest triangle.</summary>

@@ -108,7 +108,11 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     {
         base.OnDeactivate();
         All.Remove(this);
-        RemoveBox(Config.collider);
+        foreach ((Collider box, VehicleDetectionComponent owner) in ByBox)
+        {
+            if (owner == this)
+                ByBox.Remove(box);
+        }
     }
 
     public override void OnRecycled()
