@@ -15,16 +15,18 @@ public sealed class ProjectileKindTests : IDisposable
     public void Dispose() => _field.Dispose();
 
     [Theory]
-    [InlineData(TeamManager.Team.blue, 4, true)]
-    [InlineData(TeamManager.Team.blue, 12, false)]
-    [InlineData(TeamManager.Team.red, 4, false)]
-    public void Only_an_enemy_near_its_way_sets_off_a_proximity_fuse(TeamManager.Team team, float height, bool bursts)
+    [InlineData(TeamManager.Team.blue, 4, 0, true)]
+    [InlineData(TeamManager.Team.blue, 4, 0.5f, true)]
+    [InlineData(TeamManager.Team.blue, 12, 0, false)]
+    [InlineData(TeamManager.Team.red, 4, 0, false)]
+    public void Only_an_enemy_near_its_way_sets_off_a_proximity_fuse_even_just_before_the_ground(TeamManager.Team team, float height, float fall, bool bursts)
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red);
         _field.Bot("pt76", new Vector3(0, 0, 300), team);
         List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
 
-        _field.Await(_field.Launch(shooter, new VTExplosionBullet { vtRange = 4, gravityDamper = 0, ExplosionRange = 5 }, new Vector3(0, height, 20), Vector3.UnitZ));
+        Vector3 way = new(0, -fall, 1), start = new Vector3(0, height, 300) - way * (fall > 0 ? 20 : 280);
+        _field.Await(_field.Launch(shooter, new VTExplosionBullet { vtRange = 4, gravityDamper = 0, ExplosionRange = 5 }, start, Vector3.Normalize(way)));
         Assert.Equal(bursts ? 1 : 0, hits.Count);
         Assert.All(hits, hit => Assert.InRange(Vector3.Distance(hit.hitPoint, new Vector3(0, height, 300)), 0, 6));
     }

@@ -78,12 +78,12 @@ public partial class BulletComponent
         ExplodeAtHitPoint(Position);
     }
 
-    /// <summary>Bursts beside an enemy that its last move came near to.</summary>
-    protected void TickProximityFuse()
+    /// <summary>Bursts beside an enemy that its last move came near to, up to this point of its way.</summary>
+    protected bool TryProximityFuse(Vector3 end)
     {
         if (BulletData is not IVariableTimeType fuse || FireOwner is not { } shooter ||
-            !fuse.TryDetectVTExplosion(this, LastPosition, Position, out BaseArmorMono? piece, out Vector3 point, out Vector3 normal))
-            return;
+            !fuse.TryDetectVTExplosion(this, LastPosition, end, out BaseArmorMono? piece, out Vector3 point, out Vector3 normal))
+            return false;
 
         if (shooter.TryDamageViaBulletUID(BulletUid))
         {
@@ -93,6 +93,7 @@ public partial class BulletComponent
 
         ShowAirBurst(point, normal);
         ExplodeAtHitPoint(point);
+        return true;
     }
 
     /// <summary>Harms what is around a point, and tells the weapon.</summary>
@@ -202,6 +203,8 @@ public partial class BulletComponent
         float speed = BulletData.GetVelocityAtDistance(distance) * MathF.Exp(SpeedExponentPerRicochet * RicochetTimer);
         switch (collider.Object.Layer)
         {
+            case SceneLayers.WaterLayer or SceneLayers.TerrainLayer or SceneLayers.BuildingLayer when TryProximityFuse(hit.Point):
+                return true;
             case SceneLayers.WaterLayer when CanRayHitInteractWater:
                 ShowSplash(hit.Point);
                 ExplodeAtHitPoint(hit.Point);
