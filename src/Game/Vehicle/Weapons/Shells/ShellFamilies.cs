@@ -7,6 +7,9 @@ public abstract class AbstractExplosionBullet : BulletData
 {
     /// <summary>Just before a plate, fragments start in the open air.</summary>
     private const float BeforePlate = 0.25f;
+
+    /// <summary>A ray that ends just on a plate may miss it.</summary>
+    private const float IntoPlate = 0.05f;
     private const int MostFuseHits = 8;
 
     // How an explosion shakes the player's view: as far as several times its range, by the shell's calibre, for a moment.
@@ -71,7 +74,7 @@ public abstract class AbstractExplosionBullet : BulletData
         Vector3 start = hit.HitPoint + hit.BulletDir * moduleData.fuseDelay, surface = hit.HitPoint;
         int armor = 0;
         Span<RayHit> hits = stackalloc RayHit[MostFuseHits];
-        int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * BeforePlate, hit.BulletDir, hits, moduleData.fuseDelay + BeforePlate,
+        int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * BeforePlate, hit.BulletDir, hits, moduleData.fuseDelay + BeforePlate + IntoPlate,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
         foreach (RayHit met in hits[..count])
         {
@@ -122,6 +125,8 @@ public sealed class SmokeBullet : AbstractExplosionBullet
     public override void OnExploded(BulletComponent bullet)
     {
         base.OnExploded(bullet);
+        if (bullet.SparesSurroundings)
+            return;
 
         // Of the smoke of other players' shells their games tell, or there would be two clouds.
         BaseInitSystem? shooter = bullet.FireOwner?.baseInitSystem;

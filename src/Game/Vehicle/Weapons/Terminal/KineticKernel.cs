@@ -109,6 +109,9 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         piece.HandlePenetratedArea(shell, _point);
         if (piece.CanActAsPenetrated())
         {
+            // Whatever comes through a plate hurts, even the bullet of a machine gun. Outside, it would shoot off barrels.
+            if (piece is HitBox && !vehicle.IsPenetrated)
+                _energy = MathF.Max(_energy, 1);
             vehicle.IsPenetrated = true;
             vehicle.TotalArmor += armor;
         }
