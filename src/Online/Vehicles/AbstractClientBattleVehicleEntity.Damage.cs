@@ -77,7 +77,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (WeaponAt(fireIndex) is not { } weapon)
             return;
 
-        if (weapon.GetBulletAtIndex((int)kind) is not { } shell)
+        if (weapon.GetBulletAtIndex((int)kind)?.GetActualBullet(hit.BulletUid) is not { } shell)
         {
             GameLog.Error(LogModule.Battle, $"Failed to apply damage due to null BulletData uid: {hit.BulletUid}");
             return;
