@@ -7,6 +7,17 @@ public sealed class CameraGraphicComponent : SceneComponent
     private const float VehicleDistance = 10000;
 
     private Camera _camera = null!;
+    private float _leastBuildingDistance;
+
+    /// <summary>Houses are seen at least so far, whatever the player has chosen: from high above, all of them are far away. In metres.</summary>
+    public float LeastBuildingDistance
+    {
+        set
+        {
+            _leastBuildingDistance = value;
+            ApplyViewDistance(CommonDataManager.Instance.GetBaseGraphic());
+        }
+    }
 
     protected override void OnCreated()
     {
@@ -28,7 +39,7 @@ public sealed class CameraGraphicComponent : SceneComponent
         };
         _camera.Far = FarClipPlane;
         _camera.SetLayerFar(SceneLayers.DefaultLayer, distance);
-        _camera.SetLayerFar(SceneLayers.BuildingLayer, distance);
+        _camera.SetLayerFar(SceneLayers.BuildingLayer, MathF.Max(distance, _leastBuildingDistance));
         _camera.SetLayerFar(SceneLayers.VehicleRig, VehicleDistance);
     }
 }

@@ -37,11 +37,12 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     /// <summary>Further off or higher above the pivot than this, no hill is in the way. In metres.</summary>
     private const float CollisionCheckDistance = 300, MaximumCollisionHeight = 35;
 
-    private const float PivotHeight = 0.75f, LookRange = 7200;
+    private const float PivotHeight = 0.75f, LookRange = 7200, HouseDistance = 3000;
 
     private ERtsCameraMode _mode;
     private float _yaw, _pitchBias;
     private bool _inputEnabled = true, _edgePanEnabled = true;
+    private CameraGraphicComponent? _eye;
     private bool _ownsCamera, _previousMiddleMouseRotation;
 
     /// <summary>Where the pointer lay when the view began: on a button at the edge, perhaps. It pushes once it has moved.</summary>
@@ -94,6 +95,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
 
     public void LateUpdate(float dt)
     {
+        ShowHouses(_mode == ERtsCameraMode.Strategic ? OutputCamera : null);
         if (_mode != ERtsCameraMode.Strategic)
             return;
 
@@ -116,6 +118,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     {
         base.OnDeactivate();
         SetMode(ERtsCameraMode.Free);
+        ShowHouses(null);
         Flyer.UseMiddleMouseRotation = _previousMiddleMouseRotation;
     }
 
@@ -175,6 +178,19 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     public void RotateByStep(float degrees) => _yaw += TakesInput ? degrees : 0;
 
     private static bool HitsGround(Vector3 from, Vector3 direction, float range, out RayHit hit) => Physics.Raycast(from, direction, out hit, range, SceneLayers.EnvironmentMasks);
+
+    /// <summary>To the camera that hangs up here, and to no other.</summary>
+    private void ShowHouses(Camera? camera)
+    {
+        CameraGraphicComponent? eye = camera?.Object.Get<CameraGraphicComponent>();
+        if (eye == _eye)
+            return;
+
+        if (_eye.Exists())
+            _eye.LeastBuildingDistance = 0;
+        eye?.LeastBuildingDistance = HouseDistance;
+        _eye = eye;
+    }
 
     /// <summary>Goes on from wherever the camera stands: what it looks at becomes the pivot.</summary>
     private void TakeCamera()
