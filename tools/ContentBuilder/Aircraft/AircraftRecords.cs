@@ -34,6 +34,7 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
             HP = _file.HitPoints,
             nationType = Nation,
             maxKnot = solver.MaxKnot,
+            levelKnot = solver.LevelKnot,
             takeOffFlap = 0.6f,
             defaultAirSpeed = (int)Min(solver.TopSpeed, 300),
             weaponCrossingDistance = _file.IsJet ? 800 : 400,

@@ -33,6 +33,8 @@ public sealed class FlightSolver(Airframe frame)
     /// <summary>Where the game begins to brake it. Aeroplanes may dive faster than they fly.</summary>
     public int MaxKnot => (int)Round(TopSpeed * 1.9f * (_file.IsHelicopter ? 1 : _file.IsJet ? 1.05f : 1.3f));
 
+    public int LevelKnot => (int)Round(TopSpeed * Knots);
+
     /// <summary>What holds a helicopter at its top speed when it leans as far as it can without sinking.</summary>
     public float RotorDrag => Gravity * Sqrt(RotorThrust * RotorThrust - 1) / TopSpeed;
 

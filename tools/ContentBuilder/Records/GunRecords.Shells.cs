@@ -61,6 +61,17 @@ public sealed partial class GunRecords
             fuseDelay = isExplosive ? 0 : 1.2f,
             fuseSensitivity = isExplosive ? 0.1f : calibre / 5f
         };
+
+        // Left to itself, the game finds the constant in steps so coarse that a worse shell may pierce more than a better one.
+        if (shell.IsDemarrePeneration() && shell.penetration > 0)
+            shell.warHeadMaterial = new WarheadMaterial { Name = $"{round.Name} warhead", drag = shell.GetDefaultDrag(), demarreConst = DeMarreConst(shell) };
+    }
+
+    /// <summary>With which the formula gives just the penetration that the card tells.</summary>
+    private static float DeMarreConst(BulletData shell)
+    {
+        float diameter = shell.caliber / 100f, mass = shell.moduleData.mass;
+        return shell.velocity * Sqrt(100 * BulletUtil.GetKnap(mass, shell.moduleData.explosiveMassEqualTNT) * mass / (shell.penetration * Pow(diameter, 1.9f)));
     }
 
     private BulletData OfKind(BulletWarHead kind, RoundFile round) => kind switch

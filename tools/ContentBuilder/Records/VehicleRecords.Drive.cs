@@ -21,7 +21,8 @@ public sealed partial class VehicleRecords
             Mass = (int)file.Mass,
             maxSpeed = file.Engine.Speed,
             minSpeed = file.Legs is null ? Math.Clamp(file.Engine.Speed * 0.35f, 8, 25) : file.Engine.Speed * Gait.ReverseShare,
-            maxAngularVelocity = file.Legs?.Turn ?? file.Hover?.Turn ?? (file.IsBoat ? file.Swim!.Turn : Balance.HullTurnSpeed(file.Engine.Power, file.Mass)),
+            maxAngularVelocity = file.Legs?.Turn ?? file.Hover?.Turn ?? (file.IsBoat ? file.Swim!.Turn :
+                file.Tyres is { } wheels ? WheelTurnSpeed(wheels) : Balance.HullTurnSpeed(file.Engine.Power, file.Mass)),
             transmissionFlowType = file.Year >= 1942 && file.Nation != "RU" ? TransmissionFlowType.Dual : TransmissionFlowType.Single
         };
         drive.InitGear();
@@ -46,6 +47,16 @@ public sealed partial class VehicleRecords
         }
 
         return drive;
+    }
+
+    /// <summary>The most degrees a second that steered wheels turn a rolling hull.</summary>
+    private static float WheelTurnSpeed(TyreFile tyres)
+    {
+        // In a full turn the tyres scrub until the hull rolls at about this many metres a second, however tight the circle is.
+        const float pace = 3.65f;
+        float middle = tyres.Axles.Average(static axle => axle.X);
+        float bend = tyres.Axles.Sum(axle => (axle.X - middle) * Tan(axle.Y * Poses.Degree)) / tyres.Axles.Sum(axle => (axle.X - middle) * (axle.X - middle));
+        return bend * pace / Poses.Degree;
     }
 
     private void DriveWheels(TankControllerParameter drive, int wheels, float radius)

@@ -109,10 +109,17 @@ public sealed partial class VehicleRecords
         file.Gun.Tilts ? new StrvTurretAction { Name = "suspension", attackingSuspension = 0.3f, wheelElevateClamp = 0.28f } :
         file.Turret is null ? new TDTurretAction { Name = "casemate" } : null;
 
+    /// <summary>Half the height of the flattest radar beam, in degrees.</summary>
+    private const float LowestBeam = 30;
+
     private GroundAARadarData Radar() => file.Radar is not { } radar ? new() : new()
     {
         hasRadar = true,
         maxDetectionRange = radar.Range,
+
+        // It sees whatever the gun can reach.
+        searchElevationHalfAngle = Max(LowestBeam, file.Gun.Elevation.Y),
+        trackConeHalfAngle = Max(LowestBeam, file.Gun.Elevation.Y),
         acmMaxRange = radar.Range / 2,
         displayRanges = [radar.Range / 8, radar.Range / 4, radar.Range / 2, radar.Range],
         isFullRotation = radar.Turning,

@@ -35,7 +35,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     private readonly ChassisShapes _shapes = new();
 
     public override string Name => "vehicles/chassis";
-    public override int Version => 4;
+    public override int Version => 5;
     public override IReadOnlyList<string> Inputs => [engine, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 6;
 

@@ -20,6 +20,9 @@ public sealed class FlightTextData : RecordAsset
     /// <summary>Faster than this it is braked, even in a dive.</summary>
     public int maxKnot = 240;
 
+    /// <summary>What its engines reach in level flight; 0 if that is <see cref="maxKnot"/>.</summary>
+    public int levelKnot;
+
     /// <summary>How far the flaps are out in each setting, 0 to 1, and how much of that they travel in a second.</summary>
     public float combatFlap = 0.4f;
     public float landingFlap = 1;
@@ -60,6 +63,9 @@ public sealed class FlightTextData : RecordAsset
     /// <summary>Half the height of what the picture of its modules shows.</summary>
     public bool isOverrideModuleOrthographicSize;
     public float overrideModuleOrthographicSize = 5;
+
+    /// <summary>In level flight, in knots.</summary>
+    public int TopKnots => levelKnot > 0 ? levelKnot : maxKnot;
 
     public int CrossingDistance => weaponCrossingDistance < 1 ? UsualCrossingDistance : weaponCrossingDistance;
 

@@ -109,7 +109,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         AddRow("HP", Number(data.HP, "#,##0"), data.HP / MostHealth);
         AddSection(LocalizationManager.Get("Mobility"));
         AddRow(LocalizationManager.Get("Mass"), Number(data.mass, "#,##0") + " kg");
-        AddRow(LocalizationManager.Get("MaxKnot"), $"{Number(data.maxKnot)} kn ({Number(data.maxKnot / Conversions.KnotsPerMetreASecond * Conversions.KmhPerMetreASecond)} km/h)", data.maxKnot / MostKnots);
+        AddRow(LocalizationManager.Get("MaxKnot"), $"{Number(data.TopKnots)} kn ({Number(data.TopKnots / Conversions.KnotsPerMetreASecond * Conversions.KmhPerMetreASecond)} km/h)", data.TopKnots / MostKnots);
     }
 
     private void BuildTankData(VehicleInitSystem vehicle, VehicleInfo info)

@@ -125,7 +125,7 @@ public static class VehicleDataInfoUtil
         form.AddStats("HP", data.HP);
         form.AddBox("Mobility");
         form.AddStats("Mass", data.mass);
-        form.AddStats("MaxKnot", data.maxKnot);
+        form.AddStats("MaxKnot", data.TopKnots);
     }
 
     private static void BuildWheelOverride(BattleConfigCtrl form, string guid)

@@ -76,7 +76,7 @@ public abstract partial class BaseRadarSystem
 
             Vector3 toTarget = WayTo(target);
             float distance = toTarget.Length();
-            if (distance > Data.acmMaxRange || Turn.Between(RadarTransform.Forward, toTarget) > Data.acmScanHalfAngle || !CanDetect(target, toTarget, distance))
+            if (distance > Data.acmMaxRange || Turn.Between(CloseCombatAim, toTarget) > Data.acmScanHalfAngle || !CanDetect(target, toTarget, distance))
                 continue;
 
             EnterTRK(Observe(target, toTarget));

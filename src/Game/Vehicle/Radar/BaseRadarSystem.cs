@@ -22,6 +22,8 @@ public abstract partial class BaseRadarSystem : IDisposable
     /// <summary>From where it looks, and which way is ahead.</summary>
     public abstract Transform RadarTransform { get; }
     public abstract BaseInitSystem InitSystem { get; }
+    /// <summary>The middle of the cone in which it locks by itself.</summary>
+    protected virtual Vector3 CloseCombatAim => RadarTransform.Forward;
     public abstract IRadarData Data { get; }
 
     public ERadarWorkMode WorkMode { get; private set; }

@@ -9,6 +9,8 @@ public sealed class GroundAARadarSystem(VehicleInitSystem initSystem, GroundAARa
     public override Transform RadarTransform => initSystem.referenceManager?.TurretSceneNode?.Transform ?? initSystem.Body!;
     public override BaseInitSystem InitSystem => initSystem;
     public override IRadarData Data => data;
+    /// <summary>The turret stays level however high the gun points.</summary>
+    protected override Vector3 CloseCombatAim => initSystem.vehicleComponents.mainTurretController?.gunTransform?.Forward ?? base.CloseCombatAim;
     public GroundAARadarData AAData => data;
     public Transform AntennaTransform => RadarTransform;
     /// <summary>In degrees from the world's Z towards X.</summary>

@@ -15,7 +15,7 @@ public sealed partial class TankFire
     public bool TryGetBarrelDirectionFromCaliberPoint(Vector3 caliberPoint, out Quaternion barrelRot) =>
         CalculateBarrelDirection(caliberPoint, isFlat: false, out barrelRot);
 
-    /// <summary>Finds how high the barrel must point to hit whatever lies in a direction. False if nothing is there, it is out of reach, or the shell hardly falls. Friends are looked through.</summary>
+    /// <summary>Finds how high the barrel must point to hit whatever lies in a direction. False if nothing is there, it is out of reach, or the shell hardly falls.</summary>
     /// <param name="position">The eye.</param>
     /// <param name="forward">The way it looks, of length 1.</param>
     /// <param name="barrelRot">How the barrel must point.</param>
