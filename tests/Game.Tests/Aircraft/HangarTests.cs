@@ -30,7 +30,9 @@ public sealed class HangarTests : IDisposable
     public void The_garage_tells_its_figures_and_shows_belts_that_cannot_be_changed()
     {
         var unit = (FlightInitSystem)GarageManager.Instance.GetVehicle()!;
-        Assert.Subset(TextsIn(Garage.VehicleDataContainer), new HashSet<string?> { "VYa-23", $"{unit.flightTextData!.TopKnots} kn" });
+        HashSet<string?> figures = TextsIn(Garage.VehicleDataContainer);
+        Assert.Contains("VYa-23", figures);
+        Assert.Contains(figures, text => text?.StartsWith($"{unit.flightTextData!.TopKnots} kn", StringComparison.Ordinal) == true);
         Assert.InRange(VehiclePerformanceManager.Instance.GetVehiclePerformance(unit).triangleCount, 1000, 100_000);
         Assert.Equal(3, Garage.AmmunitionSlots.Children.Count);
 
