@@ -89,8 +89,19 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     public Vector3 GetPointAhead()
     {
         const float distance = 1000;
-        float raised = FireAngleFromTransform is null ? 0 : distance * MathF.Sin(fireAngle * Turn.ToRadians);
-        return gunTransform!.Position + gunTransform.Forward * distance - Vector3.UnitY * raised;
+        return Raise(gunTransform!.Position + gunTransform.Forward * distance, -fireAngle);
+    }
+
+    /// <summary>A point so many degrees higher, as the range setting counts them. Where that means nothing, it stays.</summary>
+    internal Vector3 Raise(Vector3 point, float degrees)
+    {
+        if (degrees == 0 || FireAngleFromTransform is not { } gun)
+            return point;
+
+        const float steepest = 89;
+        Vector3 way = point - gun.Position;
+        float flat = Ways.Flat(way).Length(), angle = Math.Clamp(MathF.Atan2(way.Y, flat) * Turn.ToDegrees + degrees, -steepest, steepest);
+        return gun.Position + way with { Y = flat * MathF.Tan(angle * Turn.ToRadians) };
     }
 
     public void AddTargetProvider(ITurretTargetProvider provider)

@@ -7,17 +7,8 @@ public sealed class TurretTransformTargetProvider(Transform target, int priority
 
     private Vector3 Point => _held ?? target.Position;
 
-    public Vector3 GetTargetPosition(TurretController controller, bool isFireAngleIncluded)
-    {
-        if (!isFireAngleIncluded || controller.fireAngle == 0 || controller.FireAngleFromTransform is not { } gun)
-            return Point;
-
-        // By the whole angle, also uphill.
-        const float steepest = 89;
-        Vector3 way = Point - gun.Position;
-        float flat = Ways.Flat(way).Length(), angle = MathF.Atan2(way.Y, flat) * Turn.ToDegrees + controller.fireAngle;
-        return gun.Position + way with { Y = flat * MathF.Tan(MathF.Min(angle, steepest) * Turn.ToRadians) };
-    }
+    public Vector3 GetTargetPosition(TurretController controller, bool isFireAngleIncluded) =>
+        isFireAngleIncluded ? controller.Raise(Point, controller.fireAngle) : Point;
 
     public int GetPriority() => priority;
 
