@@ -120,6 +120,34 @@ public static class DIYMapCreateUtil
         return preview;
     }
 
+    /// <summary>Tells the sea how deep it is over the grounds of the map, unless a landscape among them does.</summary>
+    public static void BuildSeaFloor()
+    {
+        const int samples = 256;
+        const float highest = 1000;
+        var known = new List<SeaFloor>();
+        Scene.Collect(known);
+        Bounds ground = GroundBounds();
+        float level = SeaLevel(), side = MathF.Max(ground.Size.X, ground.Size.Z);
+        if (known.Count > 0 || ground.IsEmpty || !float.IsFinite(level))
+            return;
+
+        byte[] pixels = new byte[samples * samples * 2];
+        for (int i = 0; i < samples * samples; i++)
+        {
+            var off = new Vector3((i % samples + 0.5f) / samples - 0.5f, 0, (i / samples + 0.5f) / samples - 0.5f);
+            bool isFound = Physics.Raycast((ground.Center + off * side) with { Y = level + highest }, -Vector3.UnitY, out RayHit bed, highest + SeaFloor.Deepest, 1 << SceneLayers.TerrainLayer);
+            float depth = isFound ? MathF.Max(bed.Distance - highest, 0) : SeaFloor.Deepest;
+            pixels[2 * i] = (byte)(255 * MathF.Min(depth / SeaFloor.Shallow, 1));
+            pixels[2 * i + 1] = (byte)(255 * MathF.Min(depth / SeaFloor.Deepest, 1));
+        }
+
+        SceneObject floor = Scene.Create("SeaFloor");
+        floor.Transform.Position = ground.Center;
+        floor.Add<SeaFloor>(made => (made.size, made.depths) =
+            (side, new Texture(new TextureInfo(samples, samples, PixelFormat.Rg8) { Wrap = TextureWrap.Clamp }, [pixels]) { Name = "sea floor", KeepsPixels = true }));
+    }
+
     private static float SeaLevel() => OceanManager.IsValid && OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : float.NegativeInfinity;
 
     /// <summary>Of a whole map in centimetres there would be more cells than memory.</summary>

@@ -83,7 +83,11 @@ public static class DIYMapSerializationUtil
 
         Finish();
         if (isRuntimeMode)
+        {
+            DIYMapCreateUtil.BuildSeaFloor();
             await MapWoods.GatherAsync(Items().OfType<DIYMapPropItemComponent>());
+        }
+
         return left;
 
         // One that failed is settled too.

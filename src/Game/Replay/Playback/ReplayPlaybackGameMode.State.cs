@@ -12,6 +12,7 @@ public sealed partial class ReplayPlaybackGameMode
     {
         _projectileManager.ClearInFlight();
         BulletManager.Instance.ClearTrails();
+        WaterSystem.ActiveInteraction?.ForgetTorpedoWakes();
         PoolManager.ClearTheAir();
         SmokeAreaManager.Instance.ClearSmokes();
         GameMainInternalDamageReplayUIComponent.Instance?.StartAfresh();

@@ -6,12 +6,12 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class SeaFloor : SceneComponent
 {
-    /// <summary>All below this looks alike.</summary>
-    public const float Deepest = 24;
+    /// <summary>All below this looks alike. Down to the second, depths are known more exactly.</summary>
+    public const float Deepest = 24, Shallow = 4;
 
     private static readonly ShaderProperty Depths = ShaderProperty.Id("_SeaFloor"), Area = ShaderProperty.Id("_SeaFloorArea");
 
-    /// <summary>Red is the depth down to 4 m, green down to <see cref="Deepest"/>.</summary>
+    /// <summary>Red is the depth down to <see cref="Shallow"/>, green down to <see cref="Deepest"/>.</summary>
     public Texture? depths;
 
     /// <summary>The side of the square that it covers.</summary>

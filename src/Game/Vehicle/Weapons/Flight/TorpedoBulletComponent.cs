@@ -8,7 +8,7 @@ public sealed class TorpedoBulletComponent : BulletComponent
 
     private static readonly Quaternion Down = Turn.Euler(90, 0, 0);
 
-    private readonly WaterWakeTrail _wake = new();
+    private WaterWakeTrail _wake = new();
     private Vector3 _initialForward;
     private Vector3 _defaultVelocity;
     private Vector3 _seaLevelForward;
@@ -21,10 +21,10 @@ public sealed class TorpedoBulletComponent : BulletComponent
 
     public override void OnRecycled()
     {
+        LeaveWake();
         base.OnRecycled();
         IsInWater = false;
         _initialForward = _defaultVelocity = _seaLevelForward = Vector3.Zero;
-        _wake.Release(WaterSystem.ActiveInteraction);
     }
 
     internal override void OnVisualUpdated()
@@ -36,10 +36,8 @@ public sealed class TorpedoBulletComponent : BulletComponent
             return;
 
         WaterTuning tuning = sea.Tuning;
-        float width = tuning.wakeTorpedoWidth * Torpedo.waterFoamSize;
         _wake.Push(SmoothedPosition, GameTime.Now, weight: 1, tuning.wakeTorpedoSeconds, tuning.wakeLength);
-        if (_wake.Overlaps(sea.WakeWindowMin, sea.WakeSize, width) && _wake.Build(OceanManager.Instance.GetSeaLevel(), width, width, tuning.wakeLength, foam: 1))
-            sea.AddStamp(new WaterStampInput(_wake.Mesh!, sea.Catalog.trailStampTexture, heightScale: 0, tuning.wakeTorpedoFoam));
+        sea.AddTorpedoWake(_wake, tuning.wakeTorpedoWidth * Torpedo.waterFoamSize);
     }
 
     protected override void OnLaunched()
@@ -55,6 +53,20 @@ public sealed class TorpedoBulletComponent : BulletComponent
             Drop(dt);
         if (IsInWater)
             Position += _seaLevelForward * (BulletData.velocity * dt);
+    }
+
+    /// <summary>Foam stays where the torpedo has run.</summary>
+    private void LeaveWake()
+    {
+        if (_wake.Mesh is not null && WaterSystem.ActiveInteraction is { } sea)
+        {
+            sea.KeepTorpedoWake(_wake, sea.Tuning.wakeTorpedoWidth * Torpedo.waterFoamSize);
+            _wake = new WaterWakeTrail();
+        }
+        else
+        {
+            _wake.Release(WaterSystem.ActiveInteraction);
+        }
     }
 
     private void Drop(float dt)

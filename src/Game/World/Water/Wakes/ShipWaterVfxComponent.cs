@@ -37,7 +37,8 @@ public sealed partial class ShipWaterVfxComponent : GameComponent<ShipWaterVfxCo
             return;
 
         WaterSystem water = WaterSystem.Instance;
-        bool isNear = Config.Motion.Afloat && Vector3.DistanceSquared(Hull.Position, water.StateSource!.State.cameraPosition) <= CullDistance * CullDistance;
+        ref readonly WaterState sea = ref water.StateSource!.State;
+        bool isNear = Config.Motion.Afloat && Vector3.Distance(Hull.Position, sea.cameraPosition) <= CullDistance * MathF.Max(sea.magnification, 1);
         if (isNear)
             Show(water, interaction.Catalog);
         else

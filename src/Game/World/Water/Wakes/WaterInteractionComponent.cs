@@ -28,6 +28,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     public const float DefaultInnerMultiplier = 1.55f;
 
     private const float CascadeStep = 4;
+    private const float UsualLead = 0.125f, SightLead = 0.5f;
     private const float DisturbSeconds = 0.6f, DisturbFoamRate = 12;
 
     // A body is felt a little beyond its skin, and its bobbing only by half.
@@ -41,6 +42,9 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     private readonly List<WaterStampInput> _stamps = [];
     private readonly List<WaterRingInput> _rings = [];
     private readonly List<WaterDisturbInput> _disturbs = [];
+
+    /// <summary>Of torpedoes that are gone, with their widths.</summary>
+    private readonly List<(WaterWakeTrail Wake, float Width)> _leftWakes = [];
     private readonly Vector2[] _windowMin = new Vector2[MaxCascades], _windowMinPrev = new Vector2[MaxCascades];
     private WaterQualityTier _tier;
 
@@ -114,6 +118,13 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
 
         AgeDisturbs(dt);
         MoveWindows(Config.Source.State);
+        ShowLeftWakes();
+    }
+
+    public override void OnDeactivate()
+    {
+        ForgetTorpedoWakes();
+        base.OnDeactivate();
     }
 
     public void AddSphere(in WaterSphereInput sphere)
@@ -144,6 +155,22 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
             _stamps.Add(stamp);
     }
 
+    public void AddTorpedoWake(WaterWakeTrail wake, float width)
+    {
+        if (wake.Overlaps(WakeWindowMin, WakeSize, width) && wake.Build(Config.Source.State.seaLevel, width, width, Tuning.wakeLength, foam: 1))
+            AddStamp(new WaterStampInput(wake.Mesh!, Catalog.trailStampTexture, heightScale: 0, Tuning.wakeTorpedoFoam));
+    }
+
+    /// <summary>Takes over the wake of a torpedo that has struck, until its time is up.</summary>
+    public void KeepTorpedoWake(WaterWakeTrail wake, float width) => _leftWakes.Add((wake, width));
+
+    /// <summary>The map goes, or whoever watches has jumped to another moment.</summary>
+    public void ForgetTorpedoWakes()
+    {
+        _leftWakes.ForEach(left => left.Wake.Release(this));
+        _leftWakes.Clear();
+    }
+
     /// <summary>To be called before a mesh is freed.</summary>
     public void DropStamps(Mesh mesh) => _stamps.RemoveAll(stamp => stamp.mesh == mesh);
 
@@ -164,12 +191,29 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     }
 
     /// <summary>A window reaches further ahead than behind. It moves by whole texels, or what is in it would blur.</summary>
-    private static Vector2 WindowMinFor(in WaterState state, float size, float texel)
+    /// <param name="lead">So far ahead its middle lies, as a share of its size.</param>
+    private static Vector2 WindowMinFor(in WaterState state, float size, float texel, float lead = UsualLead)
     {
         Vector2 centre = new(state.cameraPosition.X, state.cameraPosition.Z), ahead = new(state.cameraForward.X, state.cameraForward.Z);
         if (ahead.LengthSquared() > 1e-4f)
-            centre += Vector2.Normalize(ahead) * (size / 8);
+            centre += Vector2.Normalize(ahead) * (size * lead);
         return WaterClipmapLayout.SnapToGrid(centre - new Vector2(size / 2), texel);
+    }
+
+    private void ShowLeftWakes()
+    {
+        for (int i = _leftWakes.Count - 1; i >= 0; i--)
+        {
+            (WaterWakeTrail wake, float width) = _leftWakes[i];
+            if (wake.Age(GameTime.Now, Tuning.wakeTorpedoSeconds, Tuning.wakeLength))
+            {
+                AddTorpedoWake(wake, width);
+                continue;
+            }
+
+            wake.Release(this);
+            _leftWakes.RemoveAt(i);
+        }
     }
 
     private void AgeDisturbs(float dt)
@@ -200,9 +244,10 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
             _windowMin[cascade] = corner;
         }
 
-        // From high above one sees more of the sea.
-        WakeSize = MathF.Min(MathF.Max(Tuning.wakeFieldSize, 2.5f * (state.cameraPosition.Y - state.seaLevel)), Tuning.wakeFieldMaxSize);
-        WakeWindowMin = WindowMinFor(state, WakeSize, WakeTexel);
+        // From high above one sees more of the sea. Through a sight one sees further, and nothing of what lies beside or behind.
+        float closer = MathF.Max(state.magnification, 1);
+        WakeSize = MathF.Min(MathF.Max(Tuning.wakeFieldSize * MathF.Sqrt(closer), 2.5f * (state.cameraPosition.Y - state.seaLevel)), Tuning.wakeFieldMaxSize);
+        WakeWindowMin = WindowMinFor(state, WakeSize, WakeTexel, float.Lerp(SightLead, UsualLead, 1 / closer));
         WindowValid = true;
     }
 }

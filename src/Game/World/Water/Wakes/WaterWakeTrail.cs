@@ -36,14 +36,21 @@ public sealed class WaterWakeTrail
             Append();
         }
 
+        Age(time, seconds, maxLength);
+
+        void Append() => _samples.Add(new Sample(place, time, _samples.Count == 0 ? 0 : _samples[^1].Arc + Vector2.Distance(_samples[^1].Place, place), weight));
+    }
+
+    /// <summary>The same when the body is gone. False when nothing is left.</summary>
+    public bool Age(float time, float seconds, float maxLength)
+    {
         while (_samples.Count > MaxSamples || _samples.Count > 0 && (time - _samples[0].Time > seconds || _samples[^1].Arc - _samples[0].Arc > maxLength))
             _samples.RemoveAt(0);
 
         (_min, _max) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
         foreach (Sample sample in _samples)
             (_min, _max) = (Vector2.Min(_min, sample.Place), Vector2.Max(_max, sample.Place));
-
-        void Append() => _samples.Add(new Sample(place, time, _samples.Count == 0 ? 0 : _samples[^1].Arc + Vector2.Distance(_samples[^1].Place, place), weight));
+        return _samples.Count > 1;
     }
 
     /// <summary>Whether any of it may lie in a square window.</summary>

@@ -9,6 +9,9 @@ public struct WaterState
     public float rain;
     public double elapsedSeconds;
     public Vector3 cameraPosition, cameraForward;
+
+    /// <summary>How much nearer things seem than in the usual view; 1 or more.</summary>
+    public float magnification;
     public float cameraSurfaceHeight;
 
     /// <summary>Above the wave that it is over; negative below.</summary>
@@ -37,6 +40,9 @@ public readonly record struct WaterStateComponentConfig(WaterTuning Tuning, floa
 public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfig>, IMadeAnew, IWaterStateSource, IUpdatable
 {
     private const int HeightIterations = 2;
+
+    /// <summary>From the lower to the upper edge of the picture behind a boat, in degrees.</summary>
+    private const float UsualView = 32.7f;
 
     private WaterState _state;
     private WaterWaveSet _current = new(), _previous = new();
@@ -70,7 +76,11 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
         FollowTime(dt);
         FollowWind();
         if (CamManager.Instance.GetGameCamera() is { IsGone: false } camera)
+        {
             (_state.cameraPosition, _state.cameraForward) = (camera.Transform.Position, camera.Transform.Forward);
+            _state.magnification = MathF.Max(MathF.Tan(UsualView / 2 * Turn.ToRadians) / MathF.Tan(camera.FieldOfView / 2 * Turn.ToRadians), 1);
+        }
+
 
         Vector3 eye = _state.cameraPosition;
         _state.origin = WaterClipmapLayout.SnapToGrid(new Vector2(eye.X, eye.Z), Tuning.baseSpacing);
