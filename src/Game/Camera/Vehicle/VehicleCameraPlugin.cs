@@ -85,6 +85,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         FpView!.ResolveAttachments();
         _shakeDelta = _shakes!.UpdateShake(deltaTime);
         FpView.RefreshFpType();
+        WeatherSystem.Instance.IsEyeIndoors = fpCameraType.Get() == EFpCameraType.InteriorEye && !inZoomState;
         Lens!.TickFrame(deltaTime);
         Input!.TickFrame(readGameplayInput: true);
         if (!AimLock!.TickFrame(deltaTime))
@@ -220,6 +221,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
 
     protected override void OnDetached()
     {
+        if (WeatherSystem.IsValid)
+            WeatherSystem.Instance.IsEyeIndoors = false;
         if (AimOutlineManager.IsValid)
             AimOutlineManager.Instance.UnbindView();
         RemoveListeners();

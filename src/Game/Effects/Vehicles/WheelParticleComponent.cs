@@ -5,14 +5,21 @@ public struct WheelParticleComponentConfig
     public WheelCollider? WheelCollider;
 }
 
-/// <summary>Dust behind a wheel of the player's vehicle while it turns fast on dry ground.</summary>
+/// <summary>Dust behind a wheel of the player's vehicle while it turns fast on dry ground, or snow in winter.</summary>
 public sealed class WheelParticleComponent : GameComponent<WheelParticleComponentConfig>, IFixedUpdatable, IQuarterTickable
 {
     private const string SpawnName = "TrackSlip";
     private const float SpinRpm = 100;
 
+    /// <summary>In rain heavier than this no dust rises.</summary>
+    private const float LeastRain = 0.05f;
+    private static readonly EffectColor Snow = new Color(0.95f, 0.97f, 1, 0.5f);
+
     private SceneObject? _vfxGo;
     private ParticleSystem? _particle;
+    private EffectColor? _dust;
+
+    private static bool IsRaining => WeatherSystem.IsReady && WeatherSystem.Instance.StateSource!.State.rain > LeastRain;
 
     public override void OnActivate()
     {
@@ -26,7 +33,7 @@ public sealed class WheelParticleComponent : GameComponent<WheelParticleComponen
         if (_vfxGo is null)
             TrySpawn();
         else if (_particle is not null && Config.WheelCollider is { } wheel)
-            _particle.Emission.IsOn = MathF.Abs(wheel.Rpm) > SpinRpm && !OceanManager.Instance.IsUnderSea(wheel.Transform.Position);
+            _particle.Emission.IsOn = MathF.Abs(wheel.Rpm) > SpinRpm && !IsRaining && !OceanManager.Instance.IsUnderSea(wheel.Transform.Position);
     }
 
     public void FixedUpdate(float step)
@@ -38,6 +45,8 @@ public sealed class WheelParticleComponent : GameComponent<WheelParticleComponen
     public override void OnDeactivate()
     {
         base.OnDeactivate();
+        if (_particle is not null && _dust is { } dust)
+            _particle.Tint = dust;
         PoolManager.RecycleObject(SpawnName, _vfxGo);
     }
 
@@ -46,6 +55,7 @@ public sealed class WheelParticleComponent : GameComponent<WheelParticleComponen
         base.OnRecycled();
         _vfxGo = null;
         _particle = null;
+        _dust = null;
     }
 
     private void TrySpawn()
@@ -58,6 +68,10 @@ public sealed class WheelParticleComponent : GameComponent<WheelParticleComponen
         if (_particle is null)
             return;
 
+        // The next map may be a dusty one.
+        _dust = _particle.Tint;
+        if (MapDataManager.Instance.currentMap?.GetMapSeason() == MapData.Season.Winter)
+            _particle.Tint = Snow;
         _particle.Emission.IsOn = false;
         _particle.Clear();
     }

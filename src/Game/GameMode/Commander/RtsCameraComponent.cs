@@ -66,7 +66,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     {
         _previousMiddleMouseRotation = Flyer.UseMiddleMouseRotation;
         Flyer.UseMiddleMouseRotation = true;
-        _ownsCamera = OutputCamera is not null;
+        OrvelSkyRenderFeature.IsCloudless = _ownsCamera = OutputCamera is not null;
         SetMode(Config.InitialMode);
 
         // A map's own view is a flat one, and would tilt every later one.
@@ -128,6 +128,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
             return;
 
         _mode = mode;
+        OrvelSkyRenderFeature.IsCloudless = false;
         if (mode == ERtsCameraMode.Strategic)
             TakeCamera();
         else

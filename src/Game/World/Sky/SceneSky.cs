@@ -55,6 +55,7 @@ public sealed class SceneSky : SceneComponent
         DateTime time = new DateTime(2022, 1, 1, 0, 0, 0, DateTimeKind.Unspecified).AddDays(dayOfYear - 1).AddHours(hour);
         CelestialSolver.Result sky = CelestialSolver.Solve(time, latitude, longitudeDeg: 0, utcOffsetHours: 0);
         SkyGradientKeyframe key = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, hour);
+        SkyLightModel.FollowSun(ref key, sky.solarElevationDeg);
         float night = Math.Clamp((sky.solarElevationDeg - NightStart) / (NightFull - NightStart), 0, 1);
         Vector3 toLight = sky.solarElevationDeg < SkyLightModel.MoonSwitchElevation ? sky.moonDirection : sky.sunDirection;
         Paint(_material!, key, clouds);

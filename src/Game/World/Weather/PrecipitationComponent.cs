@@ -28,6 +28,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     private float _particleScale = 1;
     private Vector3 _filledAt;
     private int _lastVersion = -1;
+    private bool _wasIndoors;
 
     public override int UpdateOrder => ComponentOrder.Visual;
 
@@ -55,7 +56,10 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
         ref readonly WeatherState state = ref Config.Source.State;
         bool wasSet = _lastVersion != Config.Source.StateVersion;
         _lastVersion = Config.Source.StateVersion;
-        float share = state.precipitationFactor * _particleScale;
+        bool isIndoors = WeatherSystem.Instance.IsEyeIndoors, isBackOutside = _wasIndoors && !isIndoors;
+        wasSet |= isIndoors != _wasIndoors;
+        _wasIndoors = isIndoors;
+        float share = isIndoors ? 0 : state.precipitationFactor * _particleScale;
         _rain.SetAmount(share * state.rain, clearsIfDry: wasSet);
         _snow.SetAmount(share * state.snow, clearsIfDry: wasSet);
         if (share * state.Precipitation <= 0)
@@ -74,7 +78,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
         bool isFar = Vector3.DistanceSquared(_root.Transform.Position, _filledAt) > StillReach * StillReach;
         if (dt > 0 || wasSet || isFar)
             _filledAt = _root.Transform.Position;
-        if (dt == 0 && (wasSet || isFar))
+        if (isBackOutside || dt == 0 && (wasSet || isFar))
         {
             _rain.Fill();
             _snow.Fill();

@@ -15,7 +15,7 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
     private LoadEventRet _rainLoop, _windLoop, _ambienceLoop;
     private int _lastStrikeCount;
     private float _parameterTimer;
-    private float _lastRain = NotSent, _lastWind = NotSent, _lastDaylight = NotSent;
+    private float _lastRain = NotSent, _lastWind = NotSent, _lastSnow = NotSent, _lastDaylight = NotSent;
 
     public override int UpdateOrder => ComponentOrder.Visual;
 
@@ -36,6 +36,7 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
         _parameterTimer = 0;
         Push("weather_rain", state.audioRain * state.precipitationFactor, ref _lastRain);
         Push("weather_wind", state.audioWind, ref _lastWind);
+        Push("weather_snow", MapDataManager.Instance.currentMap?.GetMapSeason() == MapData.Season.Winter ? 1 : state.snow * state.precipitationFactor, ref _lastSnow);
         Push("sky_daylight", 1 - state.nightFactor, ref _lastDaylight);
     }
 

@@ -28,6 +28,9 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     public WeatherAPI CurrentWeather => IsActive ? _stateComponent!.CurrentWeather : WeatherAPI.ClearSky;
     public DateTime CurrentDateTime => IsActive ? _stateComponent!.Clock.DateTime : default;
 
+    /// <summary>The player looks from inside a vehicle: it neither rains nor snows there.</summary>
+    internal bool IsEyeIndoors { get; set; }
+
     /// <summary>Looks of clouds that are shown whatever the weather has chosen.</summary>
     public string? CloudVariantOverride { get; private set; }
     public string? UpperVariantOverride { get; private set; }

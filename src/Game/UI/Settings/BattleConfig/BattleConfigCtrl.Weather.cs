@@ -23,6 +23,8 @@ public sealed partial class BattleConfigCtrl
             if (!config.enabled)
                 return;
 
+            if (MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Exists(static map => map is DIYMapData))
+                AddText("WeatherBuiltMapHint");
             AddTimeRows(config);
             AddWeatherRows(config);
             AddWeatherPresets();

@@ -17,6 +17,9 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     /// <summary>Off, there is no atmosphere and no shafts; cloud shadows and clouds in front of things get passes of their own.</summary>
     public static bool CompositeEnabled { get; set; } = true;
 
+    /// <summary>Somebody looks down on the land from so high that clouds would hide it.</summary>
+    public static bool IsCloudless { get; set; }
+
     /// <summary>The number of a <see cref="EWeatherCloudRenderer"/> to take in place of the tier's.</summary>
     public static int CloudRendererOverride { get; set; } = -1;
     public static IReadOnlyList<string> PassSamplerNames => SkyPassNames.Timed;
@@ -84,14 +87,14 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     /// <returns>True if shafts of light are drawn.</returns>
     private static bool EnqueueAir(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state)
     {
-        passes.Lens?.EnqueueIf(tier.lensEffects && state.precipitationFactor * state.Precipitation > LeastLensPrecipitation, queue);
+        passes.Lens?.EnqueueIf(tier.lensEffects && !WeatherSystem.Instance.IsEyeIndoors && state.precipitationFactor * state.Precipitation > LeastLensPrecipitation, queue);
         return passes.Volumetrics?.EnqueueIf(CompositeEnabled && tier.volumetrics, queue) ?? false;
     }
 
     /// <returns>True if clouds are marched through in this frame.</returns>
     private bool EnqueueClouds(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state, bool composites, int frame)
     {
-        _arbiter.Resolve(tier, CloudRendererOverride, passes is { Field: not null, Panorama: not null }, passes.Direct is not null, state, frame);
+        _arbiter.Resolve(tier, IsCloudless ? (int)EWeatherCloudRenderer.None : CloudRendererOverride, passes is { Field: not null, Panorama: not null }, passes.Direct is not null, state, frame);
         ShaderGlobals.Set(Ids.CloudMode, _arbiter.Mode);
         foreach (ShaderProperty ofOneFrame in (ReadOnlySpan<ShaderProperty>)[Ids.CloudShadowParams, Ids.CloudShadowApply, Ids.CloudNearParams, Ids.CloudLightCacheParams])
             ShaderGlobals.Set(ofOneFrame, Vector4.Zero);
