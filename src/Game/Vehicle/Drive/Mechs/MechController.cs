@@ -69,7 +69,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     /// <summary>Only a move finds out whether there is still ground below, and standing makes none.</summary>
     public void QuarterTick(float interval)
     {
-        if (!isFlying && !IsReplayed)
+        if (!isFlying && !IsOnlyShown)
             Character.Move(Vector3.Zero);
     }
 
