@@ -52,6 +52,9 @@ public sealed class StandardWarAvailableVehiclesChangedEvent : IVtrEvent
 /// <summary>The commander begins to draw a box around units.</summary>
 public sealed class GameModeStartBoxSelectionEvent : IVtrEvent;
 
+/// <summary>The commander has drawn the box, or has changed his mind.</summary>
+public sealed class GameModeEndBoxSelectionEvent : IVtrEvent;
+
 /// <summary>The finished box, in pixels. An additive one keeps what was selected before.</summary>
 public sealed class GameModeCompleteBoxSelectionEvent : IVtrEvent
 {

@@ -21,7 +21,7 @@ public abstract partial class BaseRtsGameMode<T>
         if (command == ERtsUnitCommand.Move)
             PendingWorldPositionAction.Set(IssueMoveOrder);
         else if (command == ERtsUnitCommand.AttackMove)
-            PendingWorldPositionAction.Set(place => ApplyCommand(command, place));
+            PendingWorldPositionAction.Set(IssueAttackMoveOrder);
         else
             ApplyCommand(command, Vector3.Zero);
     }
@@ -55,6 +55,9 @@ public abstract partial class BaseRtsGameMode<T>
             ExecuteUnitAttackCommand(unit, targetUnit);
         }
     }
+
+    /// <summary>They fight their way there, and stay.</summary>
+    private void IssueAttackMoveOrder(Vector3 destination) => ApplyCommand(ERtsUnitCommand.AttackMove, destination);
 
     /// <summary>Hands one order to the bot of one unit.</summary>
     protected abstract void ExecuteUnitCommand(T unit, ERtsUnitCommand command, Vector3 destination, T? leadUnit);

@@ -37,6 +37,9 @@ public abstract partial class BaseRtsGameMode<T>
         return false;
     }
 
+    /// <summary>Where the player looks for a unit: before the battle where he has placed it, though aircraft wait high above that.</summary>
+    public Vector3 PlaceOf(T unit) => CurrentStage.Get() == ERtsStage.Deployment ? unit.Position : unit.GetPosition();
+
     public void ClearSelection() => SelectedUnits.Clear();
 
     public void SelectUnit(T? unit, bool additive)
@@ -48,7 +51,7 @@ public abstract partial class BaseRtsGameMode<T>
     public void SelectAllUnits(TeamManager.Team team) => Select(Units.Where(unit => unit.OwnerTeam == team), additive: false);
 
     public void SelectUnitsInScreenRect(Vector2 startPoint, Vector2 endPoint, bool additive) =>
-        Select(Units.Where(unit => IsCommandable(unit) && BoxSelectionUtil.IsWithinSelectionBounds(unit.GetPosition(), startPoint, endPoint)), additive);
+        Select(Units.Where(unit => IsCommandable(unit) && BoxSelectionUtil.IsWithinSelectionBounds(PlaceOf(unit), startPoint, endPoint)), additive);
 
     /// <summary>For fingers: the next drag draws a box.</summary>
     public void BeginBoxSelection() => VtrEventManager.FastDispatchEvent<GameModeStartBoxSelectionEvent>();
@@ -141,9 +144,7 @@ public abstract partial class BaseRtsGameMode<T>
     private T? FindNearestUnit(Vector3 point, float maxDistance, Func<T, bool> counts)
     {
         return Units.Where(unit => unit.IsPresent && counts(unit) && DistanceTo(unit) < maxDistance).MinBy(DistanceTo);
-
-        // Before the battle everybody waits where he was placed, aircraft high above that: a second click must not put another one there.
-        float DistanceTo(T unit) => Vector3.Distance(CurrentStage.Get() == ERtsStage.Deployment ? unit.Position : unit.GetPosition(), point);
+        float DistanceTo(T unit) => Vector3.Distance(PlaceOf(unit), point);
     }
 
     private bool TryConsumePendingAction(in RayHit hit)
@@ -151,7 +152,10 @@ public abstract partial class BaseRtsGameMode<T>
         if (PendingWorldPositionAction.Get() is not { } order)
             return false;
 
-        order(hit.Point);
+        if (order == IssueAttackMoveOrder && FindTarget(hit) is { } target)
+            IssueAttackOrder(target);
+        else
+            order(hit.Point);
         CancelPendingCommand();
         return true;
     }
@@ -166,16 +170,20 @@ public abstract partial class BaseRtsGameMode<T>
 
         // A double click takes all of its kind that are in the picture.
         if (unit == _lastClickedUnit && GameTime.RealNow - _lastUnitClickTime <= DoubleClickWindow)
-            Select(Units.Where(other => other.OwnerTeam == unit.OwnerTeam && other.VehicleInfo == unit.VehicleInfo && BoxSelectionUtil.IsOnScreen(other.GetPosition())), additive: false);
+            Select(Units.Where(other => other.OwnerTeam == unit.OwnerTeam && other.VehicleInfo == unit.VehicleInfo && BoxSelectionUtil.IsOnScreen(PlaceOf(other))), additive: false);
         else
             SelectUnit(unit, BoxSelectionUtil.IsAdditiveHeld);
         (_lastClickedUnit, _lastUnitClickTime) = (unit, GameTime.RealNow);
         return true;
     }
 
+    /// <summary>The enemy that a click means, or null.</summary>
+    private T? FindTarget(in RayHit hit) =>
+        (FindUnitFromPointerHit(hit) ?? FindNearestUnit(hit.Point, BattlePickRadius, IsEnemyOfSelectedUnit)) is { } unit && IsEnemyOfSelectedUnit(unit) ? unit : null;
+
     private void AttackOrMove(in RayHit hit)
     {
-        if ((FindUnitFromPointerHit(hit) ?? FindNearestUnit(hit.Point, BattlePickRadius, IsEnemyOfSelectedUnit)) is { } target && IsEnemyOfSelectedUnit(target))
+        if (FindTarget(hit) is { } target)
             IssueAttackOrder(target);
         else
             IssueMoveOrder(hit.Point);

@@ -42,7 +42,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
     public void FocusSelection()
     {
         if (SelectedUnits.Count > 0)
-            GetFreeCamera()?.MoveTo(SelectedUnits.Aggregate(Vector3.Zero, static (sum, unit) => sum + unit.GetPosition()) / SelectedUnits.Count);
+            GetFreeCamera()?.MoveTo(SelectedUnits.Aggregate(Vector3.Zero, (sum, unit) => sum + PlaceOf(unit)) / SelectedUnits.Count);
     }
 
     /// <summary>The player climbs into the first selected unit that can be driven.</summary>
@@ -184,7 +184,9 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         }
         else
         {
-            MouseLockManager.Instance.AddLock(this);
+            // From a unit he may go on to a friend's and back: that is one lock, which ends with the last of them.
+            if (before is null)
+                MouseLockManager.Instance.AddLock(this);
             FreeCameraSystem?.HideCam();
         }
 

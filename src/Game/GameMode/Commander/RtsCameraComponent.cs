@@ -20,8 +20,8 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     /// <summary>In degrees: what a drag may add to the pitch, and what that never leaves.</summary>
     private const float MaximumPitchBias = 16, LeastPitch = 24, MostPitch = 86;
 
-    /// <summary>In pixels: the border of the screen that pans, and the way after which a press turns the view.</summary>
-    private const float EdgeMargin = 72, PointerRotateThreshold = 6;
+    /// <summary>In pixels: the border of the screen that pans, the part of it that does so also below panels, and the way after which a press turns the view.</summary>
+    private const float EdgeMargin = 72, OutermostPixels = 3, PointerRotateThreshold = 6;
 
     /// <summary>In degrees for a pixel; in shares of the distance for a unit of the screens.</summary>
     private const float RotationScale = 0.16f, TouchPanPerPixel = 0.0016f;
@@ -47,8 +47,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
 
     /// <summary>Where the pointer lay when the view began: on a button at the edge, perhaps. It pushes once it has moved.</summary>
     private Vector2? _restingPointer;
-    private Vector2 _rotatePointerStart, _rotatePointerLast;
-    private bool _isRotatePointerDown, _isRotatePointerDragging;
+    private Vector2? _rotatePointerStart;
+    private Vector2 _rotatePointerLast;
+    private bool _isRotatePointerDragging;
 
     public override int UpdateOrder => -300;
     public float StrategicDistance { get; private set; }
@@ -110,7 +111,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         Quaternion rotation = Turn.Euler(Math.Clamp(pitch, LeastPitch, MostPitch), _yaw, 0);
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, rotation);
         Transform eye = Flyer.CameraTransform;
-        eye.SetPose(Vector3.Lerp(eye.Position, Pivot.Position - forward * ClearDistance(forward), share), Quaternion.Slerp(eye.Rotation, rotation, share));
+        eye.SetPose(Vector3.Lerp(eye.Position, PlaceEye(forward), share), Quaternion.Slerp(eye.Rotation, rotation, share));
         camera.FieldOfView = float.Lerp(camera.FieldOfView, float.Lerp(CloseFieldOfView, FarFieldOfView, ratio), share);
     }
 
@@ -139,16 +140,16 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     public void SetEdgePanEnabled(bool enabled) => _edgePanEnabled = enabled;
 
     public void BeginPointerRotate(Vector2 screenPosition) =>
-        (_rotatePointerStart, _rotatePointerLast, _isRotatePointerDown, _isRotatePointerDragging) = (screenPosition, screenPosition, TakesInput, false);
+        (_rotatePointerStart, _rotatePointerLast, _isRotatePointerDragging) = (screenPosition, screenPosition, false);
 
-    /// <summary>True once the press turns the view, and is no click any more.</summary>
+    /// <summary>True once the press turns the view, and is no click any more. The free camera turns by itself.</summary>
     public bool DragPointerRotate(Vector2 screenPosition)
     {
-        if (!_isRotatePointerDown || !TakesInput)
+        if (_rotatePointerStart is not { } start)
             return false;
 
-        _isRotatePointerDragging |= Vector2.Distance(screenPosition, _rotatePointerStart) >= PointerRotateThreshold;
-        if (_isRotatePointerDragging)
+        _isRotatePointerDragging |= Vector2.Distance(screenPosition, start) >= PointerRotateThreshold;
+        if (_isRotatePointerDragging && TakesInput)
         {
             Vector2 turn = (screenPosition - _rotatePointerLast) * RotationScale;
             _yaw += turn.X;
@@ -159,7 +160,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         return _isRotatePointerDragging;
     }
 
-    public void EndPointerRotate() => _isRotatePointerDown = _isRotatePointerDragging = false;
+    public void EndPointerRotate() => (_rotatePointerStart, _isRotatePointerDragging) = (null, false);
 
     /// <summary>The ground follows a finger, whose way is counted to the right and downwards.</summary>
     public void PanByScreenDelta(Vector2 panelDelta)
@@ -201,10 +202,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         MouseLockManager.Instance.AddConfinement(this);
         _restingPointer = Pointer;
         (Vector3 eye, Vector3 forward) = (Flyer.CameraTransform.Position, Flyer.CameraTransform.Forward);
-        if (HitsGround(eye, forward, LookRange, out RayHit ground))
-            Pivot.Position = ground.Point + Vector3.UnitY * PivotHeight;
-        else
-            PlacePivot(eye + forward * withoutGround);
+        PlacePivot(HitsGround(eye, forward, LookRange, out RayHit ground) ? ground.Point : eye + forward * withoutGround);
 
         Vector3 angles = Turn.Angles(Turn.Look(Pivot.Position - eye));
         _yaw = angles.Y;
@@ -244,12 +242,17 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     {
         // While the player is busy in another window, nobody knows where the pointer is.
         Vector2 pointer = Pointer;
-        if (pointer == _restingPointer || !_edgePanEnabled || !SceneHost.Current.Service<DisplayService>().Display.Focused)
+        IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
+        if (pointer == _restingPointer || !_edgePanEnabled || !display.Focused)
             return Vector2.Zero;
 
         _restingPointer = null;
         var push = new Vector2(Along(pointer.X, camera.PixelSize.X), Along(pointer.Y, camera.PixelSize.Y));
-        return push != Vector2.Zero && !UDocUIManager.Instance.IsPointerOverInputUI(pointer) ? push : Vector2.Zero;
+        return push != Vector2.Zero && (IsOutermost(pointer) || !UDocUIManager.Instance.IsPointerOverInputUI(pointer)) ? push : Vector2.Zero;
+
+        // Whoever goes as far as the window lets him wants to push. In menus it lets him out.
+        bool IsOutermost(Vector2 at) => display.Cursor == CursorMode.Confined &&
+            MathF.Min(MathF.Min(at.X, at.Y), MathF.Min(camera.PixelSize.X - at.X, camera.PixelSize.Y - at.Y)) < OutermostPixels;
 
         static float Along(float at, float size) => Into(at - size + EdgeMargin) - Into(EdgeMargin - at);
         static float Into(float depth) => depth <= 0 ? 0 : float.Lerp(0.3f, 1, MathF.Min(depth / EdgeMargin, 1));
@@ -258,19 +261,32 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     /// <summary>In metres, to the right and ahead.</summary>
     private void Pan(Vector2 way) => PlacePivot(Pivot.Position + Vector3.Transform(new Vector3(way.X, 0, way.Y), Turn.Euler(0, _yaw, 0)));
 
+    /// <summary>On the ground, and within the map if that has bounds.</summary>
     private void PlacePivot(Vector3 place)
     {
         const float probeHeight = 2048;
-        Pivot.Position = HitsGround(place + Vector3.UnitY * probeHeight, -Vector3.UnitY, 2 * probeHeight, out RayHit ground) ? place with { Y = ground.Point.Y + PivotHeight } : place;
+        const int openGround = 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.WaterLayer;
+        if (MinimapUtil.ComputeWorldBounds(-1) is { Width: > 0, Height: > 0 } map)
+            (place.X, place.Z) = (Math.Clamp(place.X, map.X, map.X + map.Width), Math.Clamp(place.Z, map.Y, map.Y + map.Height));
+
+        // Over roofs the view would jump. A map that was built of blocks may have nothing else to stand on.
+        Vector3 above = place + Vector3.UnitY * probeHeight;
+        Pivot.Position = Physics.Raycast(above, -Vector3.UnitY, out RayHit ground, 2 * probeHeight, openGround) || HitsGround(above, -Vector3.UnitY, 2 * probeHeight, out ground)
+            ? place with { Y = ground.Point.Y + PivotHeight }
+            : place;
     }
 
-    /// <summary>How far back the camera can go before a hill or a house is in the way.</summary>
-    private float ClearDistance(Vector3 forward)
+    /// <summary>Where the camera hangs: in front of a hill that is in its way, and above the roof of a house that it would be in.</summary>
+    private Vector3 PlaceEye(Vector3 forward)
     {
         const float margin = 0.6f;
-        bool isLow = StrategicDistance <= CollisionCheckDistance && MathF.Abs(forward.Y) * StrategicDistance <= MaximumCollisionHeight;
+        if (StrategicDistance > CollisionCheckDistance || MathF.Abs(forward.Y) * StrategicDistance > MaximumCollisionHeight)
+            return Pivot.Position - forward * StrategicDistance;
 
         // Whoever focuses on a unit puts the pivot between its tracks.
-        return isLow && HitsGround(Pivot.Position + Vector3.UnitY * PivotHeight, -forward, StrategicDistance, out RayHit hill) ? MathF.Max(hill.Distance - margin, 1) : StrategicDistance;
+        bool isBlocked = Physics.Raycast(Pivot.Position + Vector3.UnitY * PivotHeight, -forward, out RayHit hill, StrategicDistance, 1 << SceneLayers.TerrainLayer);
+        Vector3 eye = Pivot.Position - forward * (isBlocked ? MathF.Max(hill.Distance - margin, 1) : StrategicDistance);
+        bool isCovered = Physics.Raycast(eye + Vector3.UnitY * MaximumCollisionHeight, -Vector3.UnitY, out RayHit roof, MaximumCollisionHeight + margin, 1 << SceneLayers.BuildingLayer);
+        return isCovered ? eye with { Y = roof.Point.Y + margin } : eye;
     }
 }

@@ -50,7 +50,7 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
         Watch(gameMode.CameraMode, RefreshInputMode);
         Watch(gameMode.ActedPawn, RefreshInputMode);
         Hear<GameModeStartBoxSelectionEvent>(OnBoxSelectionStarted);
-        Hear<GameModeCompleteBoxSelectionEvent>(OnBoxSelectionCompleted);
+        Hear<GameModeEndBoxSelectionEvent>(OnBoxSelectionEnded);
     }
 
     public override void RemoveListeners()
@@ -97,7 +97,7 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
     }
 
     private void OnBoxSelectionStarted(GameModeStartBoxSelectionEvent box) => SetBoxSelecting(true);
-    private void OnBoxSelectionCompleted(GameModeCompleteBoxSelectionEvent box) => SetBoxSelecting(false);
+    private void OnBoxSelectionEnded(GameModeEndBoxSelectionEvent box) => SetBoxSelecting(false);
 
     private void SetBoxSelecting(bool isSelecting)
     {

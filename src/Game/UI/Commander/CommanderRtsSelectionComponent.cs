@@ -1,4 +1,6 @@
 using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
 using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
@@ -6,12 +8,21 @@ namespace Vantrel.Core;
 /// <summary>The selected units as cards, and the first of them with its picture.</summary>
 public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpdatable
 {
+    /// <summary>In seconds of real time: so long after a click the toolkit takes the next one for its second half.</summary>
+    private const float DoubleClickTime = 0.5f;
+
     private readonly VehicleThumbnailBinder _thumbBinder = new();
     private readonly Dictionary<CommanderPreviewInfo, Button> _cards = [];
     private CommanderPreviewInfo? _portraitUnit;
 
     /// <summary>A box selects its units one by one; the panel follows once.</summary>
     private bool _isStale;
+
+    /// <summary>Until then the cards stay where they are: the second click of two is meant for the same one, not for the field behind it.</summary>
+    private float _restsUntil;
+
+    public override void OnActivate() =>
+        view.UnitGrid.AddHandler(InputElement.PointerPressedEvent, (_, _) => _restsUntil = GameTime.RealNow + DoubleClickTime, RoutingStrategies.Tunnel);
 
     public override void AddListeners()
     {
@@ -24,7 +35,7 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
 
     public void Update(float dt)
     {
-        if (_isStale)
+        if (_isStale && GameTime.RealNow >= _restsUntil)
             RefreshSelection();
     }
 

@@ -42,7 +42,7 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
         foreach ((CommanderPreviewInfo unit, Marker marker) in _byRank)
         {
             bool isWanted = (marker.IsSelected || !IsBattle) && unit.IsPresent;
-            if (!isWanted || !projector.TryProject(unit.GetPosition() + Vector3.UnitY * WorldHeadOffset, margin: 0, out Vector2 place))
+            if (!isWanted || !projector.TryProject(gameMode.PlaceOf(unit) + Vector3.UnitY * WorldHeadOffset, margin: 0, out Vector2 place))
             {
                 marker.Hide();
                 continue;

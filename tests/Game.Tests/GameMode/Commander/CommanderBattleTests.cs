@@ -187,7 +187,7 @@ public sealed class CommanderBattleTests : IDisposable
         own[1].Player!.Kill();
         AssertDriven(0);
         own[0].Player!.Kill();
-        Assert.Null(mode.ActedPawn.Get());
+        Assert.Equal((null, false), (mode.ActedPawn.Get(), MouseLockManager.Instance.GetIsLock()));
         Assert.Empty(Game.Errors);
 
         void Take(int which)
@@ -203,6 +203,23 @@ public sealed class CommanderBattleTests : IDisposable
             Assert.Equal((true, false, true), (Game.IsSeen(Screen.StopControlButton), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
             Assert.InRange(Vector3.Distance(Eye.Transform.Position, tanks[which].GetPosition()), 0, 30);
         }
+    }
+
+    [Fact]
+    public void A_double_click_on_the_card_of_one_of_many_selects_it_and_goes_there()
+    {
+        (CommanderGameMode mode, CommanderPreviewInfo[] own, _) = Begin(own: 5, enemies: 1);
+        Game.LookAt(mode, HomeOf(Team.red), 300);
+        Game.Click(Screen.SelectAllButton);
+        Game.Run(0.1f);
+        Vector2 card = Game.MiddleOf((Control)Screen.UnitGrid.Children[3]);
+        Game.Click(card);
+        Game.Run(0.3f);
+        Game.Click(card);
+        Game.Run(1);
+        Assert.Equal([own[3]], mode.SelectedUnits);
+        Assert.Single(Screen.UnitGrid.Children);
+        Assert.InRange(Vector2.Distance(OnScreen(own[3].GetPosition()), Middle), 0, 60);
     }
 
     [Fact]
@@ -249,7 +266,7 @@ public sealed class CommanderBattleTests : IDisposable
     }
 
     [Fact]
-    public void An_enemy_that_was_right_clicked_is_spotted_and_fought_until_it_is_dead()
+    public void An_enemy_that_was_clicked_is_spotted_and_fought_until_it_is_dead()
     {
         CommanderGameMode mode = Game.Command();
         Vector3 home = HomeOf(Team.blue);
@@ -258,7 +275,15 @@ public sealed class CommanderBattleTests : IDisposable
         Array.ForEach(enemy, static unit => GameModeManager.Instance.ToggleVehicleLockState(isLock: true, unit.LivingVehicle));
         Game.Click(Screen.SelectAllButton);
         Game.LookAt(mode, enemy[1].GetPosition(), 100);
-        Game.RightClick(OnScreen(enemy[1].GetPosition() + Vector3.UnitY));
+        Game.RightClick(OnScreen(enemy[0].GetPosition() + Vector3.UnitY));
+        Assert.All(own, unit => Assert.Same(enemy[0], unit.OrderTarget));
+        Game.Click(Screen.AttackButton);
+        Game.Click(OnScreen(enemy[1].GetPosition() + Vector3.UnitY));
+
+        // Only to look around.
+        mode.ToggleCameraMode();
+        Game.RightDrag(Middle, Middle + new Vector2(200, 0));
+        mode.ToggleCameraMode();
         Game.Run(1);
         Assert.All(own, unit => Assert.Same(enemy[1], unit.OrderTarget));
         Assert.True(VisionPlugin.Instance!.IsVisibleToTeam(enemy[1].LivingVehicle, Team.blue));

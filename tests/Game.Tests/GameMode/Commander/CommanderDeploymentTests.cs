@@ -124,7 +124,11 @@ public sealed class CommanderDeploymentTests : IDisposable
             Assert.Same(unit, _mode.Units[^1]);
         }
 
+        // The aircraft waits high above its place, where nobody looks for it.
         Assert.Equal(2, _mode.Units.Count);
+        Game.Drag(Middle - new Vector2(500, 200), Middle + new Vector2(500, 200));
+        Assert.Equal(_mode.Units, _mode.SelectedUnits);
+        Assert.Equal(2, Screen.MarkerLayer.Children.Count(static mark => mark.IsVisible));
         NavMeshGraph ways = NavMeshGraph.Instance!;
         Vector3 river = ways.Centroids.Where((_, triangle) => ways.Areas[triangle] == NavArea.Water).MaxBy(place => ways.FindShore(place, 100, out _, 1 << NavArea.Water));
         _mode.AddUnit(TestField.Info("t34_85"), Team.red, river, Vector3.Zero);
@@ -175,6 +179,14 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Point(Middle);
         Assert.InRange(Vector3.Dot(pivot.Position - before, right), 60, 100);
 
+        // The list of vehicles covers the lower edge, and the map ends somewhere.
+        Game.Point(new Vector2(Middle.X, 1));
+        Game.Run(20);
+        Game.Point(Middle);
+        Assert.InRange(Vector3.Dot(before - pivot.Position, Vector3.Cross(right, Vector3.UnitY)), 100, 3000);
+        Assert.True(MinimapUtil.Contains(MinimapUtil.ComputeWorldBounds(-1), pivot.Position));
+        Game.LookAt(_mode, HomeOf(Team.blue), 300 * 1.246f);
+
         Game.RightDrag(Middle, Middle + new Vector2(250, 0));
         Game.Run(1);
         Assert.Equal(40, Turn.Signed(right, Eye.Transform.Right, Vector3.UnitY), 1f);
@@ -188,6 +200,15 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.Equal(before, pivot.Position);
         Game.Display.Focused = true;
         Game.Point(Middle);
+
+        // Over a village it neither climbs the roofs nor ends in a room.
+        Vector3 house = Enumerable.Range(0, 10000).Select(static i => Ground(new Vector3(i % 100 - 50, 0, i / 100 - 50) * 10))
+            .First(static place => Physics.Raycast(place + Vector3.UnitY * 30, -Vector3.UnitY, out _, 26, 1 << SceneLayers.BuildingLayer));
+        Game.LookAt(_mode, house, 30);
+        _mode.PanCameraByTouch(new Vector2(0.01f, 0));
+        Game.Run(1);
+        Assert.InRange(pivot.Position.Y, house.Y, house.Y + 1);
+        Assert.Equal(30, Vector3.Distance(Eye.Transform.Position, pivot.Position), 1f);
 
         before = Eye.Transform.Position;
         _mode.ToggleCameraMode();
@@ -251,6 +272,9 @@ public sealed class CommanderDeploymentTests : IDisposable
         Swipe(Middle - new Vector2(100), Middle + new Vector2(100));
         Assert.Equal([unit], _mode.SelectedUnits);
 
+        // He has changed his mind.
+        Swipe(Game.MiddleOf(Screen.BoxSelectButton), Game.MiddleOf(Screen.BoxSelectButton));
+        Swipe(Middle, Middle);
         Vector3 goal = Ground(home + Eye.Transform.Right * 60);
         Swipe(OnScreen(goal), OnScreen(goal));
         Assert.True(unit.HasMoveOrder);

@@ -79,6 +79,7 @@ public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
     {
         _pointer = null;
         view.SelectionTouchArea.IsVisible = false;
+        VtrEventManager.FastDispatchEvent<GameModeEndBoxSelectionEvent>();
     }
 
     private void DrawTo(Point corner)
