@@ -186,7 +186,9 @@ public sealed class FreeCamera(Camera camera)
         if (target is null)
             return;
 
-        Vector3 back = Vector3.Transform(Vector3.UnitZ, rotation) * (IsOrthographic ? OrthographicDistance : currentDistance) + targetOffset;
+        // From so far away, whoever looks up freely would look out of the ground.
+        bool isFarOut = IsOrthographic && (currentMode != CameraMode.Free || yDeg >= 0);
+        Vector3 back = Vector3.Transform(Vector3.UnitZ, rotation) * (isFarOut ? OrthographicDistance : currentDistance) + targetOffset;
         if (StaysAboveGround)
             target.Position += Vector3.UnitY * MathF.Max(DepthOf(target.Position), DepthOf(target.Position - back));
         CameraTransform.SetPose(target.Position - back, rotation);
