@@ -61,9 +61,21 @@ public sealed partial class GameModeManager
 
     /// <summary>
     /// The player's last life counts too, whether it still lasts or its end has just decided the battle, and so does what he did in
-    /// units that bots or friends have.
+    /// units that bots or friends have. A result that cannot be saved keeps nobody in the battle.
     /// </summary>
     internal void SaveLastResult()
+    {
+        try
+        {
+            SaveResults();
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.GameMode, $"The last result cannot be saved: {e}");
+        }
+    }
+
+    private void SaveResults()
     {
         if (TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true } unit)
             unit.Entity?.Get<IBattleRecorder>()?.TrySaveBattleResult();

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using GServerSharedLibs.Interface;
 using Network.Battle;
 using Network.Common;
@@ -13,6 +14,9 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
 {
     private readonly Queue<(Route Route, WireRecord Message)> _battleModeMessages = new();
 
+    /// <summary>A full battle needs far less. Whoever floods it takes no more than this from each frame.</summary>
+    protected override double LongestTick => 0.02;
+
     public BattleMessageHandler() => AddRoutes();
 
     private static AbstractNetBattleGameMode G => BattleService.G!;
@@ -20,7 +24,8 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
     public override void TickOnMainThread()
     {
         base.TickOnMainThread();
-        while (BattleService.G is not null && _battleModeMessages.TryDequeue(out (Route Route, WireRecord Message) next))
+        long start = Stopwatch.GetTimestamp();
+        while (BattleService.G is not null && Stopwatch.GetElapsedTime(start).TotalSeconds < LongestTick && _battleModeMessages.TryDequeue(out (Route Route, WireRecord Message) next))
         {
             try
             {

@@ -12,9 +12,10 @@ public readonly record struct MainThreadMessage(int ConnectionId, uint MessageID
 /// <summary>Reads messages on the thread of their link, and handles them between frames, a few milliseconds' worth in each.</summary>
 public abstract class MainThreadMessageHandler : AbstractMessageHandler
 {
-    private const double LongestTick = 0.005;
-
     private readonly ConcurrentQueue<MainThreadMessage> _mainThreadMessages = new();
+
+    /// <summary>In seconds. What is left waits for the next frame.</summary>
+    protected virtual double LongestTick => 0.005;
 
     public virtual void TickOnMainThread()
     {

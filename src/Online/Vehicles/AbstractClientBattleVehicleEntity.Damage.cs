@@ -134,7 +134,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>What a shot of this vehicle has come to. Its player hears of it as of a shot that hits in an offline battle.</summary>
     public void SetHostBaseFire(BaseFireCallback news)
     {
-        if (IsLogicHost || WeaponAt(news.FireIndex) is not { } weapon)
+        if (IsLogicHost || !Plausible.IsDamage(news.OptDamage) || WeaponAt(news.FireIndex) is not { } weapon)
             return;
 
         switch (news.FireCallbackType)
@@ -163,7 +163,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>What a shot has done to this vehicle.</summary>
     public void SetHostBaseState(BasePlayerStateCallback news)
     {
-        if (IsLogicHost || !IsVehicleValid())
+        if (IsLogicHost || !Plausible.IsDamage(news.Damage) || !IsVehicleValid())
             return;
 
         if (!news.FireOwnerFlag)
@@ -226,7 +226,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         _isTold = false;
     }
 
-    private static Vector3 PointOf(Network.Battle.Vector3? place) => IsFinite(place) ? place!.ToQuelt() : Vector3.Zero;
+    private static Vector3 PointOf(Network.Battle.Vector3? place) => Plausible.IsPlace(place) ? place!.ToQuelt() : Vector3.Zero;
 
     private static string KeyOf(EBasePlayerStateCallback type, string ricochet, string notPierced, string damaged) => type switch
     {

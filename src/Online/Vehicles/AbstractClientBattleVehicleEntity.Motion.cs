@@ -57,7 +57,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     public void RefreshVehicleTransform(VehicleTransform received)
     {
-        if (!IsPose(received.Position, received.Rotation) || !IsFinite(received.Velocity) || !IsFinite(received.AngularVelocity))
+        if (!IsPose(received.Position, received.Rotation) || !Plausible.IsPlace(received.Velocity) || !Plausible.IsPlace(received.AngularVelocity))
             return;
 
         _clientRecPackTime = NetworkTime;
@@ -67,7 +67,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     public void RefreshPlayerTurretTransform(TurretTransform received)
     {
-        if (IsFinite(received.AimDirection))
+        if (Plausible.IsPlace(received.AimDirection))
             GetTurretTransform().Set(received);
     }
 
@@ -149,9 +149,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         body.AngularVelocity = Vector3.Lerp(_lastSyncVehicleTransform.AngularVelocity!.ToQuelt(), told.AngularVelocity!.ToQuelt(), blend);
     }
 
-    /// <summary>A stranger may send anything, and a body takes no numbers that are none.</summary>
-    private static bool IsFinite(Network.Battle.Vector3? value) => value is not null && float.IsFinite(value.X + value.Y + value.Z);
-
+    /// <summary>A stranger may send anything, and a body can be nowhere but on the map.</summary>
     internal static bool IsPose(Network.Battle.Vector3? position, Network.Battle.Quaternion? rotation) =>
-        IsFinite(position) && rotation?.ToQuelt().LengthSquared() is > 0.5f and < 2;
+        Plausible.IsPlace(position) && rotation?.ToQuelt().LengthSquared() is > 0.5f and < 2;
 }

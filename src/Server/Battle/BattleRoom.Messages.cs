@@ -26,7 +26,7 @@ internal sealed partial class BattleRoom
         if (IsOver || FindPerson(link) is not { } from)
             return;
 
-        if (!FiniteNumbers.IsSound(message))
+        if (!PlausibleNumbers.IsSound(message))
         {
             if (message is CmdPlayerVehicleTransformMove pose && Driven(from, pose.VehicleId) is { } lost)
                 from.Link.Send(new RspBroadcastForceVehicleMoveToPosition { VehicleId = lost.Id, VehicleTransform = new Transform { Position = lost.Pose.Position, Rotation = lost.Pose.Rotation } });
@@ -356,11 +356,13 @@ internal sealed partial class BattleRoom
             case CmdHostPlayerDestroyed loss when _vehicles.GetValueOrDefault(loss.VehicleId) is { } vehicle:
                 Lose(vehicle);
                 break;
-            case CmdHostPlayerBaseFire { BaseFire: { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
+            case CmdHostPlayerBaseFire { BaseFire: { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result } report
+                when Plausible.IsDamage(result.OptDamage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
                 Count(vehicle, result);
                 TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host, surely: vehicle.Driver);
                 break;
-            case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report when _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
+            case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report
+                when Plausible.IsDamage(result.Damage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
                 // A shell that burst beside the vehicle named no target when it was reported.
                 if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged && VehicleOf(result.FireOwnerBulletUid) is { } shooter)
                     Hit(shooter, vehicle);

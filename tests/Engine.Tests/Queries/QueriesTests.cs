@@ -33,6 +33,16 @@ public sealed class QueriesTests : IDisposable
         Assert.True(compared > 2000, $"Only {compared} rays were clear enough to compare.");
     }
 
+    [Theory, InlineData(1e30f), InlineData(float.MaxValue)]
+    public void What_lies_beyond_all_reckoning_hides_nothing_else(float far)
+    {
+        for (int i = 0; i < 40; i++)
+            Scene.Create("far").Add<BoxCollider>().Transform.Position = new Vector3(i % 2 * far, -far, i % 3 * far);
+        var near = Scene.Create("near").Add<BoxCollider>();
+        Assert.True(Physics.Raycast(Vector3.UnitY * 5, -Vector3.UnitY, out RayHit hit, 10, Everything));
+        Assert.Equal(near, hit.Collider);
+    }
+
     [Fact]
     public void Colliders_wake_where_their_objects_stand_now_and_sleepers_are_not_met()
     {

@@ -249,14 +249,14 @@ public sealed class BattleRoomTests : IDisposable
         }
     }
 
-    [Fact]
-    public void APoseThatIsNoneIsTakenBack()
+    [Theory, InlineData(0, float.NaN), InlineData(60_000, 0)]
+    public void APoseThatIsNoneIsTakenBack(float place, float speed)
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
         var pose = new VehicleTransform { Position = new Vector3(1, 2, 3), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() };
         anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
         Assert.Equal(3, ben.Battle.Take<RspBroadcastVehicleTransformMove>().VehicleTransform!.Position!.Z);
-        pose.Velocity = new Vector3(float.NaN, 0, 0);
+        (pose.Position, pose.Velocity) = (new Vector3(place, 0, 0), new Vector3(speed, 0, 0));
         anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
         Assert.Equal(3, anna.Battle.Take<RspBroadcastForceVehicleMoveToPosition>().VehicleTransform!.Position!.Z);
         Assert.False(ben.Battle.Has<RspBroadcastVehicleTransformMove>());

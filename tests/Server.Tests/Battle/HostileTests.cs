@@ -89,6 +89,17 @@ public sealed class HostileTests
         }
     }
 
+    /// <summary>Damage is money, and a guest's game may decide about hits.</summary>
+    [Theory, InlineData(0, true), InlineData(30_000, true), InlineData(-7_000_000, false), InlineData(2_000_000_000, false)]
+    public void NoHitTakesMoreThanAVehicleHas(int damage, bool isPassedOn)
+    {
+        using var town = new TestTown();
+        ScriptedPlayer host = town.Enter("Mallory").Open(ScriptedPlayer.NewRoom()).Survey(), anna = town.Enter("Anna").Join(host.Ticket.RoomUid).Drive();
+        host.Fight(new CmdHostPlayerBaseFire { VehicleId = anna.VehicleId, BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDamaged, OptDamage = damage } });
+        host.Fight(new CmdHostPlayerBaseState { VehicleId = anna.VehicleId, BasePlayerState = new BasePlayerStateCallback { PlayerStateCallbackType = EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged, Damage = damage } });
+        Assert.Equal((isPassedOn, isPassedOn), (anna.Battle.Has<RspHostPlayerBaseFire>(), anna.Battle.Has<RspHostPlayerBaseState>()));
+    }
+
     /// <summary>Each message is sound by itself, but says what no game would. <c>TARNHOLD_TEST_ROUNDS</c> gives more of them.</summary>
     [Fact]
     public void NoMessageBreaksTheServer()

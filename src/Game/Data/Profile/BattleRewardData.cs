@@ -66,10 +66,10 @@ public sealed class BattleRewardData
 
     public void ApplyCommonResult(BattleResult result)
     {
-        damage = result.damageList.Sum();
+        damage = Total(result.damageList);
         destroyCount = result.destroyVehicleList.Count;
         hitCount = result.damageList.Count;
-        blockDamage = result.blockDamageList.Sum();
+        blockDamage = Total(result.blockDamageList);
         vehicleGuid = result.vehicleGuid;
     }
 
@@ -126,6 +126,8 @@ public sealed class BattleRewardData
             durationMs = battleResult.usedSeconds * 1000L
         }).Forget("Reporting a battle");
     }
+
+    private static int Total(List<int> hits) => (int)Math.Clamp(hits.Sum(static hit => (long)hit), 0, int.MaxValue);
 
     private static int Round(float value) => (int)MathF.Round(value);
 }

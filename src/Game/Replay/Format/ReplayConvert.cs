@@ -30,8 +30,7 @@ public static class ReplayConvert
 
     /// <summary>Whether a unit may be put there: a file may hold no pose, or one of no place and no direction.</summary>
     public static bool IsPose(Battle.Vector3? position, Battle.Quaternion? rotation) =>
-        position is not null && rotation is not null && IsFinite(position) &&
-        rotation.ToQuelt().LengthSquared() is > 0.5f and < 2;
+        Plausible.IsPlace(position) && rotation?.ToQuelt().LengthSquared() is > 0.5f and < 2;
 
     public static bool IsFinite(Battle.Vector3 value) => float.IsFinite(value.X) && float.IsFinite(value.Y) && float.IsFinite(value.Z);
 

@@ -23,6 +23,7 @@ public sealed class FallingTrees : SceneComponent
     private readonly List<(BaseInitSystem Unit, GroundContact Hull)> _vehicles = [];
     private readonly Queue<Building> _fallen = [];
     private PlantRenderer _plants = null!;
+    private Int2 _firstCell, _lastCell;
 
     /// <summary>Those that lie on the ground, the oldest first.</summary>
     public IReadOnlyCollection<Building> Fallen => _fallen;
@@ -41,6 +42,12 @@ public sealed class FallingTrees : SceneComponent
             }
         }
 
+        if (_standing.Count > 0)
+        {
+            _firstCell = new Int2(_standing.Keys.Min(static cell => cell.X), _standing.Keys.Min(static cell => cell.Y));
+            _lastCell = new Int2(_standing.Keys.Max(static cell => cell.X), _standing.Keys.Max(static cell => cell.Y));
+        }
+
         GameEventManager.OnNewVehicleSpawned.AddListener(Watch);
     }
 
@@ -53,9 +60,9 @@ public sealed class FallingTrees : SceneComponent
         {
             var reach = new Vector3((hull.Size.Length() + hull.Center.Length()) / 2 + TrunkRadius);
             Int2 first = CellOf(hull.Transform.Position - reach), last = CellOf(hull.Transform.Position + reach);
-            for (int z = first.Y; z <= last.Y; z++)
+            for (int z = Math.Max(first.Y, _firstCell.Y); z <= Math.Min(last.Y, _lastCell.Y); z++)
             {
-                for (int x = first.X; x <= last.X; x++)
+                for (int x = Math.Max(first.X, _firstCell.X); x <= Math.Min(last.X, _lastCell.X); x++)
                 {
                     if (_standing.TryGetValue(new Int2(x, z), out List<(PlantKind, int)>? trees))
                         FellTouched(trees, unit, hull);

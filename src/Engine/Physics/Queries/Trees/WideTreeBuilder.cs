@@ -96,11 +96,12 @@ internal sealed class WideTreeBuilder
     private int LargestToSplit(ReadOnlySpan<Part> parts)
     {
         int largest = -1;
-        float largestSurface = -1;
+        float largestSurface = 0;
         for (int i = 0; i < parts.Length; i++)
         {
             float surface = Surface(parts[i].Box);
-            if (parts[i].Count > _leafSize && surface > largestSurface)
+            // Of a box that lies too far out the surface is no number: it has to be split all the same.
+            if (parts[i].Count > _leafSize && (largest < 0 || surface > largestSurface))
             {
                 largest = i;
                 largestSurface = surface;
@@ -132,7 +133,7 @@ internal sealed class WideTreeBuilder
 
         Vector3 size = high - low;
         int axis = size.X > size.Y ? size.X > size.Z ? 0 : 2 : size.Y > size.Z ? 1 : 2;
-        if (size[axis] < 1e-6f)
+        if (!(size[axis] >= 1e-6f && float.IsFinite(size[axis])))
             return items.Length / 2;
 
         float start = low[axis];

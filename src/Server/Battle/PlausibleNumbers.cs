@@ -5,8 +5,8 @@ using ProtoBuf;
 
 namespace Vantrel.Server;
 
-/// <summary>Finds numbers that are none: passed on, a single one would spread through the physics of every game in the room.</summary>
-internal static class FiniteNumbers
+/// <summary>Finds numbers that are none, and places beyond all maps: passed on, a single one would spread through the physics of every game in the room.</summary>
+internal static class PlausibleNumbers
 {
     private static readonly ConcurrentDictionary<Type, Func<WireRecord, bool>> Checks = new();
 
@@ -15,6 +15,9 @@ internal static class FiniteNumbers
     // Compiled once for each kind of message, as this runs for every pose.
     private static Func<WireRecord, bool> CheckOf(Type type)
     {
+        if (type == typeof(Network.Battle.Vector3))
+            return static record => Plausible.IsPlace((Network.Battle.Vector3)record);
+
         ParameterExpression record = Expression.Parameter(typeof(WireRecord));
         Expression isSound = Expression.Constant(true);
         foreach (PropertyInfo field in type.GetProperties().Where(static field => field.IsDefined(typeof(ProtoMemberAttribute))))
@@ -22,8 +25,8 @@ internal static class FiniteNumbers
             Expression value = Expression.Property(Expression.Convert(record, type), field);
             Type kind = field.PropertyType;
             Expression? check = kind == typeof(float) || kind == typeof(double) ? Expression.Call(kind, "IsFinite", null, value)
-                : kind.IsAssignableTo(typeof(WireRecord)) ? Expression.Call(typeof(FiniteNumbers), nameof(IsSound), null, value)
-                : kind.IsAssignableTo(typeof(IEnumerable<WireRecord>)) ? Expression.Call(typeof(FiniteNumbers), nameof(AreSound), null, value)
+                : kind.IsAssignableTo(typeof(WireRecord)) ? Expression.Call(typeof(PlausibleNumbers), nameof(IsSound), null, value)
+                : kind.IsAssignableTo(typeof(IEnumerable<WireRecord>)) ? Expression.Call(typeof(PlausibleNumbers), nameof(AreSound), null, value)
                 : null;
             if (check is not null)
                 isSound = Expression.AndAlso(isSound, check);

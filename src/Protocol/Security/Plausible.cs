@@ -1,0 +1,20 @@
+namespace Vantrel.Protocol;
+
+/// <summary>
+/// What a number from outside can mean at most, in a message, a design, a map or a recording. The bounds lie far beyond all that the game
+/// itself makes, and far below where its arithmetic ends.
+/// </summary>
+public static class Plausible
+{
+    /// <summary>In metres from the middle of a map; speeds and directions are far smaller.</summary>
+    public const float Furthest = 50_000;
+
+    /// <summary>Hit points that a single hit may cost. The heaviest bombs take some thousand.</summary>
+    private const int MostDamage = 100_000;
+
+    public static bool IsPlace(float x, float y, float z) => MathF.Abs(x) <= Furthest && MathF.Abs(y) <= Furthest && MathF.Abs(z) <= Furthest;
+
+    public static bool IsPlace(Network.Battle.Vector3? place) => place is not null && IsPlace(place.X, place.Y, place.Z);
+
+    public static bool IsDamage(int hitPoints) => hitPoints is >= 0 and <= MostDamage;
+}
