@@ -1,3 +1,4 @@
+using System.Globalization;
 using Network.Common;
 using Network.Lobby;
 using Network.MessageID;
@@ -30,6 +31,9 @@ public static class MessageBounds
     public const int MAX_BINARY_UPLOAD_BYTES = 1_048_576;
     public const int MAX_BOT_NUMBER = 128;
     public const int MAX_PICK_VEHICLES = 64;
+    public const int MAX_ZONES = 128;
+    public const int MAX_ZONE_CHAINS = 1024;
+    public const int MAX_ZONE_PLACES = 2048;
 
     /// <summary>Bytes that a game needs at most for a message of this kind, before anything is made of them.</summary>
     public static int LongestBody(MessageID kind) => kind switch
@@ -46,6 +50,9 @@ public static class MessageBounds
 
     public static string Clamp(string? text, int max) => text is null ? "" : text.Length <= max ? text : text[..max];
 
+    /// <summary>For what stands in lists: one line, in which nothing is invisible or turns the rest round.</summary>
+    public static string ClampName(string? name, int max) => Clamp(string.Join(' ', string.Concat((name ?? "").Where(IsSeen)).Split(null as char[], StringSplitOptions.RemoveEmptyEntries)), max);
+
     public static bool IsWithin(string? text, int max) => text is null || text.Length <= max;
 
     public static bool IsWithin(byte[]? bytes, int max) => bytes is null || bytes.Length <= max;
@@ -54,7 +61,7 @@ public static class MessageBounds
 
     public static void ClampAccountInfo(AccountInfo account)
     {
-        account.NickName = Clamp(account.NickName, NICK_NAME);
+        account.NickName = ClampName(account.NickName, NICK_NAME);
         account.Email = Clamp(account.Email, EMAIL);
         account.DeviceUid = Clamp(account.DeviceUid, DEVICE_UID);
     }
@@ -73,7 +80,7 @@ public static class MessageBounds
         avatar.AvatarBackground = Clamp(avatar.AvatarBackground, AVATAR_FIELD);
         avatar.AvatarTitle = Clamp(avatar.AvatarTitle, AVATAR_FIELD);
         avatar.NationFlag = Clamp(avatar.NationFlag, AVATAR_FIELD);
-        avatar.Motto = Clamp(avatar.Motto, MOTTO);
+        avatar.Motto = ClampName(avatar.Motto, MOTTO);
     }
 
     public static bool IsValid(AppVerInfo? version) => version is not null && IsWithin(version.AppVersion, APP_VERSION);
@@ -111,10 +118,13 @@ public static class MessageBounds
         if (!room.VehicleInfos.TrueForAll(IsValid))
             return "vehicle_info_fields";
 
+        room.MapInfo.DefaultDisplayName = ClampName(room.MapInfo.DefaultDisplayName, DISPLAY_NAME);
+        foreach (VehicleMiscInfo vehicle in room.VehicleInfos)
+            vehicle.DefaultDisplayName = ClampName(vehicle.DefaultDisplayName, DISPLAY_NAME);
         if (room.RoomInfo is { } info)
         {
-            info.RoomName = Clamp(info.RoomName, ROOM_NAME);
-            info.RoomDescription = Clamp(info.RoomDescription, ROOM_DESCRIPTION);
+            info.RoomName = ClampName(info.RoomName, ROOM_NAME);
+            info.RoomDescription = ClampName(info.RoomDescription, ROOM_DESCRIPTION);
         }
 
         if (room.BattleModeSetting.BaseGameBattleSetting is { } battle)
@@ -123,6 +133,14 @@ public static class MessageBounds
                 return $"bot_number={battle.BotNumber}>{MAX_BOT_NUMBER}";
             if (!IsTime(battle.AviationCd))
                 return $"aviation_cd={battle.AviationCd}";
+        }
+
+        if (room.BattleModeSetting.OptCaptureZoneGameBattleSetting?.ZoneConfig is { } zones)
+        {
+            if (!IsWithin(zones.CaptureZones, MAX_ZONES) || !IsWithin(zones.ZoneChains, MAX_ZONE_CHAINS))
+                return $"zones={zones.CaptureZones.Count}, chains={zones.ZoneChains.Count}";
+            if (zones.CaptureZones.Sum(static zone => zone.SpawnTransforms.Count) is > MAX_ZONE_PLACES and var places)
+                return $"zone_places={places}>{MAX_ZONE_PLACES}";
         }
 
         if (room.GameModeInfo is { } rules && !IsTime(rules.RepairTimeCoff))
@@ -147,6 +165,9 @@ public static class MessageBounds
 
         return IsWithin(data.MapUserDefined?.HashLists, MAX_HASH_LIST) ? "" : $"map_user_defined_hash_list={data.MapUserDefined!.HashLists!.Length}>{MAX_HASH_LIST}";
     }
+
+    /// <summary>Joiners belong to Persian and Indian words and to emojis.</summary>
+    private static bool IsSeen(char c) => char.IsWhiteSpace(c) || c is '\u200C' or '\u200D' || char.GetUnicodeCategory(c) is not (UnicodeCategory.Control or UnicodeCategory.Format);
 
     private static bool IsNamed(string guid, string name, string shareCode) =>
         IsWithin(guid, GUID) && IsWithin(name, DISPLAY_NAME) && IsWithin(shareCode, SHARE_CODE);

@@ -96,18 +96,29 @@ internal sealed partial class BattleRoom
                 _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle)));
         }
 
+        // One look for all who wait for the same places.
+        var full = new HashSet<(SpawnPlace[], ESpawnPointType)>();
         foreach (SpawnRequest request in _waiting.ToArray())
         {
+            SpawnPlace[] places = _mode.PlacesFor(request.Fighter, request.Vehicle);
+            ESpawnPointType kind = request.Vehicle.PreferSpawnPointType;
+            if (full.Contains((places, kind)))
+                continue;
+
             if (!_mode.HasPlace(request.Fighter, request.Vehicle))
             {
                 _waiting.Remove(request);
                 Refuse(request.Fighter, ErrorCode.ErrorCodeNotSpawned);
             }
-            else if (SpawnPlaces.FindFree(_mode.PlacesFor(request.Fighter, request.Vehicle), request.Vehicle.PreferSpawnPointType, LiveVehicles, now) is { } place)
+            else if (SpawnPlaces.FindFree(places, kind, LiveVehicles, now) is { } place)
             {
                 place.UsedAt = now;
                 _waiting.Remove(request);
                 Spawn(request, place.Transform);
+            }
+            else
+            {
+                full.Add((places, kind));
             }
         }
     }

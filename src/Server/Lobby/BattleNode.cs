@@ -6,11 +6,17 @@ namespace Vantrel.Server;
 /// <summary>A battle server that has registered.</summary>
 internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string containerGuid)
 {
+    /// <summary>How long others come first after it has let somebody wait in vain.</summary>
+    private static readonly TimeSpan Rest = TimeSpan.FromMinutes(1);
+
     private readonly Dictionary<uint, (TaskCompletionSource<ErrorCode> Answer, DateTimeOffset Deadline)> _opening = [];
 
     public BattleServer Address => address;
     public string ContainerGuid => containerGuid;
     public LobbyPeer Peer => peer;
+
+    /// <summary>It did not open a room in time, and may hang.</summary>
+    public DateTimeOffset LateUntil { get; private set; }
 
     public Task<ErrorCode> OpenRoomAsync(CmdCreateBattleServerRoom room, DateTimeOffset deadline)
     {
@@ -31,8 +37,12 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     {
         foreach ((uint uid, (TaskCompletionSource<ErrorCode> answer, DateTimeOffset deadline)) in _opening)
         {
-            if (now >= deadline && _opening.Remove(uid))
-                answer.SetResult(ErrorCode.ErrorCodeBattleDown);
+            if (now < deadline || !_opening.Remove(uid))
+                continue;
+
+            // First: whoever hears of it asks for another server at once.
+            LateUntil = deadline + Rest;
+            answer.SetResult(ErrorCode.ErrorCodeBattleDown);
         }
     }
 }

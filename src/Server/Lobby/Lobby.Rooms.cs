@@ -75,7 +75,7 @@ public sealed partial class Lobby
             EBattleMode.EBattleModeParty => mode.OptPartyGameBattleSetting is not null,
             _ => false
         };
-        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.Exists(ModeRules.CanFight) || !FiniteNumbers.IsSound(room))
+        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.Exists(ModeRules.CanFight) || !PlausibleNumbers.IsSound(room))
             return ErrorCode.ErrorCodeInvalidParam;
 
         room.RoomInfo ??= new RoomMiscInfo();
@@ -112,8 +112,7 @@ public sealed partial class Lobby
         if (creator is not null && HasAllRooms(creator))
             return (ErrorCode.ErrorCodeLimitRoomCreation, null);
 
-        BattleNode? node = _nodes.Where(node => container is null || node.ContainerGuid == container).MinBy(LoadOf);
-        if (node is null)
+        if (FindNode(container) is not { } node)
             return (ErrorCode.ErrorCodeBattleDown, null);
 
         MaskNames(content);
@@ -123,12 +122,17 @@ public sealed partial class Lobby
         if (pieces is null && !_chunks.TakeInto(uid, creator, content.OptUserDefinedData))
             return (ErrorCode.ErrorCodeInvalidData, null);
 
-        // Known from now on, so that nobody opens more rooms than they may while their first ones are still on the way.
-        _rooms.Add(uid, room);
         var order = new CmdCreateBattleServerRoom { RoomUid = uid, OneRoom = content };
         if (queues is not null)
             (order.OptStandardWarRoomSetting = new StandardWarRoomSetting()).UserVehicleQueues.AddRange(queues);
-        ErrorCode error = await node.OpenRoomAsync(order, _time.GetUtcNow().AddSeconds(Settings.RoomPatience));
+        ErrorCode error = await OpenAsync(room, order);
+        while (error == ErrorCode.ErrorCodeBattleDown && _rooms.GetValueOrDefault(uid) == room
+            && FindNode(container) is { } next && next != room.Node && next.LateUntil <= _time.GetUtcNow())
+        {
+            room = room with { Node = next };
+            error = await OpenAsync(room, order);
+        }
+
         if (error != ErrorCode.ErrorCodeSuccess)
         {
             CloseRoom(room);
@@ -137,11 +141,24 @@ public sealed partial class Lobby
 
         room.IsListed = content.BattleModeSetting!.BattleMode != EBattleMode.EBattleModeReplay;
         return (ErrorCode.ErrorCodeSuccess, room);
+    }
 
-        (uint Players, int Rooms) LoadOf(BattleNode candidate)
+    private Task<ErrorCode> OpenAsync(LobbyRoom room, CmdCreateBattleServerRoom order)
+    {
+        // Known from now on, so that nobody opens more rooms than they may while their first ones are still on the way.
+        _rooms[room.Uid] = room;
+        return room.Node.OpenRoomAsync(order, _time.GetUtcNow().AddSeconds(Settings.RoomPatience));
+    }
+
+    /// <summary>The one with the fewest players, of those that answer.</summary>
+    private BattleNode? FindNode(string? container)
+    {
+        return _nodes.Where(node => container is null || node.ContainerGuid == container).MinBy(LoadOf);
+
+        (bool IsLate, uint Players, int Rooms) LoadOf(BattleNode candidate)
         {
             IEnumerable<LobbyRoom> there = _rooms.Values.Where(other => other.Node == candidate);
-            return ((uint)there.Sum(static other => other.PlayerNumber), there.Count());
+            return (candidate.LateUntil > _time.GetUtcNow(), (uint)there.Sum(static other => other.PlayerNumber), there.Count());
         }
     }
 

@@ -1,4 +1,5 @@
 using GServerCrossPlatformGameImplSharedLibs.Message;
+using Network.Battle;
 using Network.Lobby;
 using Xunit;
 
@@ -16,10 +17,23 @@ public sealed class MessageBoundsTests
         { "map_info_null", room => room.MapInfo = null },
         { "map_info_fields", room => room.MapInfo!.Guid = new string('x', 257) },
         { "vehicle_infos=4097>4096", room => room.VehicleInfos.AddRange(Enumerable.Repeat(new VehicleMiscInfo(), 4097)) },
+        { "zones=129, chains=0", room => Zones(room).CaptureZones.AddRange(Enumerable.Repeat(new CaptureZone(), 129)) },
+        { "zones=0, chains=1025", room => Zones(room).ZoneChains.AddRange(Enumerable.Repeat(new ZoneChain(), 1025)) },
+        {
+            "zone_places=2049>2048", room =>
+            {
+                var zone = new CaptureZone();
+                zone.SpawnTransforms.AddRange(Enumerable.Repeat(new Transform(), 2049));
+                Zones(room).CaptureZones.Add(zone);
+            }
+        },
         { "vehicle_info_fields", room => room.VehicleInfos.Add(new VehicleMiscInfo { DiyShareCode = new string('x', 513) }) },
         { "user_define_hash_list=1025>1024", room => room.OptUserDefinedData = new RoomUserDefinedData { UserDefineLists = { new BinaryData { HashLists = new uint[1025] } } } },
         { "map_user_defined_hash_list=1025>1024", room => room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = new uint[1025] } } }
     };
+
+    private static CaptureZoneConfig Zones(OneRoom room) =>
+        (room.BattleModeSetting!.OptCaptureZoneGameBattleSetting = new CaptureZoneGameBattleSetting { ZoneConfig = new CaptureZoneConfig() }).ZoneConfig;
 
     [Theory, MemberData(nameof(Rooms))]
     public void A_room_out_of_bounds_is_refused_with_the_reason(string reason, Action<OneRoom> alter)
@@ -36,4 +50,10 @@ public sealed class MessageBoundsTests
         if (reason.Length == 0)
             Assert.Equal(128, room.RoomInfo.RoomName.Length);
     }
+
+    [Theory]
+    [InlineData(" Come\r\n\n\tin ", "Come in")]
+    [InlineData("a\0b\u202Ec\u200Bd", "abcd")]
+    [InlineData("می\u200Cخواهم 👨\u200D👩\u200D👧", "می\u200Cخواهم 👨\u200D👩\u200D👧")]
+    public void NamesAreOneLineInWhichEverythingIsSeen(string name, string shown) => Assert.Equal(shown, MessageBounds.ClampName(name, MessageBounds.ROOM_NAME));
 }

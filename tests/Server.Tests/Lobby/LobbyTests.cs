@@ -54,6 +54,27 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
+    public void ABattleServerThatHangsCostsOneWait()
+    {
+        _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
+
+        // Its line stands, and it has the fewest players for ever.
+        var hanging = new ScriptedPeer("hanging");
+        _town.Lobby.Connect(hanging);
+        _town.Lobby.Receive(hanging, new Network.ServerRpc.CmdAddBattleServer
+        {
+            BattleServer = new BattleServer(), ContainerGuid = "hanging", BattleLib = GServerSharedLibs.Lib.LibVersion.BattleVersion, RegisterSecret = _town.Keys.RegisterSecret
+        });
+        foreach ((string name, double wait) in (ReadOnlySpan<(string, double)>)[("Ben", 6), ("Cora", 0.1)])
+        {
+            ScriptedPlayer player = _town.Enter(name);
+            player.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() });
+            _town.Pass(wait);
+            Assert.Equal(ErrorCode.ErrorCodeSuccess, player.Lobby.Take<RspCreateRoom>().ErrorCode);
+        }
+    }
+
+    [Fact]
     public void ARoomIsFoundInTheListAndKeepsItsPassword()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "sesame"), ben = _town.Enter("Ben");

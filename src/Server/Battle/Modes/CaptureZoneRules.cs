@@ -14,16 +14,20 @@ internal sealed class CaptureZoneRules : ModeRules
     private const double CoolDownTolerance = 1;
 
     private readonly Zone[] _zones;
-    private readonly CaptureZoneConfig _config;
+
+    /// <summary>For each zone's name, those from which a side can go on to it.</summary>
+    private readonly Dictionary<string, Zone[]> _zonesBefore;
     private readonly float _coolDown;
     private ZoneScore _score;
     private double _sinceLook;
 
     public CaptureZoneRules(BattleRoom room, CaptureZoneGameBattleSetting setting) : base(room)
     {
-        _config = setting.ZoneConfig!;
         _coolDown = setting.VehicleCoolDownTime;
-        _zones = [.. _config.CaptureZones.Where(static zone => zone.ZoneCapturePoint?.Position is not null).Select(static zone => new Zone(zone))];
+        _zones = [.. setting.ZoneConfig!.CaptureZones.Where(static zone => zone.ZoneCapturePoint?.Position is not null).Select(static zone => new Zone(zone))];
+        ILookup<string, Zone> named = _zones.ToLookup(static zone => zone.Name);
+        _zonesBefore = setting.ZoneConfig.ZoneChains.GroupBy(static chain => chain.ToZone, static chain => chain.FromZone)
+            .ToDictionary(static chains => chains.Key, chains => chains.Distinct().SelectMany(from => named[from]).ToArray());
         Score.RedTeamTotalScore = Score.BlueTeamTotalScore = room.Settings.CaptureZonePoints;
     }
 
@@ -86,7 +90,7 @@ internal sealed class CaptureZoneRules : ModeRules
 
     /// <summary>A side takes only what leads on from a zone of its own.</summary>
     private bool IsOpenTo(Zone zone, ETeam team) =>
-        _config.ZoneChains.Exists(chain => chain.ToZone == zone.Name && Array.Exists(_zones, from => from.Name == chain.FromZone && from.Team == team));
+        _zonesBefore.TryGetValue(zone.Name, out Zone[]? before) && Array.Exists(before, from => from.Team == team);
 
     private void TellNewScore()
     {

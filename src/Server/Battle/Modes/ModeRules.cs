@@ -7,6 +7,9 @@ namespace Vantrel.Server;
 /// <summary>What a battle is about: who fights whom, in what, and when it is won.</summary>
 internal abstract class ModeRules(BattleRoom room)
 {
+    /// <summary>The room's vehicles, by what decides where and when they may enter: there may be thousands, but only a few kinds.</summary>
+    private ILookup<(EVehicleType, ESpawnPointType), VehicleMiscInfo>? _kinds;
+
     protected BattleRoom Room => room;
 
     public GameModeScore Score { get; } = new();
@@ -49,9 +52,10 @@ internal abstract class ModeRules(BattleRoom room)
     /// <summary>Null if the bot stays out for now.</summary>
     public virtual VehicleMiscInfo? PickForBot(Fighter bot, List<VehicleMiscInfo> vehicles, Random random)
     {
-        VehicleMiscInfo[] fitting = [.. vehicles.Where(vehicle => CanFight(vehicle)
-            && room.CheckAviation(bot, vehicle) == ErrorCode.ErrorCodeSuccess
-            && HasPlace(bot, vehicle))];
+        _kinds ??= vehicles.Where(CanFight).ToLookup(static vehicle => (vehicle.VehicleType, vehicle.PreferSpawnPointType));
+        VehicleMiscInfo[] fitting = [.. _kinds
+            .Where(kind => room.CheckAviation(bot, kind.First()) == ErrorCode.ErrorCodeSuccess && HasPlace(bot, kind.First()))
+            .SelectMany(static kind => kind)];
         return fitting.Length == 0 ? null : fitting[random.Next(fitting.Length)];
     }
 
