@@ -13,19 +13,24 @@ public sealed class ForeignModelReader
     /// <summary>A few bytes can claim any number of them.</summary>
     private const int MostCorners = 1 << 22;
 
-    /// <summary>All pictures together: a packed one may be a thousand times as large as its file.</summary>
-    private const long MostPixels = 8192 * 8192;
+    /// <summary>All pictures of a model together: a packed one may be a thousand times as large as its file.</summary>
+    public const long MostPixels = 8192 * 8192;
 
     private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
     private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
+    private readonly long _mostPixels;
     private long _pixels;
 
-    public static ForeignModel Read(byte[] glb)
+    private ForeignModelReader(long mostPixels) => _mostPixels = mostPixels;
+
+    /// <param name="glb">The file.</param>
+    /// <param name="mostPixels">Less than usual, if others have used up what it shares with them.</param>
+    public static ForeignModel Read(byte[] glb, long mostPixels = MostPixels)
     {
         try
         {
             // Read from memory, it has no way to the files that it may name.
-            return new ForeignModelReader().Read(Schema.ModelRoot.ParseGLB(glb));
+            return new ForeignModelReader(Math.Min(mostPixels, MostPixels)).Read(Schema.ModelRoot.ParseGLB(glb));
         }
         catch (Exception e) when (e is not BadDataException)
         {
@@ -133,8 +138,8 @@ public sealed class ForeignModelReader
 
         byte[] packed = image.Content.Content.ToArray();
         TextureInfo info = PictureFile.ReadInfo(packed);
-        if ((_pixels += (long)info.Width * info.Height) > MostPixels)
-            throw new BadDataException($"its pictures are too large; together they can have {MostPixels} pixels");
+        if ((_pixels += (long)info.Width * info.Height) > _mostPixels)
+            throw new BadDataException($"its pictures are too large; together they can have {_mostPixels} pixels");
         _textures.Add((image, isColor), texture = PictureFile.Read(packed, isColor).WithMips(TextureWrap.Repeat));
         return texture;
     }

@@ -7,6 +7,9 @@ public sealed class GltfImport(ForeignModel model, GltfVehicleMaterialGenerator 
 
     public IReadOnlyList<Material> Materials => _materials;
 
+    /// <summary>Of all its pictures.</summary>
+    public long Pixels { get; } = model.Textures.Sum(static picture => (long)picture.Width * picture.Height);
+
     public void InstantiateMainScene(Transform parent)
     {
         foreach (GlbNode root in model.Roots)

@@ -27,10 +27,12 @@ public sealed class GltfManager : IManager<GltfManager>
     public GltfVehicleMaterialGenerator? generator { get; private set; }
 
     /// <summary>Null if the buffer is no model; the log says why.</summary>
-    public Task<GltfImport?> AsyncImport(byte[] glb)
+    /// <param name="glb">The file.</param>
+    /// <param name="mostPixels">What its pictures may have.</param>
+    public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ForeignModelReader.MostPixels)
     {
         if (!_gltfImportMap.TryGetValue(glb, out WeakReference<Task<GltfImport?>>? known) || !known.TryGetTarget(out Task<GltfImport?>? import))
-            _gltfImportMap.AddOrUpdate(glb, new WeakReference<Task<GltfImport?>>(import = LoadGltfAsync(glb)));
+            _gltfImportMap.AddOrUpdate(glb, new WeakReference<Task<GltfImport?>>(import = LoadGltfAsync(glb, mostPixels)));
         return _newest = import;
     }
 
@@ -94,7 +96,7 @@ public sealed class GltfManager : IManager<GltfManager>
             (_mergeMaskMaterial, generator) = (new Material(merge), new GltfVehicleMaterialGenerator(source));
     }
 
-    private async Task<GltfImport?> LoadGltfAsync(byte[] glb)
+    private async Task<GltfImport?> LoadGltfAsync(byte[] glb, long mostPixels)
     {
         await (_materialReady ??= AsyncLoadMaterial());
         if (generator is null)
@@ -105,7 +107,7 @@ public sealed class GltfManager : IManager<GltfManager>
 
         try
         {
-            return new GltfImport(await Work.Run(() => ForeignModelReader.Read(glb), "importing a model"), generator);
+            return new GltfImport(await Work.Run(() => ForeignModelReader.Read(glb, mostPixels), "importing a model"), generator);
         }
         catch (BadDataException e)
         {

@@ -5,7 +5,8 @@ namespace Vantrel.Core;
 /// <summary>Finds out whether a design can be a map, wherever it comes in and before it is saved.</summary>
 public static class MapDesignCheck
 {
-    private const int MostTerrainCells = 65_536;
+    /// <summary>Of one ground, and of all together.</summary>
+    private const int MostTerrainCells = 65_536, MostCells = 64 * MostTerrainCells;
 
     /// <summary>Why it cannot, in a few words; null if it can.</summary>
     public static string? FindFault(DIYMapUserDefined design)
@@ -14,19 +15,23 @@ public static class MapDesignCheck
             return $"it has {design.rules.Count} items, and {DesignLimits.MapItems} are the most";
         if (design.rules.GroupBy(static rule => rule.ruleGuid).FirstOrDefault(static group => group.Key.Length > 0 && group.Count() > 1) is { } twice)
             return $"it has the item {twice.Key} twice";
-        if (!float.IsFinite(design.sceneInfo.oceanHeight))
+        if (!Plausible.IsPlace(0, design.sceneInfo.oceanHeight, 0))
             return "its sea has no height";
 
+        long cells = 0;
+        int lands = 0;
         foreach (DIYMapUserDefined.Rule rule in design.rules)
         {
-            if (DIYMapDataManager.Instance.GetData(rule.itemGuid) is { } definition && FindFault(definition, rule) is { } fault)
+            if (DIYMapDataManager.Instance.GetData(rule.itemGuid) is { } definition && FindFault(definition, rule, ref cells, ref lands) is { } fault)
                 return $"{definition.GetDisplayName()} ({rule.ruleGuid}): {fault}";
         }
 
-        return null;
+        return lands > DesignLimits.MapLandscapes ? $"it has {lands} landscapes, and {DesignLimits.MapLandscapes} are the most"
+            : cells > MostCells ? $"all its grounds have {cells} cells, and {MostCells} are the most"
+            : null;
     }
 
-    private static string? FindFault(DIYMapBaseData definition, DIYMapUserDefined.Rule rule)
+    private static string? FindFault(DIYMapBaseData definition, DIYMapUserDefined.Rule rule, ref long cells, ref int lands)
     {
         DIYMapItemComponentJson record = definition.CreateJson();
         try
@@ -38,8 +43,10 @@ public static class MapDesignCheck
             return e.Message;
         }
 
-        if (!IsFinite(record.position) || !IsFinite(record.eulerAngles) || !IsFinite(record.localScale))
+        if (!IsPlace(record.position) || !IsPlace(record.eulerAngles) || !IsPlace(record.localScale))
             return "it has no place";
+        if (record is DIYMapSubSceneComponentJson)
+            lands++;
         if (record is not DIYMapTerrainItemComponentJson ground)
             return null;
 
@@ -49,8 +56,9 @@ public static class MapDesignCheck
             : (ground.density * ground.widthX, ground.density * ground.widthZ);
         if (!(x >= 1 && z >= 1 && (int)x * (long)(int)z < MostTerrainCells))
             return $"a ground of {x:0} x {z:0} cells cannot be made";
+        cells += (long)x * (long)z;
         return isSaved && ground.heightArray.Count != ((int)x + 1) * ((int)z + 1) ? "its heights do not fit its size" : null;
     }
 
-    private static bool IsFinite(SerializeVector3 v) => float.IsFinite(v.x) && float.IsFinite(v.y) && float.IsFinite(v.z);
+    private static bool IsPlace(SerializeVector3 v) => Plausible.IsPlace(v.x, v.y, v.z);
 }

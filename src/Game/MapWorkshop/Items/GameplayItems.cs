@@ -81,6 +81,11 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     /// <summary>Without a limit, a spawner that never waits would fill the map in seconds.</summary>
     private const float ShortestInterval = 1;
 
+    /// <summary>Of the units that all spawners have brought, so many live at a time.</summary>
+    private const int MostUnits = 128;
+
+    private static readonly List<BaseInitSystem> Brought = [];
+
     private readonly List<VehicleInfo> spawnVehicleList = [];
     private float _lastSpawnTime = float.NegativeInfinity;
     private bool _isReady;
@@ -94,6 +99,10 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
 
     public void CreateVehicle()
     {
+        Brought.RemoveAll(static unit => !unit.Exists() || unit.IsDestroyed);
+        if (Brought.Count >= MostUnits)
+            return;
+
         TeamManager.Team player = GameDataManager.PlayerTeam;
         TeamManager.Team team = Json.spawnTeamRule switch
         {
@@ -102,8 +111,12 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
             SpawnTeamRule.RelativeTeam when player == TeamManager.Team.red => TeamManager.Team.blue,
             _ => TeamManager.Team.red
         };
-        if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle)
-            CreateVehicleUtility.CreateLocalBot(vehicle, Transform.Position, Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle);
+        if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle
+            && CreateVehicleUtility.CreateLocalBot(vehicle, Transform.Position, Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)
+        {
+            Brought.Add(unit);
+        }
+
         _cnt++;
         _lastSpawnTime = GameTime.Now;
     }

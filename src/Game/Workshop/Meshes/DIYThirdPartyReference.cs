@@ -11,6 +11,9 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     /// <summary>Down to which share of the picture's height each level of detail is shown.</summary>
     private static readonly float[] LodRatios = [0.4f, 0.3f, 0.1f, 0.05f, 0.025f];
 
+    /// <summary>Of all models of a design together: each has its share of the memory, however many there are.</summary>
+    private const long MostPixels = 3 * ForeignModelReader.MostPixels;
+
     public Transform? modelHolder;
 
     private string _loadedName = "";
@@ -18,6 +21,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
 
     /// <summary>Held so that other parts with this model share it.</summary>
     private Task<GltfImport?>? _import;
+    private GltfImport? _model;
 
     public static float GetLODRatio(int level) => LodRatios.ElementAtOrDefault(level);
 
@@ -33,13 +37,13 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
             child.Object.Destroy();
         AssetShaderManager.DestroyOwnedMaterials(ownedMaterials);
         (renderers, HitBoxs, InternalModules) = ([], [], []);
-        (_loadedName, _loadedBuffer) = (loadedName, buffer);
+        (_loadedName, _loadedBuffer, _model) = (loadedName, buffer, null);
         return true;
     }
 
     public async Task AsyncLoadModel(byte[] buffer)
     {
-        _import = GltfManager.Instance.AsyncImport(buffer);
+        _import = GltfManager.Instance.AsyncImport(buffer, MostPixels - CountPixels());
         if (await _import is not { } model)
         {
             GameLog.Error(LogModule.DIY, "Failed to load gltf model from buffer");
@@ -50,6 +54,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         if (!this.Exists() || _loadedBuffer != buffer)
             return;
 
+        _model = model;
         int before = modelHolder!.ChildCount;
         model.InstantiateMainScene(modelHolder);
         List<MeshRenderer> seen = [];
@@ -58,6 +63,14 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         GiveRoles([.. modelHolder.Children.Skip(before).SelectMany(Below)]);
         renderers = [.. seen.Where(static renderer => renderer is { Enabled: true, Materials.Count: > 0 })];
         IsolateMaterials();
+    }
+
+    /// <summary>What the vehicle's models have already.</summary>
+    private long CountPixels()
+    {
+        var models = new List<DIYThirdPartyReference>();
+        Object.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object.Collect(models, inactive: true);
+        return models.Select(static part => part._model).Distinct().Sum(static model => model?.Pixels ?? 0);
     }
 
     private static IEnumerable<Transform> Below(Transform node) => node.Children.SelectMany(Below).Prepend(node);

@@ -14,6 +14,11 @@ public static class DesignCheck
         if (design.rules.Count > DesignLimits.VehicleParts)
             return $"it has {design.rules.Count} parts, more than {DesignLimits.VehicleParts}";
 
+        string? excess = FindTooMany<DIYTurretData>(design, "turrets", DesignLimits.Turrets) ?? FindTooMany<DIYGunData>(design, "guns", DesignLimits.Guns)
+            ?? FindTooMany<DIYTrailerData>(design, "trailers", DesignLimits.Trailers);
+        if (excess is not null)
+            return excess;
+
         var byGuid = new Dictionary<string, DIYUserDefined.Rule>();
         foreach (DIYUserDefined.Rule rule in design.rules)
         {
@@ -28,7 +33,7 @@ public static class DesignCheck
         // A part that has lost slots in a newer version still carries what hung there.
         return design.rules.Find(rule => rule.parentRuleGuid.Length > 0 && !byGuid.ContainsKey(rule.parentRuleGuid)) is { } loose
             ? $"the part {loose.ruleGuid} hangs on {loose.parentRuleGuid}, which is not there"
-            : FindLoop(byGuid);
+            : FindEndlessWay(byGuid);
     }
 
     /// <summary>Gives a part the nearest place, turn and size that a sound design can have.</summary>
@@ -42,20 +47,30 @@ public static class DesignCheck
 
     private static bool IsPlace(SerializeVector3 vector) => MathF.Abs(vector.x) <= Furthest && MathF.Abs(vector.y) <= Furthest && MathF.Abs(vector.z) <= Furthest;
 
-    private static string? FindLoop(Dictionary<string, DIYUserDefined.Rule> byGuid)
+    private static string? FindTooMany<T>(DIYUserDefined design, string name, int most) where T : DIYBaseData =>
+        design.rules.Count(static rule => DIYDataManager.Instance.GetData(rule.itemGuid) is T) is var count && count > most ? $"it has {count} {name}, more than {most}" : null;
+
+    private static string? FindEndlessWay(Dictionary<string, DIYUserDefined.Rule> byGuid)
     {
-        var grounded = new HashSet<string> { "" };
-        var way = new HashSet<string>();
+        var turretsBelow = new Dictionary<string, int> { [""] = 0 };
+        var way = new Stack<string>();
         foreach (string start in byGuid.Keys)
         {
-            way.Clear();
-            for (string at = start; !grounded.Contains(at); at = byGuid[at].parentRuleGuid)
+            for (string at = start; !turretsBelow.ContainsKey(at); at = byGuid[at].parentRuleGuid)
             {
-                if (!way.Add(at))
+                // No sound way is as long as all parts together.
+                if (way.Count == byGuid.Count)
                     return $"the part {at} hangs on itself";
+                way.Push(at);
             }
 
-            grounded.UnionWith(way);
+            while (way.TryPop(out string? part))
+            {
+                DIYUserDefined.Rule rule = byGuid[part];
+                turretsBelow[part] = turretsBelow[rule.parentRuleGuid] + (DIYDataManager.Instance.GetData(rule.itemGuid) is DIYTurretData ? 1 : 0);
+                if (turretsBelow[part] > DesignLimits.TurretsInRow)
+                    return $"more than {DesignLimits.TurretsInRow} turrets stand on each other";
+            }
         }
 
         return null;
