@@ -6,7 +6,11 @@ namespace Vantrel.Protocol;
 /// <summary>Unpacks the ZIP archive of a stranger into a folder. Servers and games have this one routine; it is not for the scene's thread.</summary>
 public static class ZipFolder
 {
+    /// <summary>Folders count among the entries, also those that only stand on the way to a file.</summary>
     private const int Block = 1 << 17, MostEntries = 50_000, LargestRatio = 200;
+
+    /// <summary>No system opens a file that lies deeper.</summary>
+    private const int DeepestFolder = 32, LongestPath = 1000;
 
     /// <summary>Below this size unpacked content can do no harm, however well it was packed.</summary>
     private const long HarmlessContent = 4 << 20;
@@ -32,17 +36,23 @@ public static class ZipFolder
             using var archive = new ZipArchive(stream, ZipArchiveMode.Read);
             long unpacked = CheckSizes(archive, stream.Length);
             expected?.Invoke(unpacked);
-            byte[] buffer = new byte[Block];
             var names = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+            var found = new List<(ZipArchiveEntry Entry, string Path)>();
             foreach (ZipArchiveEntry entry in archive.Entries)
             {
                 token.ThrowIfCancellationRequested();
                 if (FindFault(entry, root, names, out string path) is { } fault)
-                {
                     skipped(entry.FullName, fault);
-                    continue;
-                }
+                else
+                    found.Add((entry, path));
+                if (names.Count > MostEntries)
+                    throw new BadDataException($"it has more than {MostEntries} files and folders");
+            }
 
+            byte[] buffer = new byte[Block];
+            foreach ((ZipArchiveEntry entry, string path) in found)
+            {
+                token.ThrowIfCancellationRequested();
                 Directory.CreateDirectory(Path.GetDirectoryName(path)!);
                 if (Path.GetFileName(path).Length > 0)
                     Write(entry, path, buffer, token);
@@ -64,6 +74,8 @@ public static class ZipFolder
     {
         if (archive.Entries.Count > MostEntries)
             throw new BadDataException($"it has more than {MostEntries} files");
+        if (archive.Entries.Any(static entry => entry.FullName.Length > LongestPath || entry.FullName.AsSpan().CountAny(['/', '\\']) > DeepestFolder))
+            throw new BadDataException($"a file lies more than {DeepestFolder} folders deep, or has a path of more than {LongestPath} letters");
         if (archive.Entries.FirstOrDefault(static entry => entry.Length < 0 || entry.Length > LargestContent) is { } giant)
             throw new BadDataException($"'{giant.FullName}' has more than 2 GB");
         long unpacked = archive.Entries.Sum(static entry => entry.Length);

@@ -14,9 +14,15 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
 {
     private const uint NoRoom = 0;
 
+    /// <summary>What the smallest piece costs in memory, with all that is noted of it.</summary>
+    private const int LeastCost = 1024;
+
     private readonly Dictionary<uint, Chunk> _chunks = [];
 
-    /// <summary>Bytes of players with their rooms, and of everybody at an address.</summary>
+    /// <summary>The pieces of each, so that nobody who goes has to be looked for in all others.</summary>
+    private readonly Dictionary<Holder, HashSet<uint>> _held = [];
+
+    /// <summary>Costs of players with their rooms, and of everybody at an address.</summary>
     private readonly Dictionary<string, long> _used = [];
     private readonly Dictionary<ulong, long> _usedAt = [];
     private long _total;
@@ -30,12 +36,15 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
         bool isKnown = _chunks.TryGetValue(hash, out Chunk? chunk);
         if (isKnown && !chunk!.Bytes.AsSpan().SequenceEqual(bytes))
             return ErrorCode.ErrorCodeInvalidData;
-        if (isKnown && chunk!.Holders.Contains(new Holder(player, NoRoom)))
+        if (isKnown && _held.TryGetValue(new Holder(player, NoRoom), out HashSet<uint>? own) && own.Contains(hash))
             return ErrorCode.ErrorCodeSuccess;
-        if (_used.GetValueOrDefault(player.Key) + bytes.Length > (long)settings().DesignMegabytesPerPlayer << 20 || !HasRoomFor(bytes.Length, player, isKnown ? 0 : bytes.Length))
+        int cost = CostOf(bytes);
+        if (_used.GetValueOrDefault(player.Key) + cost > (long)settings().DesignMegabytesPerPlayer << 20 || !HasRoomFor(cost, player, isKnown ? 0 : cost))
             return ErrorCode.ErrorCodeRateLimitExceeded;
 
-        Hold(chunk ?? Add(hash, bytes), player, NoRoom);
+        if (!isKnown)
+            Add(hash, bytes);
+        Hold(hash, player, NoRoom);
         return ErrorCode.ErrorCodeSuccess;
     }
 
@@ -66,7 +75,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
 
         foreach (uint hash in hashes)
         {
-            Hold(_chunks[hash], player, room);
+            Hold(hash, player, room);
             Release(hash, new Holder(player, NoRoom));
         }
 
@@ -78,14 +87,16 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
     /// <returns>Whether there was room for them.</returns>
     public bool TryRestore(uint room, LobbyUser? player, byte[][] pieces)
     {
-        long length = pieces.Sum(static bytes => (long)bytes.Length);
-        if (!HasRoomFor(length, player, length))
+        long cost = pieces.Sum(static bytes => (long)CostOf(bytes));
+        if (!HasRoomFor(cost, player, cost))
             return false;
 
         foreach (byte[] bytes in pieces)
         {
             uint hash = XxHash32.HashToUInt32(bytes);
-            Hold(_chunks.GetValueOrDefault(hash) ?? Add(hash, bytes), player, room);
+            if (!_chunks.ContainsKey(hash))
+                Add(hash, bytes);
+            Hold(hash, player, room);
         }
 
         return true;
@@ -99,55 +110,60 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
     public static uint[] HashesOf(RoomUserDefinedData? designs) => designs is null ? [] :
         [.. designs.UserDefineLists.Append(designs.MapUserDefined).SelectMany(static blob => blob?.HashLists ?? []).Distinct()];
 
-    private Chunk Add(uint hash, byte[] bytes)
+    private static int CostOf(byte[] bytes) => Math.Max(bytes.Length, LeastCost);
+
+    private void Add(uint hash, byte[] bytes)
     {
-        var chunk = new Chunk(bytes);
-        _chunks.Add(hash, chunk);
-        _total += bytes.Length;
-        return chunk;
+        _chunks.Add(hash, new Chunk(bytes));
+        _total += CostOf(bytes);
     }
 
-    private bool HasRoomFor(long bytes, LobbyUser? player, long newBytes) =>
-        _usedAt.GetValueOrDefault(player?.Home ?? 0) + bytes <= (long)settings().DesignMegabytesPerAddress << 20 && _total + newBytes <= (long)settings().DesignMegabytes << 20;
+    private bool HasRoomFor(long cost, LobbyUser? player, long newCost) =>
+        _usedAt.GetValueOrDefault(player?.Home ?? 0) + cost <= (long)settings().DesignMegabytesPerAddress << 20 && _total + newCost <= (long)settings().DesignMegabytes << 20;
 
-    private void Hold(Chunk chunk, LobbyUser? player, uint room)
+    private void Hold(uint hash, LobbyUser? player, uint room)
     {
         var holder = new Holder(player, room);
-        if (chunk.Holders.Add(holder))
-            Count(holder, chunk.Bytes.Length);
+        if (!_held.TryGetValue(holder, out HashSet<uint>? own))
+            _held.Add(holder, own = []);
+        if (!own.Add(hash))
+            return;
+
+        Chunk chunk = _chunks[hash];
+        chunk.HolderCount++;
+        Count(holder, CostOf(chunk.Bytes));
     }
 
     private void ReleaseAll(Holder holder)
     {
-        if (!_used.ContainsKey(holder.Player))
-            return;
-
-        foreach (uint hash in _chunks.Keys)
+        foreach (uint hash in _held.GetValueOrDefault(holder)?.ToArray() ?? [])
             Release(hash, holder);
     }
 
     private void Release(uint hash, Holder holder)
     {
-        Chunk chunk = _chunks[hash];
-        if (!chunk.Holders.Remove(holder))
+        if (!_held.TryGetValue(holder, out HashSet<uint>? own) || !own.Remove(hash))
             return;
 
-        Count(holder, -chunk.Bytes.Length);
-        if (chunk.Holders.Count > 0)
+        if (own.Count == 0)
+            _held.Remove(holder);
+        Chunk chunk = _chunks[hash];
+        Count(holder, -CostOf(chunk.Bytes));
+        if (--chunk.HolderCount > 0)
             return;
 
         _chunks.Remove(hash);
-        _total -= chunk.Bytes.Length;
+        _total -= CostOf(chunk.Bytes);
     }
 
-    private void Count(Holder holder, int bytes)
+    private void Count(Holder holder, int cost)
     {
         Add(_used, holder.Player);
         Add(_usedAt, holder.Home);
 
         void Add<T>(Dictionary<T, long> sums, T key) where T : notnull
         {
-            long sum = sums.GetValueOrDefault(key) + bytes;
+            long sum = sums.GetValueOrDefault(key) + cost;
             if (sum > 0)
                 sums[key] = sum;
             else
@@ -165,6 +181,6 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
     private sealed class Chunk(byte[] bytes)
     {
         public byte[] Bytes => bytes;
-        public HashSet<Holder> Holders { get; } = [];
+        public int HolderCount { get; set; }
     }
 }
