@@ -31,7 +31,8 @@ public static class QrEndpoints
             if (logins.Find(token) is not { } login)
                 return Reply.Refuse(WebCode.NotFound, "not found");
 
-            var content = new QrStatusContent { status = logins.StatusOf(login), nickName = login.Account?.NickName ?? "", emailMasked = Masked(login.Account) };
+            // Who it is stays with them until they have said yes: the picture may be a stranger's.
+            var content = new QrStatusContent { status = logins.StatusOf(login) };
             if (login.Status != QrStatus.Confirmed)
                 return Reply.Of(content);
             if (!logins.Collect(login))
@@ -41,7 +42,8 @@ public static class QrEndpoints
             Account? account = await db.Set<Account>().FindAsync(login.Account!.Id);
             if (account?.SecurityStamp != login.Account.SecurityStamp)
                 return Reply.Refuse(WebCode.AccountBanned);
-            content.tokens = tokens.Issue(account!);
+            (content.nickName, content.emailMasked) = (account!.NickName, Masked(account));
+            content.tokens = tokens.Issue(account);
             return Reply.Of(content);
         });
 

@@ -23,7 +23,7 @@ public static class WebServices
         services.AddSingleton<ServerAddress>();
         services.AddWebLimits(web);
         services.Configure<RouteHandlerOptions>(static options => options.ThrowOnBadRequest = true);
-        services.ConfigureHttpJsonOptions(static options => WebJson.Configure(options.SerializerOptions));
+        services.ConfigureHttpJsonOptions(static options => WebJson.Configure(options.SerializerOptions).Converters.Add(new StorableText()));
         builder.WebHost.ConfigureKestrel((context, kestrel) =>
         {
             kestrel.AddServerHeader = false;
