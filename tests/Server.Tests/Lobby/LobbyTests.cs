@@ -59,19 +59,24 @@ public sealed class LobbyTests : IDisposable
         _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
 
         // Its line stands, and it has the fewest players for ever.
-        var hanging = new ScriptedPeer("hanging");
+        var hanging = new ScriptedPeer("hanging")
+        {
+            OnHeard = message =>
+            {
+                if (message is not Network.ServerRpc.CmdCreateBattleServerRoom)
+                    return;
+                _town.Time.Advance(TimeSpan.FromSeconds(_town.Settings.RoomPatience));
+                _town.Lobby.Tick();
+            }
+        };
         _town.Lobby.Connect(hanging);
         _town.Lobby.Receive(hanging, new Network.ServerRpc.CmdAddBattleServer
         {
             BattleServer = new BattleServer(), ContainerGuid = "hanging", BattleLib = GServerSharedLibs.Lib.LibVersion.BattleVersion, RegisterSecret = _town.Keys.RegisterSecret
         });
-        foreach ((string name, double wait) in (ReadOnlySpan<(string, double)>)[("Ben", 6), ("Cora", 0.1)])
-        {
-            ScriptedPlayer player = _town.Enter(name);
-            player.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() });
-            _town.Pass(wait);
-            Assert.Equal(ErrorCode.ErrorCodeSuccess, player.Lobby.Take<RspCreateRoom>().ErrorCode);
-        }
+        foreach (string name in (string[])["Ben", "Cora"])
+            _town.Enter(name).Open(ScriptedPlayer.NewRoom());
+        Assert.Single(hanging.TakeAll<Network.ServerRpc.CmdCreateBattleServerRoom>());
     }
 
     [Fact]
