@@ -1,10 +1,15 @@
+using System.Net;
 using Microsoft.AspNetCore.Identity;
 
 namespace Vantrel.Server;
 
 /// <summary>Registering, and checking who knows the password. The same for games and browsers; one for each request.</summary>
-public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, TimeProvider time)
+public sealed class SignIn(
+    UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, PasswordTries tries, IHttpContextAccessor requests, TimeProvider time)
 {
+    /// <summary>For one who guesses from everywhere: so many times what a single sender may try closes the account to all who are new.</summary>
+    private const int SendersAtOnce = 10;
+
     // Whoever asks for an e-mail that nobody has must wait as long as for a wrong password.
     private static string? _someHash;
 
@@ -50,12 +55,16 @@ public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> 
         }
 
         // Counted before it is looked at: of many guesses at the same moment no more are checked than of those one after another.
-        if (!await CountTryAsync(account.Id))
+        IPAddress sender = requests.HttpContext is { } request ? WebLimits.Sender(request) : IPAddress.Loopback;
+        bool isKnown = tries.IsKnown(account.Id, sender);
+        if (!tries.Count(account.Id, sender) || !isKnown && !await CountTryAsync(account.Id))
             return (WebCode.LockedOut, null);
         if (passwords.VerifyDigest(account, account.PasswordHash, digest) == PasswordVerificationResult.Failed)
             return (WebCode.WrongPassword, null);
 
-        await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(static set => set.SetProperty(other => other.AccessFailedCount, 0).SetProperty(other => other.LockoutEnd, (DateTimeOffset?)null));
+        tries.Welcome(account.Id, sender);
+        if (!isKnown)
+            await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(static set => set.SetProperty(other => other.AccessFailedCount, 0).SetProperty(other => other.LockoutEnd, (DateTimeOffset?)null));
         return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? (WebCode.AccountBanned, null) : (WebCode.Ok, account);
     }
 
@@ -68,7 +77,11 @@ public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> 
     {
         IdentityResult result = await users.ResetPasswordAsync(account, token, password);
         if (result.Succeeded)
+        {
+            tries.Forget(account.Id);
             await users.SetLockoutEndDateAsync(account, null);
+        }
+
         return End(account, result);
     }
 
@@ -78,7 +91,7 @@ public sealed class SignIn(UserManager<Account> users, IPasswordHasher<Account> 
     {
         LockoutOptions lockout = users.Options.Lockout;
         DateTimeOffset? now = time.GetUtcNow(), end = now + lockout.DefaultLockoutTimeSpan;
-        int most = lockout.MaxFailedAccessAttempts;
+        int most = lockout.MaxFailedAccessAttempts * SendersAtOnce;
         return await db.Set<Account>().Where(account => account.Id == id && (account.LockoutEnd == null || account.LockoutEnd <= now)).ExecuteUpdateAsync(set => set
             .SetProperty(account => account.LockoutEnd, account => account.AccessFailedCount + 1 < most ? null : end)
             .SetProperty(account => account.AccessFailedCount, account => account.AccessFailedCount + 1 < most ? account.AccessFailedCount + 1 : 0)) > 0;

@@ -122,6 +122,7 @@ public static class WebServices
         // A ban or a new password ends a browser's session with the next page.
         services.Configure<SecurityStampValidatorOptions>(static options => options.ValidationInterval = TimeSpan.Zero);
         services.AddScoped<IPasswordHasher<Account>, DigestedPasswords>();
+        services.AddSingleton<PasswordTries>();
         services.AddScoped<SignIn>();
         services.AddScoped<AccountRemoval>();
         services.AddSingleton<Mailer>();

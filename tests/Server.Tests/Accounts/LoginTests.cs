@@ -69,6 +69,24 @@ public sealed class LoginTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task A_stranger_who_guesses_does_not_lock_the_player_out()
+    {
+        TestPlayer player = await _server.RegisterAsync("Target");
+        using HttpClient stranger = From("127.0.0.2");
+        for (int i = 0; i < 6; i++)
+            Assert.Equal(i < 5 ? WebCode.WrongPassword : WebCode.LockedOut, await TryAsync(stranger, "a guess"));
+        using HttpClient home = From("127.0.0.1");
+        Assert.Equal(WebCode.Ok, await TryAsync(home, TestServer.Password));
+
+        async Task<int> TryAsync(HttpClient http, string password)
+        {
+            using HttpResponseMessage response = await http.PostAsync($"{_server.Address}/{WebPaths.Login}",
+                new StringContent(WebJson.Write(new LoginRequest { email = player.Email, password = password }), Encoding.UTF8, "application/json"), TestContext.Current.CancellationToken);
+            return WebJson.Read<ServerResponse<TokenPairContent>>(await response.Content.ReadAsStringAsync(TestContext.Current.CancellationToken))!.code;
+        }
+    }
+
+    [Fact]
     public async Task Whoever_tries_many_passwords_has_to_wait_but_downloads_do_not()
     {
         await using TestServer server = await TestServer.StartAsync(null, "--Web:LoginsPerMinute", "3", "--Web:RequestsPerSecond", "1");
@@ -92,16 +110,7 @@ public sealed class LoginTests : IAsyncLifetime
     public async Task Only_a_known_proxy_says_who_tries(string sender, string proxies, int status)
     {
         await using TestServer server = await TestServer.StartAsync(null, "--ForwardedHeaders_Enabled", "true", "--Web:LoginsPerMinute", "1", "--Web:Proxies", proxies);
-        using var http = new HttpClient(new SocketsHttpHandler
-        {
-            ConnectCallback = async (context, cancel) =>
-            {
-                var socket = new Socket(SocketType.Stream, ProtocolType.Tcp);
-                socket.Bind(new IPEndPoint(IPAddress.Parse(sender), 0));
-                await socket.ConnectAsync(context.DnsEndPoint, cancel);
-                return new NetworkStream(socket, ownsSocket: true);
-            }
-        });
+        using HttpClient http = From(sender);
         int last = 0;
         for (int i = 1; i <= 3; i++)
         {
@@ -279,4 +288,15 @@ public sealed class LoginTests : IAsyncLifetime
         await http.GetAsync($"https://127.0.0.1:{new Uri(server.App.Urls.First(static url => url.StartsWith("https:", StringComparison.Ordinal)).Replace("[::]", "127.0.0.1")).Port}/");
         return seen;
     }
+
+    private static HttpClient From(string address) => new(new SocketsHttpHandler
+    {
+        ConnectCallback = async (context, cancel) =>
+        {
+            var socket = new Socket(SocketType.Stream, ProtocolType.Tcp);
+            socket.Bind(new IPEndPoint(IPAddress.Parse(address), 0));
+            await socket.ConnectAsync(context.DnsEndPoint, cancel);
+            return new NetworkStream(socket, ownsSocket: true);
+        }
+    });
 }

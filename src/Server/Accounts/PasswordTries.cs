@@ -1,0 +1,68 @@
+using System.Net;
+using Microsoft.AspNetCore.Identity;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Counts tries at a password by account and by who tries: whoever guesses closes an account to themselves, not to its player. Also knows
+/// from where players have signed in before, as long as the server runs.
+/// </summary>
+public sealed class PasswordTries(IOptions<IdentityOptions> options, TimeProvider time)
+{
+    private const int MostRemembered = 100_000;
+
+    private readonly Dictionary<(string Account, IPAddress Sender), Guesser> _guessers = [];
+
+    /// <summary>The last try that is free closes the account to the sender for a while, until it turns out to be right.</summary>
+    /// <returns>Whether it is open to them.</returns>
+    public bool Count(string account, IPAddress sender)
+    {
+        LockoutOptions lockout = options.Value.Lockout;
+        DateTimeOffset now = time.GetUtcNow();
+        lock (_guessers)
+        {
+            if (_guessers.Count >= MostRemembered)
+                Forget((_, guesser) => !guesser.IsKnown && guesser.ClosedUntil <= now);
+
+            Guesser guesser = _guessers.GetValueOrDefault((account, sender));
+            if (guesser.ClosedUntil > now)
+                return false;
+            _guessers[(account, sender)] = guesser.Tries + 1 < lockout.MaxFailedAccessAttempts
+                ? guesser with { Tries = guesser.Tries + 1 }
+                : guesser with { Tries = 0, ClosedUntil = now + lockout.DefaultLockoutTimeSpan };
+            return true;
+        }
+    }
+
+    public bool IsKnown(string account, IPAddress sender)
+    {
+        lock (_guessers)
+            return _guessers.GetValueOrDefault((account, sender)).IsKnown;
+    }
+
+    /// <summary>The password was right.</summary>
+    public void Welcome(string account, IPAddress sender)
+    {
+        lock (_guessers)
+            _guessers[(account, sender)] = new Guesser { IsKnown = true };
+    }
+
+    /// <summary>The account has a new password.</summary>
+    public void Forget(string account)
+    {
+        lock (_guessers)
+            Forget((other, _) => other == account);
+    }
+
+    private void Forget(Func<string, Guesser, bool> isOver)
+    {
+        foreach (((string Account, IPAddress) key, Guesser guesser) in _guessers)
+        {
+            if (isOver(key.Account, guesser))
+                _guessers.Remove(key);
+        }
+    }
+
+    private readonly record struct Guesser(int Tries, DateTimeOffset ClosedUntil, bool IsKnown);
+}
