@@ -62,6 +62,21 @@ public sealed class CommunityTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Whoever_is_put_out_of_a_clan_waits_until_the_leader_lets_them_in()
+    {
+        var join = new ClanJoinRequest { clanId = await ClanSetup.FoundAsync(_server, _anna, "Guard") };
+        Assert.True((await _boris.PostAsync<object>(WebPaths.ClanJoin, join)).state);
+        using var browser = new Browser(_server);
+        await browser.SignInAsync(_anna.Email);
+        await browser.OpenAsync("/clan");
+        await browser.SendAsync("/clan?handler=Put", ("member", _boris.Id));
+        Assert.False((await _boris.PostAsync<object>(WebPaths.ClanJoin, join)).state);
+        await browser.OpenAsync("/clan");
+        await browser.SendAsync("/clan?handler=LetIn", ("member", _boris.Id));
+        Assert.True((await _boris.PostAsync<object>(WebPaths.ClanJoin, join)).state);
+    }
+
+    [Fact]
     public async Task Twenty_check_ins_at_once_pay_once()
     {
         ServerResponse<CheckInResult>[] replies = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => _anna.PostAsync<CheckInResult>(WebPaths.CheckIn, new EmptyRequestBody())));

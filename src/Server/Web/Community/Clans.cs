@@ -66,6 +66,9 @@ public sealed class Clans(ServerDb db, TimeProvider time)
 
     public async Task<int> JoinAsync(string userId, string clanId)
     {
+        if (await db.Set<ClanOutcast>().AnyAsync(outcast => outcast.ClanId == clanId && outcast.UserId == userId))
+            return WebCode.Forbidden;
+
         await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
         if (await CountAsync(clanId, 1) == 0)
             return await db.Set<Clan>().AnyAsync(clan => clan.Id == clanId) ? WebCode.LimitReached : WebCode.NotFound;
@@ -78,7 +81,7 @@ public sealed class Clans(ServerDb db, TimeProvider time)
     }
 
     /// <summary>A leader hands over or dissolves first.</summary>
-    public async Task<int> LeaveAsync(string userId, string clanId) => await RemoveAsync(clanId, userId, static role => role != ClanRole.Leader);
+    public async Task<int> LeaveAsync(string userId, string clanId) => await RemoveAsync(clanId, userId, static role => role != ClanRole.Leader, isPutOut: false);
 
     /// <summary>For somebody who is leaving for good. A leader is followed by whoever comes next, and the last one takes the clan along.</summary>
     public async Task AbandonAsync(string userId)
@@ -102,9 +105,22 @@ public sealed class Clans(ServerDb db, TimeProvider time)
         await LeaveAsync(userId, me.ClanId);
     }
 
-    /// <summary>Leaders put out anybody, officers the members.</summary>
+    /// <summary>Leaders put out anybody, officers the members. Whoever was put out cannot come back by themselves.</summary>
     public async Task<int> RemoveAsync(string byId, string userId) =>
-        byId == userId || await MembershipAsync(byId) is not { Role: > ClanRole.Member } me ? WebCode.Forbidden : await RemoveAsync(me.ClanId, userId, role => role < me.Role);
+        byId == userId || await MembershipAsync(byId) is not { Role: > ClanRole.Member } me ? WebCode.Forbidden : await RemoveAsync(me.ClanId, userId, role => role < me.Role, isPutOut: true);
+
+    public Task<List<ClanMemberItem>> OutcastsAsync(string clanId) =>
+        (from outcast in db.Set<ClanOutcast>()
+         join account in db.Set<Account>() on outcast.UserId equals account.Id
+         where outcast.ClanId == clanId
+         orderby account.NickKey
+         select new ClanMemberItem { id = account.Id, nickName = account.NickName }).ToListAsync();
+
+    /// <summary>Only the leader does. They have to join by themselves.</summary>
+    public async Task<int> LetInAsync(string byId, string userId) =>
+        await MembershipAsync(byId) is not { Role: ClanRole.Leader } me ? WebCode.Forbidden
+            : await db.Set<ClanOutcast>().Where(outcast => outcast.ClanId == me.ClanId && outcast.UserId == userId).ExecuteDeleteAsync() > 0 ? WebCode.Ok
+            : WebCode.NotFound;
 
     /// <summary>Only the leader appoints. Who makes somebody else the leader becomes an officer.</summary>
     public async Task<int> AppointAsync(string byId, string userId, ClanRole role)
@@ -145,7 +161,7 @@ public sealed class Clans(ServerDb db, TimeProvider time)
     private Task<int> CountAsync(string clanId, int more) =>
         db.Set<Clan>().Where(clan => clan.Id == clanId && clan.MemberCount + more <= Clan.MostMembers).ExecuteUpdateAsync(set => set.SetProperty(clan => clan.MemberCount, clan => clan.MemberCount + more));
 
-    private async Task<int> RemoveAsync(string clanId, string userId, Func<ClanRole, bool> mayGo)
+    private async Task<int> RemoveAsync(string clanId, string userId, Func<ClanRole, bool> mayGo, bool isPutOut)
     {
         if (await MembershipAsync(userId) is not { } member || member.ClanId != clanId)
             return WebCode.NotFound;
@@ -156,6 +172,12 @@ public sealed class Clans(ServerDb db, TimeProvider time)
         if (await db.Set<ClanMember>().Where(row => row.UserId == userId && row.ClanId == clanId && row.Role == member.Role).ExecuteDeleteAsync() == 0)
             return WebCode.NotFound;
         await CountAsync(clanId, -1);
+        if (isPutOut)
+        {
+            db.Add(new ClanOutcast { ClanId = clanId, UserId = userId });
+            await db.SaveChangesAsync();
+        }
+
         await change.CommitAsync();
         return WebCode.Ok;
     }

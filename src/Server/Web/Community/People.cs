@@ -45,7 +45,14 @@ public sealed class ClanMember
     public long JoinedAt { get; set; }
 }
 
-public sealed class PeopleTables : IEntityTypeConfiguration<Friendship>, IEntityTypeConfiguration<Clan>, IEntityTypeConfiguration<ClanMember>
+/// <summary>Somebody who was put out, and stays out until the leader lets them in again.</summary>
+public sealed class ClanOutcast
+{
+    public required string ClanId { get; set; }
+    public required string UserId { get; set; }
+}
+
+public sealed class PeopleTables : IEntityTypeConfiguration<Friendship>, IEntityTypeConfiguration<Clan>, IEntityTypeConfiguration<ClanMember>, IEntityTypeConfiguration<ClanOutcast>
 {
     public void Configure(EntityTypeBuilder<Friendship> friendships)
     {
@@ -69,5 +76,13 @@ public sealed class PeopleTables : IEntityTypeConfiguration<Friendship>, IEntity
         members.HasIndex(member => member.ClanId);
         members.HasOne<Account>().WithOne().HasForeignKey<ClanMember>(member => member.UserId);
         members.HasOne<Clan>().WithMany().HasForeignKey(member => member.ClanId);
+    }
+
+    public void Configure(EntityTypeBuilder<ClanOutcast> outcasts)
+    {
+        outcasts.ToTable("ClanOutcasts");
+        outcasts.HasKey(outcast => new { outcast.ClanId, outcast.UserId });
+        outcasts.HasOne<Clan>().WithMany().HasForeignKey(outcast => outcast.ClanId);
+        outcasts.HasOne<Account>().WithMany().HasForeignKey(outcast => outcast.UserId);
     }
 }

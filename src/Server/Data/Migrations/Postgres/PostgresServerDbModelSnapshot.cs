@@ -403,6 +403,21 @@ namespace Vantrel.Server.Data.Migrations.Postgres
                     b.ToTable("ClanMembers", (string)null);
                 });
 
+            modelBuilder.Entity("Vantrel.Server.ClanOutcast", b =>
+                {
+                    b.Property<string>("ClanId")
+                        .HasColumnType("text");
+
+                    b.Property<string>("UserId")
+                        .HasColumnType("text");
+
+                    b.HasKey("ClanId", "UserId");
+
+                    b.HasIndex("UserId");
+
+                    b.ToTable("ClanOutcasts", (string)null);
+                });
+
             modelBuilder.Entity("Vantrel.Server.DesignVote", b =>
                 {
                     b.Property<string>("Code")
@@ -1081,6 +1096,21 @@ namespace Vantrel.Server.Data.Migrations.Postgres
                     b.HasOne("Vantrel.Server.Account", null)
                         .WithOne()
                         .HasForeignKey("Vantrel.Server.ClanMember", "UserId")
+                        .OnDelete(DeleteBehavior.Cascade)
+                        .IsRequired();
+                });
+
+            modelBuilder.Entity("Vantrel.Server.ClanOutcast", b =>
+                {
+                    b.HasOne("Vantrel.Server.Clan", null)
+                        .WithMany()
+                        .HasForeignKey("ClanId")
+                        .OnDelete(DeleteBehavior.Cascade)
+                        .IsRequired();
+
+                    b.HasOne("Vantrel.Server.Account", null)
+                        .WithMany()
+                        .HasForeignKey("UserId")
                         .OnDelete(DeleteBehavior.Cascade)
                         .IsRequired();
                 });

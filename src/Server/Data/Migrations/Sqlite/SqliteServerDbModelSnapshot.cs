@@ -389,6 +389,21 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
                     b.ToTable("ClanMembers", (string)null);
                 });
 
+            modelBuilder.Entity("Vantrel.Server.ClanOutcast", b =>
+                {
+                    b.Property<string>("ClanId")
+                        .HasColumnType("TEXT");
+
+                    b.Property<string>("UserId")
+                        .HasColumnType("TEXT");
+
+                    b.HasKey("ClanId", "UserId");
+
+                    b.HasIndex("UserId");
+
+                    b.ToTable("ClanOutcasts", (string)null);
+                });
+
             modelBuilder.Entity("Vantrel.Server.DesignVote", b =>
                 {
                     b.Property<string>("Code")
@@ -1057,6 +1072,21 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
                     b.HasOne("Vantrel.Server.Account", null)
                         .WithOne()
                         .HasForeignKey("Vantrel.Server.ClanMember", "UserId")
+                        .OnDelete(DeleteBehavior.Cascade)
+                        .IsRequired();
+                });
+
+            modelBuilder.Entity("Vantrel.Server.ClanOutcast", b =>
+                {
+                    b.HasOne("Vantrel.Server.Clan", null)
+                        .WithMany()
+                        .HasForeignKey("ClanId")
+                        .OnDelete(DeleteBehavior.Cascade)
+                        .IsRequired();
+
+                    b.HasOne("Vantrel.Server.Account", null)
+                        .WithMany()
+                        .HasForeignKey("UserId")
                         .OnDelete(DeleteBehavior.Cascade)
                         .IsRequired();
                 });
