@@ -92,6 +92,19 @@ public sealed partial class WarZoneGameMode
         }
     }
 
+    /// <summary>
+    /// The last aircraft of bots take no zones, and everybody would wait until they are down. They only count while they are half of their side,
+    /// and something else can follow them. Bots who were given nothing but aircraft cannot help it.
+    /// </summary>
+    private bool IsFighting(TeamManager.Team team)
+    {
+        List<AbstractBattlePlayer> side = GameModeManager.Instance.GetBattlePlayerList().FindAll(player => player.GetTeam() == team), alive = side.FindAll(static player => player.IsAlive);
+        List<AbstractBattlePlayer> pilots = alive.FindAll(static player => player.Vehicle is FlightInitSystem && !player.IsLocalPlayer());
+        return alive.Count > pilots.Count || pilots.Exists(CanFollow) && 2 * pilots.Count >= side.Count;
+
+        bool CanFollow(AbstractBattlePlayer pilot) => _purses[pilot] is var purse && (!purse.HadGround || purse.Queue.Exists(next => !Flies(next) && CanAfford(purse, next)));
+    }
+
     /// <summary>It pays at once. One that cannot is out of the battle.</summary>
     private void OnBotDestroyed(AbstractBattlePlayer bot)
     {
@@ -160,6 +173,8 @@ public sealed partial class WarZoneGameMode
     /// <summary>Everybody can afford one vehicle: whoever brings only dear ones, such as aircraft, begins with the price of the cheapest.</summary>
     private Purse Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
 
+    private static bool Flies(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Aviation;
+
     private int PriceOf(VehicleInfo vehicle) => WarZoneConst.CalcVehicleSPCost(vehicle, BattleAvgRank);
 
     private bool CanAfford(Purse purse, VehicleInfo vehicle) => purse.SP >= PriceOf(vehicle);
@@ -220,6 +235,7 @@ public sealed partial class WarZoneGameMode
     /// <summary>What a participant has to spend, and what is left to buy.</summary>
     private sealed class Purse(List<VehicleInfo> queue, int points)
     {
+        public bool HadGround { get; } = !queue.TrueForAll(Flies);
         public int SP { get; set; } = points;
         public List<VehicleInfo> Queue => queue;
     }

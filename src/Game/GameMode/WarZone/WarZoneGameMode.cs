@@ -118,8 +118,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
             side.Lose(((lost - held) * DrainPerZone + (held == 0 ? DrainWithoutZone : 0)) * seconds);
 
         // Whoever is still choosing a vehicle has not given up.
-        bool isFighting = side.HasVehicle() || side == _friends && _isPickBarVisible;
-        side.SecondsWithoutVehicle = isFighting ? 0 : side.SecondsWithoutVehicle + seconds;
+        side.SecondsWithoutVehicle = IsFighting(side.Team) || side == _friends && _isPickBarVisible ? 0 : side.SecondsWithoutVehicle + seconds;
         if (side.SecondsWithoutVehicle >= NoVehicleDrainDelay)
             side.Lose(_initialTickets * NoVehicleDrainShare * seconds);
     }
@@ -148,9 +147,5 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
 
         public void Lose(float tickets) => Tickets = MathF.Max(Tickets - tickets, 0);
         public int CountZones() => CaptureZoneManager.Instance.GetCaptureZoneInfos().Count(zone => zone.IsHeldBy(Team));
-
-        /// <summary>Aircraft of bots do not count: alone they take no zone, and everybody would wait until the last of them is down.</summary>
-        public bool HasVehicle() => GameModeManager.Instance.GetBattlePlayerList().Exists(player =>
-            player.GetTeam() == Team && player.IsAlive && (player.Vehicle is not FlightInitSystem || player.IsLocalPlayer()));
     }
 }
