@@ -162,7 +162,8 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         float radius = RadiusPerSpread * Vector2.Distance(
             Eye.WorldToScreen(aim).AsVector2(), Eye.WorldToScreen(aim + Eye.Transform.Up * spread).AsVector2());
         radius = MathF.Max(radius, playerCamera is { inZoomState: true } ? LeastRadiusInSight : LeastRadius);
-        view.crossHairKvrDot.Show(radius, mark.Gun.IsReloaded() ? 1 : mark.Gun.GetReloadProgress(), Eye.FieldOfView <= LongDotsBelowFieldOfView);
+        TankFire next = Parts.tankFireFireGroupManager.GunOnTurn(mark.Gun);
+        view.crossHairKvrDot.Show(radius, next.IsReloaded() ? 1 : next.GetReloadProgress(), Eye.FieldOfView <= LongDotsBelowFieldOfView);
         CanvasMark.Place(view.crossHairKvrDot, mark.ScreenAimPos);
         CanvasMark.Place(view.crossHairKvrAim, mark.ScreenAimPos);
     }
@@ -186,7 +187,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         view.directionIndicatorCameraAim.IsVisible = _isDirectionIndicator;
     }
 
-    /// <summary>Marks the place where the player wants the gun, as a ring that fills while the gun loads.</summary>
+    /// <summary>Marks the place where the player wants the gun, as a ring that fills while the gun loads that fires next.</summary>
     private void PlaceDirectionIndicator(float dt)
     {
         const float Speed = 5, HurriedSpeed = 15, Margin = 0.2f;
@@ -212,11 +213,12 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         _indicatorPlace = Vector2.Lerp(_indicatorPlace, place, Math.Clamp(dt * speed, 0, 1));
         CanvasMark.Place(view.directionIndicatorCameraAim, _indicatorPlace);
 
-        bool isReloading = Parts.mainTankFire is { } gun && !gun.IsReloaded();
+        TankFire? next = Parts.mainTankFire is { } gun ? Parts.tankFireFireGroupManager.GunOnTurn(gun) : null;
+        bool isReloading = next?.IsReloaded() == false;
         view.directionIndicatorCameraAimNormal.IsVisible = !isReloading;
         view.directionIndicatorCameraAimReloading.IsVisible = view.directionIndicatorCameraAimNotReloaded.IsVisible = isReloading;
         if (isReloading)
-            view.directionIndicatorCameraAimReloading.Amount = Parts.mainTankFire!.GetReloadProgress();
+            view.directionIndicatorCameraAimReloading.Amount = next!.GetReloadProgress();
     }
 
     /// <summary>A gun that is marked.</summary>

@@ -137,6 +137,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/Middle/#btn_InBattleConfig")] public Button inBattleConfig = null!;
     [At("#trans_PixelMatch/Middle/#obj_AttackModeActiveState")] public Control attackModeActiveState = null!;
     [At("#trans_PixelMatch/Middle/#obj_AttackModeNormalState")] public Control attackModeNormalState = null!;
+    [At("#trans_PixelMatch/Middle/#txt_AttackModeShortKey")] public TextBlock attackModeShortKey = null!;
     [At("#trans_PixelMatch/Middle/#btn_FollowBullet")] public Button followBullet = null!;
     [At("#trans_PixelMatch/Middle/#obj_FireBtnGroup")] public StackPanel fireBtnGroup = null!;
     [At("#trans_PixelMatch/Middle/#obj_ReloadGroup")] public Control reloadGroup = null!;

@@ -12,6 +12,8 @@ public sealed class TankUIStrvComponent : TankUIComponent, IUpdatable
         view.attackMode.IsVisible = _suspension is not null;
         view.hydraulicBar.IsVisible = _suspension is not null && IsMobile &&
             CommonDataManager.Instance.GetControlSetting().suspensionControlType == SuspensionControlType.Manual;
+        if (_suspension is not null && !IsMobile)
+            ShowKey(view.attackModeShortKey, InputActionManager.Instance.gameControl.Ground.Hydraulic);
     }
 
     public override void AddListeners()
