@@ -62,7 +62,7 @@ public static class CreateVehicleUtility
         system.IsGodMode = false;
         system.IsKeepWreckage = isKeepWreckage;
         onPreBind?.Invoke(system);
-        if (!GarageManager.Instance.inGarage.Get() && GameDataManager.OfflineMode.Get() && CommonDataManager.Instance.GetBaseGraphic().isBotCamouflage.ToBool())
+        if (!GarageManager.Instance.inGarage.Get() && !system.IsOnShow && GameDataManager.OfflineMode.Get() && CommonDataManager.Instance.GetBaseGraphic().isBotCamouflage.ToBool())
             system.OnVehicleLoaded.AddListener(() => PaintByChance(system));
         system.InitTankSystem();
         return system;
@@ -180,24 +180,24 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>The paint and the decals that the player has chosen for it.</summary>
-    private static void BindLooks(BaseInitSystem system, VehicleInfo vehicleInfo)
+    /// <summary>The paint, the decals and the marks on the gun that the player has chosen for it.</summary>
+    internal static void BindLooks(BaseInitSystem system, VehicleInfo vehicleInfo)
     {
         AchievementManager profile = AchievementManager.Instance;
         system.vehicleCamoData = profile.GetVehicleCamoData(vehicleInfo.GetChoiceKey());
         system.OnVehicleLoaded.AddListener(() => system.AsyncApplyVehicleCamoData(MapData.Season.None));
         if (profile.TryGetVehicleDecalPlacementData(vehicleInfo.GetLoadGUID(), out VehicleDecalPlacementData? decals))
             system.vehicleDecalPlacementData = decals;
+        if (profile.TryGetVehicleGunMarkData(vehicleInfo.GetLoadGUID(), out VehicleGunMarkData? marks))
+            system.vehicleGunMarkData = marks;
     }
 
-    /// <summary>What the player has chosen for this vehicle: its looks and marks, and who commands it.</summary>
+    /// <summary>What the player has chosen for this vehicle: its looks and equipment, and who commands it.</summary>
     private static void BindChoices(BaseInitSystem system, VehicleInfo vehicleInfo)
     {
         AchievementManager profile = AchievementManager.Instance;
         string guid = vehicleInfo.GetLoadGUID();
         BindLooks(system, vehicleInfo);
-        if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
-            system.vehicleGunMarkData = marks;
         system.equipmentBuffDataList.AddRange(EquipmentBuffManager.Instance.GetMountedEquipment(guid));
         if (profile.TryGetCommander(guid, out string crewGuid) && CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? commander))
             system.commanderCrewData.Set(commander);

@@ -72,10 +72,9 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
         unit.InstanceNetType = InstanceNetType.BattleReward;
         if (unit is FPS.ArmyInitSystem { soliderInfo: { } info } soldier)
             soldier.weaponInfos = FPS.ArmyWeaponLoadoutManager.LoadPlayerWeapons(info.GetLoadGUID());
+        CreateVehicleUtility.BindLooks(unit, unit.VehicleInfo!);
         unit.OnVehicleLoaded.AddListener(() =>
         {
-            unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.ChoiceKey);
-            unit.AsyncApplyVehicleCamoData(MapData.Season.None);
             LookAt(unit);
 
             // Nobody steers: a boat would sink, and an aircraft fall.

@@ -17,6 +17,12 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
     /// <summary>How fast the clutch follows, as a share per second.</summary>
     private const float ClutchRate = 20;
 
+    /// <summary>
+    /// Of the speed at which it has shifted up, so that it does not go back and forth between two gears. The engine's speed has
+    /// no say: at full throttle it never falls as low as that of a slow vehicle in a high gear should.
+    /// </summary>
+    private const float ShiftDownShare = 0.85f;
+
     private int _currentGear, _targetGear;
     private bool _changingGear;
     private float _gearChangeTimer;
@@ -70,7 +76,7 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
 
         if (_currentGear < gears.Length - 1 && speed >= gears[_currentGear].targetSpeedForNextGear && _engineRPM >= Box.gearShiftUpRPM)
             StartGearChange(_currentGear + 1);
-        else if (_currentGear >= 1 && speed < gears[_currentGear - 1].targetSpeedForNextGear && _engineRPM <= Box.gearShiftDownRPM)
+        else if (_currentGear >= 1 && speed < gears[_currentGear - 1].targetSpeedForNextGear * ShiftDownShare)
             StartGearChange(_currentGear - 1);
     }
 

@@ -46,7 +46,7 @@ public abstract partial class BaseInitSystem
     /// <summary>Nobody but the player wears skins.</summary>
     private void ApplyChosenSkin()
     {
-        if (!IsLocalPlayer() && !IsGarage(InstanceNetType) || GameDataManager.isSupervisedVersion)
+        if (!IsLocalPlayer() && !IsOnShow || GameDataManager.isSupervisedVersion)
             return;
 
         if (VehicleCustomTextureManager.GetSelectedLocalCustomTexture(ChoiceKey) is { Length: > 0 } folder)
