@@ -136,6 +136,7 @@ public sealed class AircraftWeaponTests
     public void A_gunner_fires_only_where_the_pilot_looks()
     {
         using var air = new Airspace();
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
         Flight flight = air.Fly("il2");
         FlightFireSystem gunner = flight.Parts.fireSystems.Single(static weapon => weapon.fireData.isInRangeFire);
         air.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
@@ -150,6 +151,11 @@ public sealed class AircraftWeaponTests
         Assert.InRange(Turn.Between(flight.Nose, Vector3.UnitZ), 0, 4);
         air.Game.LetGo(Key.C);
         Assert.InRange(Turn.Between(flight.Aim, Vector3.UnitZ), 0, 0.5f);
+
+        InternalModule man = flight.Unit.ModuleManager!.InternalModules.Single(static module => module.isGunner);
+        air.Game.RunUntil(() => !GodModeUtil.IsGodMode(flight.Unit), atMostSeconds: 11);
+        man.Component!.DoDamage(null, man.Component.MaxHitPoint);
+        Assert.Equal([gunner], flight.Parts.fireSystems.Where(static weapon => weapon.IsWeaponDamaged));
     }
 
     [Fact]

@@ -18,7 +18,7 @@ public sealed class AircraftInterior(Airframe frame, Shapes shapes)
         float tough = file.HitPoints / 250f;
         ChartMesh man = Crewman.Seated(shapes).Moved(Poses.At(0, -0.45f, 0));
         foreach ((int seat, Vector3 head) in file.Crew.Index())
-            Fit(new InnerModule("Crew", seat == 0 ? "Driver_Commander" : "Gunner", CrewHitPoints, man), head - Vector3.UnitY * 0.42f);
+            Fit(new InnerModule("Crew", seat == 0 ? "Driver_Commander" : "Gunner", CrewHitPoints, man, Serves: GunOf(seat)), head - Vector3.UnitY * 0.42f);
 
         Vector3[] engines = [.. file.Engines.SelectMany(engine => file.IsHelicopter ? [engine.At] : Both(engine.At))];
         foreach ((int number, Vector3 at) in engines.Index())
@@ -43,6 +43,21 @@ public sealed class AircraftInterior(Airframe frame, Shapes shapes)
 
         static Vector3[] Both(Vector3 at) => [.. Sides.Of(at.X).Select(side => at with { X = at.X * side })];
         static InnerModule Part(EInternalModuleType kind, float hitPoints) => new($"{kind}", "", Round(hitPoints), new ChartMesh());
+    }
+
+    /// <summary>The gun in the turret to which nobody but the pilot sits nearer; null for who has none.</summary>
+    private string? GunOf(int seat)
+    {
+        AircraftFile file = frame.File;
+        int gun = 0;
+        foreach (WeaponFile weapon in file.Weapons)
+        {
+            if (seat > 0 && weapon.Turret is { } turret && Enumerable.Range(1, file.Crew.Length - 1).MinBy(man => Vector3.Distance(file.Crew[man], file.Turrets[turret].At)) == seat)
+                return Mount.GunGuid(gun);
+            gun += weapon.AllPoints.Count();
+        }
+
+        return null;
     }
 
     private void Fit(InnerModule module, Vector3 at, Vector3 size, Matrix4x4? turn = null) =>

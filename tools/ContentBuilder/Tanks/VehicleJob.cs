@@ -6,7 +6,7 @@ public sealed class VehicleJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"vehicles/{_id}";
-    public override int Version => 24;
+    public override int Version => 25;
     public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files];
     public override float UsualSeconds => 10;
 
