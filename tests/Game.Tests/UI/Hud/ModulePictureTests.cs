@@ -89,7 +89,7 @@ public sealed class ModulePictureTests : IDisposable
         Game.Press(Key.I);
         Game.Run(9);
         VtrEventManager.RemoveListener(note);
-        Assert.StartsWith($"{LeftTrack.GetModuleName()} 10", Assert.Single(feed), StringComparison.Ordinal);
+        Assert.StartsWith($"{LeftTrack.GetModuleName()}: 10", Assert.Single(feed), StringComparison.Ordinal);
         Assert.True(shape.Object.ActiveInTree && shape.Material is not null);
         Assert.InRange(Vector3.Distance(shape.Bounds.Center, LeftTrack.GetCenterPosition()), 0, 0.05f);
         Assert.Equal(InternalModule.GetModuleStateColor(InternalModuleState.Destroyed), ColorOf(shape));
