@@ -35,7 +35,7 @@ public sealed class LuaFunction : LuaReference
             return false;
         Host.CheckThread();
         lua_checkstack(Host.L, 20);
-        Push();
+        Push(Host);
         return true;
     }
 

@@ -21,7 +21,14 @@ unsafe partial class LuaHost
     /// <summary>In bytes: one text or list, and all within one call. The game copies what a script gives it, and may keep it.</summary>
     private const int LargestHandedOver = 16 << 20, MostHandedOver = 64 << 20;
 
+    /// <summary>In seconds. A call that takes long now and then is no harm; a mod that always does leaves the game no time.</summary>
+    public const double ShareWindow = 10;
+
+    /// <summary>Since when each mod is watched, and what it has taken since, in ticks of the stopwatch.</summary>
+    private readonly Dictionary<string, (long Since, long Taken)> _shares = [];
+
     private int _depth;
+    private long _turnBegan;
     private bool _wasLate;
 
     /// <summary>When the script that runs called the game, on the system's clock. Without meaning while the script itself runs.</summary>
@@ -67,6 +74,9 @@ unsafe partial class LuaHost
                 _leftScriptAt = Environment.TickCount64;   // the game goes on from here
         }
 
+        if (_depth == 0 && owner is not null)
+            CountShare(owner);
+
         if (status == Ok)
         {
             lua_rotate(L, function, -1);
@@ -100,15 +110,32 @@ unsafe partial class LuaHost
         if (owner is null)
             return;
         Failed?.Invoke(owner, Shorten(message));
-        if (owner.HasFailed(isFatal))
-            Failed?.Invoke(owner, "the script is switched off");
+        if (!owner.HasFailed(isFatal))
+            return;
+
+        Failed?.Invoke(owner, "the script is switched off");
+        SwitchedOff?.Invoke(owner);
     }
 
     /// <summary>Nobody reads more, and a list with a text of megabytes would stand still.</summary>
     private static string Shorten(string message) => message.Length <= LongestMessage ? message : message[..LongestMessage] + "…";
 
+    private void CountShare(LuaOwner owner)
+    {
+        long now = Stopwatch.GetTimestamp();
+        (long since, long taken) = _shares.GetValueOrDefault(owner.Mod, (_turnBegan, 0));
+        if (now - since > ShareWindow * Stopwatch.Frequency)
+            (since, taken) = (_turnBegan, 0);
+
+        taken += now - _turnBegan - _forgiven * Stopwatch.Frequency / 1000;
+        _shares[owner.Mod] = (since, taken);
+        if (taken > SecondsPerWindow * Stopwatch.Frequency)
+            Report(owner, "the mod takes most of the game's time", isFatal: true);
+    }
+
     private void BeginTurn()
     {
+        _turnBegan = Stopwatch.GetTimestamp();
         _wasLate = false;
         _forgiven = 0;
         _handedOver = 0;

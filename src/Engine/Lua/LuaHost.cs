@@ -48,11 +48,20 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <summary>A call into a script has failed: who, and the message with file, line and the script's own stack.</summary>
     public event Action<LuaOwner, string>? Failed;
 
+    /// <summary>A run of a script will not be called any more.</summary>
+    public event Action<LuaOwner>? SwitchedOff;
+
     /// <summary>What scripts print.</summary>
     public event Action<string>? Printed;
 
     /// <summary>How long one call into a script may take, with all that it calls.</summary>
     public double SecondsPerCall { get; init; } = 2;
+
+    /// <summary>
+    /// How much of <see cref="ShareWindow"/> one mod may take with all its calls, in seconds of real time. Infinite by default: a game that runs
+    /// faster than the clock calls its scripts more often than anybody would notice.
+    /// </summary>
+    public double SecondsPerWindow { get; init; } = double.PositiveInfinity;
 
     public bool IsDisposed { get; private set; }
     public long UsedMemory => IsDisposed ? 0 : (long)_budget->Used;
@@ -78,7 +87,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     public LuaTable CreateInstance(LuaTable parent)
     {
         lua_rawgeti(L, Registry, _newInstance);
-        parent.Push();
+        parent.Push(this);
         return Call(1, 1, null, out string? failure) ? new LuaTable(this, TakeReference()) : throw new LuaException(failure);
     }
 
@@ -189,7 +198,7 @@ public sealed unsafe partial class LuaHost : IDisposable
         }
         if (globals is not null)
         {
-            globals.Table.Push();
+            globals.Table.Push(this);
             lua_setupvalue(L, -2, 1);
         }
         return null;

@@ -20,6 +20,12 @@ public abstract class LuaReference
     /// <summary>False once its interpreter has ended.</summary>
     public bool IsAlive => !Host.IsDisposed;
 
-    /// <summary>Puts it onto the stack.</summary>
-    internal void Push() => lua_rawgeti(Host.L, Registry, _reference);
+    /// <summary>Puts it onto the stack of an interpreter: nil if that is another one than its own, or if its own has ended.</summary>
+    internal void Push(LuaHost onto)
+    {
+        if (onto == Host && IsAlive)
+            lua_rawgeti(onto.L, Registry, _reference);
+        else
+            lua_pushnil(onto.L);
+    }
 }

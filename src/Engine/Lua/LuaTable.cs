@@ -37,7 +37,7 @@ public sealed class LuaTable : LuaReference
     {
         if (Host.IsDisposed)
             return;
-        Push();
+        Push(Host);
         Host.PushText(name);
         LuaValue<T>.Push(Host, value);
         lua_rawset(Host.L, -3);
@@ -108,7 +108,7 @@ public sealed class LuaTable : LuaReference
         Find(method);
         if (lua_type(Host.L, -1) == Kind.Function)
         {
-            Push();
+            Push(Host);
             return true;
         }
         lua_settop(Host.L, -2);
@@ -121,7 +121,7 @@ public sealed class LuaTable : LuaReference
     private void Find(string name)
     {
         nint l = Host.L;
-        Push();
+        Push(Host);
         for (int depth = 0; depth < 10; depth++)
         {
             Host.PushKey(name);

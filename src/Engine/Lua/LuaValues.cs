@@ -299,7 +299,7 @@ internal static partial class LuaValues
         if (reference is null)
             lua_pushnil(host.L);
         else
-            reference.Push();
+            reference.Push(host);
     }
 
     private static (LuaValue<T>.Reader, Action<LuaHost, T>) MakeDelegate<T>() where T : System.Delegate => (

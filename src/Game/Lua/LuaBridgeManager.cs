@@ -13,10 +13,11 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
     /// <summary>An interpreter that knows all classes opened to scripts.</summary>
     public static LuaHost CreateState()
     {
-        var host = new LuaHost();
+        var host = new LuaHost { SecondsPerWindow = SceneHost.Current.IsStepped ? double.PositiveInfinity : LuaHost.ShareWindow * 0.6 };
         host.OpenTypes(typeof(LuaHost).Assembly);
         host.OpenTypes(typeof(LuaBridgeManager).Assembly);
         host.Failed += Report;
+        host.SwitchedOff += static owner => AssetBundleManager.KeepOff((owner as LuaModRun)?.From);
         host.Printed += static line => GameLog.Info(LogModule.System, line);
         return host;
     }

@@ -82,7 +82,10 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     internal void MountPackagedAgain()
     {
         foreach ((string fileName, LuaScript script) in _packaged)
-            TryMount(fileName, script);
+        {
+            if (!AssetBundleManager.IsKeptOff(script.Mod, folder: null))
+                TryMount(fileName, script);
+        }
     }
 
     protected override void OnFrame(float dt)

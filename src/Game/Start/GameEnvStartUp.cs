@@ -27,6 +27,9 @@ public class GameEnvStartUp : GamePreLoadRoot
     /// <summary>Beside the game's data: what its author has just built.</summary>
     public static string BuildFolder => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "Build"));
 
+    /// <summary>Packages in there go before all others but the game's own.</summary>
+    public static string FreshPackages => Path.Combine(BuildFolder, "TemporarilyBuild");
+
     protected override async Task EnterGame()
     {
         AssetSys.Entry?.EditorLoadOverride = customLoadAssetProvider;
@@ -52,7 +55,7 @@ public class GameEnvStartUp : GamePreLoadRoot
 
     private static IEnumerable<DirectoryInfo> BuiltPackages() => Pipelines
         .Select(static name => $"Packages/com.vantrel.middlelayer/RuntimeRes/BuildPipline-{name}/packages")
-        .Append(Path.Combine(BuildFolder, "TemporarilyBuild"))
+        .Append(FreshPackages)
         .Select(static path => new DirectoryInfo(path));
 
     private async Task InitializeAsync()

@@ -177,6 +177,38 @@ public sealed class LuaSandboxTests : IDisposable
     }
 
     [Fact]
+    public void What_is_left_of_an_interpreter_that_has_ended_is_nil()
+    {
+        var table = (LuaTable)_lua.Run("return { x = 1 }")!;
+        var function = (LuaFunction)_lua.Run("return function() return 1 end")!;
+        using var next = new LuaFixture();
+        LuaTable own = next.Globals.Table;
+        own.Set("thing", table);
+        own.Set("call", function);
+        Assert.Equal("nil nil", next.Run("return type(thing) .. ' ' .. type(call)"));
+
+        _lua.Dispose();
+        own.Set("thing", table);
+        Assert.Equal("nil", next.Run("return type(thing)"));
+        Assert.Null(table.Get<object>("x"));
+    }
+
+    [Fact]
+    public void A_mod_that_always_takes_most_of_the_time_is_switched_off_though_no_call_of_it_is_too_long()
+    {
+        using var host = new LuaHost { SecondsPerWindow = 0.5 };
+        var greedy = new LuaOwner("Greedy");
+        string last = "";
+        host.Failed += (_, message) => last = message;
+        var mod = (LuaTable)host.Run("return { work = function() for i = 1, 3000000 do end end }", "greedy.lua", host.CreateGlobals(), greedy)!;
+        mod.Owner = greedy;
+        for (int i = 0; i < 2000 && !greedy.HasEnded; i++)
+            mod.Call("work");
+        Assert.True(greedy.HasEnded);
+        Assert.Equal("the script is switched off", last);
+    }
+
+    [Fact]
     public void Whoever_fails_ten_times_in_a_row_is_switched_off()
     {
         var owner = new LuaOwner("Failing");

@@ -5,6 +5,9 @@ public static class PackageOverride
 {
     private static readonly string BuiltIn = InGameData(ResourceConsts.BUILT_IN_DIR), Indexed = InGameData(ResourceConsts.INDEXED_DIR);
 
+    /// <summary>What an author has just built and wants to try.</summary>
+    private static readonly string FreshlyBuilt = GameEnvStartUp.FreshPackages + Path.DirectorySeparatorChar;
+
     /// <param name="path">The package's folder, or nothing.</param>
     public static int Rank(string? path)
     {
@@ -14,7 +17,7 @@ public static class PackageOverride
         // A mod that happens to hold a "lit.mat" must not repaint every tank of the game.
         if (path.StartsWith(BuiltIn, StringComparison.Ordinal) || path.StartsWith(Indexed, StringComparison.Ordinal))
             return 3;
-        if (Has(path, "TemporarilyBuild"))   // what its author has just built and wants to try
+        if (path.StartsWith(FreshlyBuilt, StringComparison.Ordinal))
             return 2;
         return Has(path, "steamapps") ? 0 : 1;
     }

@@ -8,8 +8,15 @@ public sealed partial class AssetBundleManager
     /// <summary>In the order in which their scripts are mounted.</summary>
     private static readonly string[] UserFolders = ["user/mode", "user/common", "user/lib"];
 
+    /// <summary>In seconds, if a script wants it: each one takes the game a moment.</summary>
+    private const double BetweenReloads = 5;
+
+    /// <summary>Mods of which a script was switched off, and when. A reload brings them back only if somebody has changed them since.</summary>
+    private static readonly Dictionary<LuaMod, DateTime> KeptOff = [];
+
     private static LuaHost? _luaEnv;
     private static bool _isReloadWanted;
+    private static double _nextReload;
 
     /// <summary>The interpreter of all scripts.</summary>
     [NotForLua]
@@ -138,16 +145,42 @@ public sealed partial class AssetBundleManager
     /// <summary>Ends all scripts and starts them afresh: after this frame, or after the battle if one runs.</summary>
     public static void ReloadEnv() => _isReloadWanted = true;
 
+    /// <summary>A script of this mod has used up time or memory, or fails again and again.</summary>
+    [NotForLua]
+    public static void KeepOff(LuaMod? mod)
+    {
+        if (mod is not null)
+            KeptOff[mod] = DateTime.UtcNow;
+    }
+
+    /// <param name="mod">Whose scripts are about to run.</param>
+    /// <param name="folder">Where they lie; null for those of a package.</param>
+    internal static bool IsKeptOff(LuaMod mod, DirectoryInfo? folder)
+    {
+        if (!KeptOff.TryGetValue(mod, out DateTime since))
+            return false;
+        if (folder is not { Exists: true } || !folder.EnumerateFiles("*.lua", SearchOption.AllDirectories).Any(file => file.LastWriteTimeUtc > since))
+            return true;
+
+        KeptOff.Remove(mod);
+        return false;
+    }
+
     protected override void OnFrame(float dt)
     {
         _luaEnv?.Tick();
-        if (_isReloadWanted && !GameModeManager.HasActiveGameMode)
-            ReloadNow();
+        if (!_isReloadWanted || GameModeManager.HasActiveGameMode || GameTime.RealNow < _nextReload)
+            return;
+
+        _nextReload = GameTime.RealNow + BetweenReloads;
+        ReloadNow();
     }
 
     protected override void OnApplicationWillQuit()
     {
         EndScripts();
+        KeptOff.Clear();
+        _nextReload = 0;
         base.OnApplicationWillQuit();
     }
 
@@ -178,6 +211,12 @@ public sealed partial class AssetBundleManager
         if (env.luaPath is { } folder && !Directory.Exists(folder.FullName))
         {
             ResourceLog.Error($"Lua path not found for {folder.FullName}");
+            return;
+        }
+
+        if (IsKeptOff(env.Mod, env.luaPath))
+        {
+            LuaBridgeManager.Report(env.Mod.Begin(), "It was switched off and has not been changed since, so it does not run again.");
             return;
         }
 

@@ -6,21 +6,11 @@ public sealed partial class AchievementManager
     /// <summary>Nobody is left without money for repairs.</summary>
     private const int CoinsAfterDebt = 1500;
 
-    public void AddEco(int coin, int gold)
-    {
-        EarnEco((coin, gold));
-        if (_file.Record.coin < 0)
-            _file.Record.coin = CoinsAfterDebt;
-    }
+    public void AddEco(int coin, int gold) => Change((coin, gold), leastCoins: CoinsAfterDebt);
 
     public (int Coin, int Gold) GetEco() => (_file.Record.coin, _file.Record.gold);
 
-    public void EarnEco((int Coin, int Gold) amount)
-    {
-        AchievementData data = _file.Record;
-        (data.coin, data.gold) = (Add(data.coin, amount.Coin), Add(data.gold, amount.Gold));
-        SaveStorage();
-    }
+    public void EarnEco((int Coin, int Gold) amount) => Change(amount, leastCoins: null);
 
     /// <summary>Whoever sells something has asked before whether the player can pay.</summary>
     public void SpendEco((int Coin, int Gold) amount) => EarnEco((-amount.Coin, -amount.Gold));
@@ -33,8 +23,27 @@ public sealed partial class AchievementManager
         VehicleExp? one = all.Find(vehicle => vehicle.vehicleGuid == vehicleGuid);
         if (one is null)
             all.Add(one = new VehicleExp { vehicleGuid = vehicleGuid });
-        one.exp = Add(one.exp, exp);
+        one.exp = Add(one.exp, LuaOwner.Current is null ? exp : Math.Max(0, exp));   // scripts only give
         SaveStorage();
+    }
+
+    /// <summary>A script gives at once. What it wants to take, the player has to agree to.</summary>
+    /// <param name="leastCoins">What is left to somebody in debt; null if debts may stay.</param>
+    private void Change((int Coin, int Gold) by, int? leastCoins)
+    {
+        if (by is { Coin: >= 0, Gold: >= 0 })
+            Apply();
+        else
+            PlayersConsent.Ask(LocalizationManager.Format("GiveUpCoins", Math.Max(0, -(long)by.Coin), Math.Max(0, -(long)by.Gold)), Apply);
+
+        void Apply()
+        {
+            AchievementData data = _file.Record;
+            (data.coin, data.gold) = (Add(data.coin, by.Coin), Add(data.gold, by.Gold));
+            if (data.coin < 0 && leastCoins is { } least)
+                data.coin = least;
+            SaveStorage();
+        }
     }
 
     /// <summary>Players do get beyond two billion. They stay there, and are not taken for debtors.</summary>

@@ -83,7 +83,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         if (data.gold >= 0)
             return;
 
-        data.coin += -data.gold * coinsPerGold;
+        data.coin = (int)Math.Clamp(data.coin - (long)data.gold * coinsPerGold, int.MinValue, int.MaxValue);
         data.gold = 0;
         SaveStorage();
     }

@@ -27,7 +27,14 @@ public static class AssetAPI
     /// <summary>Makes an object that is nobody else's, and goes with the map.</summary>
     /// <param name="id">The guid of the record that brought the template.</param>
     /// <param name="fileName">The template's file in the record's bundle.</param>
-    public static Task<SceneObject> InstantiateNonPoolObject(string id, string fileName) => AssetPoolManager.Instance.InstantiateNonPoolObject(id, fileName);
+    public static async Task<SceneObject> InstantiateNonPoolObject(string id, string fileName)
+    {
+        const int usual = 10;
+        LuaOwner? owner = LuaOwner.Current;
+        SceneObject made = await AssetPoolManager.Instance.InstantiateNonPoolObject(id, fileName);
+        ScriptedThings.Add(made, owner, usual);
+        return made;
+    }
 
     private static void GiveBack(AssetPoolRef taken)
     {

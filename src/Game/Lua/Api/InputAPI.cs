@@ -6,8 +6,10 @@ namespace Vantrel.Core;
 /// <param name="action">The key's binding.</param>
 /// <param name="performed">The key went down.</param>
 /// <param name="canceled">The key came up.</param>
-public sealed class InputAPICache(InputAction action, Action<InputActionContext>? performed, Action<InputActionContext>? canceled)
+/// <param name="mod">Whose key it is; null for one of the game's own.</param>
+public sealed class InputAPICache(InputAction action, Action<InputActionContext>? performed, Action<InputActionContext>? canceled, string? mod = null)
 {
+    internal string? Mod => mod;
     public InputAction InputAction { get; } = action;
     public Action<InputActionContext>? KeyPerformed { get; } = performed;
     public Action<InputActionContext>? KeyCanceled { get; } = canceled;
@@ -54,15 +56,18 @@ public static class InputAPI
             isDown = false;
         };
         action.Enable();
-        Bindings.Add(actionName, new InputAPICache(action, performed, canceled));
+        Bindings.Add(actionName, new InputAPICache(action, performed, canceled, LuaOwner.Current?.Mod));
         LuaOwner.Took((nameof(InputAPI), actionName), () => Remove(actionName));
         KeyAdded.Invoke(actionName, keyCode);
         return true;
     }
 
-    /// <summary>Stops listening to the key of an action, and takes its button away.</summary>
+    /// <summary>Stops listening to the key of an action, and takes its button away. Nobody takes away another mod's key.</summary>
     public static void UnregisterKeyInput(string actionName)
     {
+        if (LuaOwner.Current is { } script && Bindings.TryGetValue(actionName, out InputAPICache? key) && key.Mod != script.Mod)
+            throw new LuaException($"the key of '{actionName}' belongs to {key.Mod ?? "the game"}");
+
         LuaOwner.Gave((nameof(InputAPI), actionName));
         Remove(actionName);
     }

@@ -6,7 +6,14 @@ public static class MeshAPI
 {
     /// <summary>Makes a closed wall that stands on an outline. It can be seen once it has a material.</summary>
     /// <returns>Its number; -1 without any points.</returns>
-    public static int CreateMesh(IReadOnlyList<Vector3> points, float height) => MeshManager.Instance.CreateMesh(points, height);
+    public static int CreateMesh(IReadOnlyList<Vector3> points, float height)
+    {
+        const int usual = 10;
+        int id = MeshManager.Instance.CreateMesh(points, height);
+        if (MeshManager.Instance.GetMesh(id) is { } wall)
+            ScriptedThings.Add(wall, LuaOwner.Current, usual + points.Count / usual);
+        return id;
+    }
 
     /// <summary>The shape with this number, until it is gone.</summary>
     public static SceneObject? GetMesh(int id) => MeshManager.Instance.GetMesh(id);

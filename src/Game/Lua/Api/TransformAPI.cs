@@ -5,7 +5,12 @@ namespace Vantrel.Core;
 public static class TransformAPI
 {
     /// <summary>Puts an empty object into the scene. It goes with the map.</summary>
-    public static Transform CreateTransform(string name) => Scene.Create(name).Transform;
+    public static Transform CreateTransform(string name)
+    {
+        SceneObject made = Scene.Create(name);
+        ScriptedThings.Add(made, LuaOwner.Current);
+        return made.Transform;
+    }
 
     /// <summary>Hangs something below something else, where it stays as it is seen from there; without a parent, on top.</summary>
     public static void SetParent(Transform child, Transform? parent)

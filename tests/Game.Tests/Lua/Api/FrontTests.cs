@@ -41,6 +41,32 @@ public sealed class FrontTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_takes_what_belongs_to_others()
+    {
+        (int coins, _) = AchievementManager.Instance.GetEco();
+        Run("AchievementManager.Instance:AddEco(-100, 0)");
+        Assert.Equal(coins, AchievementManager.Instance.GetEco().Coin);
+        _field.Game.RunUntil(static () => GameDialog.IsAsking && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
+        _field.Game.LetSettle();
+        _field.Game.Click(_field.Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Assert.Equal(coins - 100, AchievementManager.Instance.GetEco().Coin);
+
+        var other = new LuaOwner("Other mod");
+        Run("InputAPI.RegisterKeyInput('mine', 'k') StorageAPI.SetNumberValue('Mine', 'record', 7)");
+        foreach (string theft in new[] { "InputAPI.UnregisterKeyInput('mine')", "StorageAPI.SetNumberValue('Mine', 'record', 0)", "StorageAPI.SetStringValue('Mine', 'more', 'x')" })
+            Assert.Throws<LuaException>(() => AssetBundleManager.LuaEnv.Run(theft, "other.lua", _globals, other));
+        Assert.Equal(7f, StorageAPI.GetNumberValue("Mine", "record", 0));
+        Run("InputAPI.UnregisterKeyInput('mine')");
+        Assert.DoesNotContain("mine", InputAPI.GetBindings().Keys);
+    }
+
+    [Fact]
+    public void A_script_cannot_fill_the_scene()
+    {
+        Assert.Contains("too much", Assert.Throws<LuaException>(() => Run("for i = 1, 20000 do TransformAPI.CreateTransform('x') end")).Message);
+    }
+
+    [Fact]
     public void A_script_that_listens_to_every_unit_keeps_none_of_them()
     {
         Run("""
