@@ -90,8 +90,11 @@ public sealed class TakeoverTests : IDisposable
         TakeOver();
         PossessionService.Unpossess(EUnpossessReason.BattleEnd);
         ExpectPlayerIn(_own, namedVehicles: [_friend]);
+
+        // Who leaves from there is paid for his own tank, and has no card for the friend's, in which he has done nothing.
         Assert.True(PossessionService.Possess(_own, _friend));
-        _field.Leave();
+        GameModeManager.Instance.ExitGameMode();
+        Assert.Equal(1, Game.GoOnToGarage());
         Assert.False(PossessionService.IsActive);
     }
 

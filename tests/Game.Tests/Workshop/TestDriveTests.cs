@@ -29,6 +29,8 @@ public sealed class TestDriveTests
             mode.EnterTestDrive();
             home.Game.RunUntil(static () => Vehicle is { IsLoaded: true }, atMostSeconds: 30);
             Assert.Empty(mode.bindings);
+            GameModePanel_ViewBinding hud = home.Game.View<GameModePanel_ViewBinding>();
+            Assert.Equal((false, "00:0"), (home.Game.IsSeen(hud.ScoreBar), hud.TimerLabel.Text![..4]));
             Vector3 start = Vehicle!.GetPosition();
             home.Game.Hold(Key.W);
             home.Game.Run(4);
