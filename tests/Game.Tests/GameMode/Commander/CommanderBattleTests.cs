@@ -169,7 +169,7 @@ public sealed class CommanderBattleTests : IDisposable
     [Fact]
     public void Who_takes_a_friend_over_from_his_unit_drives_on_until_he_gives_both_back()
     {
-        (CommanderGameMode mode, CommanderPreviewInfo[] own, _) = Begin(own: 2, enemies: 1);
+        (CommanderGameMode mode, CommanderPreviewInfo[] own, _) = Begin(own: 3, enemies: 1);
         VehicleInitSystem[] tanks = [.. own.Select(static unit => (VehicleInitSystem)unit.LivingVehicle!)];
         mode.ActPawn(tanks[0].basePawn);
         Game.Run(1);
@@ -276,14 +276,15 @@ public sealed class CommanderBattleTests : IDisposable
         Game.Click(Screen.SelectAllButton);
         Game.LookAt(mode, enemy[1].GetPosition(), 100);
         Game.RightClick(OnScreen(enemy[0].GetPosition() + Vector3.UnitY));
+
+        // Only to look around, though the other one lies under the pointer at the end.
+        mode.ToggleCameraMode();
+        Game.RightDrag(Middle + new Vector2(20, 0), Middle);
         Assert.All(own, unit => Assert.Same(enemy[0], unit.OrderTarget));
+        mode.ToggleCameraMode();
+        Game.LookAt(mode, enemy[1].GetPosition(), 100);
         Game.Click(Screen.AttackButton);
         Game.Click(OnScreen(enemy[1].GetPosition() + Vector3.UnitY));
-
-        // Only to look around.
-        mode.ToggleCameraMode();
-        Game.RightDrag(Middle, Middle + new Vector2(200, 0));
-        mode.ToggleCameraMode();
         Game.Run(1);
         Assert.All(own, unit => Assert.Same(enemy[1], unit.OrderTarget));
         Assert.True(VisionPlugin.Instance!.IsVisibleToTeam(enemy[1].LivingVehicle, Team.blue));
