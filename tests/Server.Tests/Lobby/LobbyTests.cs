@@ -72,7 +72,10 @@ public sealed class LobbyTests : IDisposable
         _town.Lobby.Connect(hanging);
         _town.Lobby.Receive(hanging, new Network.ServerRpc.CmdAddBattleServer
         {
-            BattleServer = new BattleServer(), ContainerGuid = "hanging", BattleLib = GServerSharedLibs.Lib.LibVersion.BattleVersion, RegisterSecret = _town.Keys.RegisterSecret
+            BattleServer = new BattleServer(),
+            ContainerGuid = "hanging",
+            BattleLib = GServerSharedLibs.Lib.LibVersion.BattleVersion,
+            RegisterSecret = _town.Keys.RegisterSecret
         });
         foreach (string name in (string[])["Ben", "Cora"])
             _town.Enter(name).Open(ScriptedPlayer.NewRoom());
