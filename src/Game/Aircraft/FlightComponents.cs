@@ -25,13 +25,17 @@ public sealed partial class FlightComponents
     public List<MeshRenderer> meshRenders = [];
 
     /// <summary>Holds or releases the three triggers.</summary>
-    public void SetFirePressed(bool guns, bool bombs, bool rockets, bool torpedoes = false)
+    /// <param name="guns">Of all kinds.</param>
+    /// <param name="bombs">They only fall.</param>
+    /// <param name="rockets">Guided ones, too.</param>
+    /// <param name="torpedoes">They hang on the trigger for rockets, unless a bot wants something else.</param>
+    public void SetFirePressed(bool guns, bool bombs, bool rockets, bool? torpedoes = null)
     {
         foreach (FlightFireSystem weapon in fireSystems)
         {
             weapon.isFirePressed.Set(weapon.fireData.IsGun ? guns
                 : weapon.fireData.keyType == FlightFireData.KeyType.Bomb ? bombs
-                : weapon.GetCurrentBulletFromChain() is ITorpedoType ? torpedoes
+                : weapon.GetCurrentBulletFromChain() is ITorpedoType ? torpedoes ?? rockets
                 : rockets);
         }
     }

@@ -27,6 +27,16 @@ public sealed class AircraftWeaponTests
     }
 
     [Fact]
+    public void The_key_for_rockets_also_drops_a_torpedo()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("ju88");
+        air.Game.Press(Key.R);
+        air.Game.Run(0.3f);
+        Assert.True(Assert.Single(flight.Weapons(Trigger.Rocket)).IsBulletOut(0));
+    }
+
+    [Fact]
     public void Racks_that_fire_in_turn_do_not_wait_for_one_that_is_empty_or_broken()
     {
         using var air = new Airspace();

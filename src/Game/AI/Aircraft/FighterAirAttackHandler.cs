@@ -112,7 +112,8 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         }
 
         bool isAhead = IsAhead(point, FireAngle);
-        flightInit.flightComponents.SetFirePressed(guns: isAhead && pursues && DistanceTo(target) < GunDistance, bombs: false, rockets: isAhead && HeightAboveGround > FighterMinHeightToFire);
+        flightInit.flightComponents.SetFirePressed(
+            guns: isAhead && pursues && DistanceTo(target) < GunDistance, bombs: false, rockets: isAhead && HeightAboveGround > FighterMinHeightToFire, torpedoes: false);
         if (_airPhaseTimer < AirChaseTime && IsNearAnyZone(Position))
             return;
 

@@ -46,7 +46,7 @@ public sealed class SimpleFlightBotLogic : TargetPointFlightBotLogic
             ChangeWayPoint();
         }
 
-        botThink.flightInitSystem.flightComponents.SetFirePressed(fires, fires, fires);
+        botThink.flightInitSystem.flightComponents.SetFirePressed(fires, fires, fires, torpedoes: false);
     }
 
     private void OnVehicleVehicleSpawned(BaseInitSystem vehicle) => FindEnemy();
