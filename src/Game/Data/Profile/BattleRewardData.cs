@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 /// <summary>What a battle brought in. Making one stores it in the player's profile.</summary>
 public sealed class BattleRewardData
 {
-    private const float CoinFactor = 5;
-    private const float CoinsPerDamage = 30, CoinsPerVehicle = 500;
+    /// <summary>Counted as long numbers: hits that another game reports may bring more than a player can have.</summary>
+    private const long CoinsPerDamage = 150, CoinsPerVehicle = 2500;
     private const float DamagePerExp = 15, ExpPerVehicle = 125;
     private const float FriendshipPerVehicle = 0.5f, SecondsPerFriendship = 20;
 
@@ -77,9 +77,8 @@ public sealed class BattleRewardData
     {
         repairCost = vehicle?.GetRepairCost(isMultiplayer: false) ?? 0;
         totalBulletCost = battleResult.GetTotalBulletCost();
-        rawCoin = Round(damage * CoinsPerDamage * CoinFactor) + Round(destroyCount * CoinsPerVehicle * CoinFactor);
-        if (vehicle?.type == VehicleInfo.Type.Army)
-            rawCoin *= SoldierFactor;
+        long earned = damage * CoinsPerDamage + destroyCount * CoinsPerVehicle;
+        rawCoin = (int)Math.Min(vehicle?.type == VehicleInfo.Type.Army ? earned * SoldierFactor : earned, int.MaxValue);
         coin = rawCoin - repairCost - totalBulletCost;
         exp = Round(damage / DamagePerExp + destroyCount * ExpPerVehicle);
         friendShip = destroyCount * FriendshipPerVehicle + battleResult.usedSeconds / SecondsPerFriendship;

@@ -53,15 +53,17 @@ public sealed class AchievementTests : IDisposable
         }
     }
 
-    /// <summary>The repair of a vehicle of rank 5 costs 4750.</summary>
+    /// <summary>The repair of a vehicle of rank 5 costs 4750, if its record does not make it free.</summary>
     [Theory]
     [InlineData("no such vehicle", new[] { 200, 150 }, 1, 55_000, 55_000, 148)]
     [InlineData("t34_85", new int[0], 0, 0, -4750, 0)]
     [InlineData("t34_85", new[] { 10 }, 0, 1500, -3250, 1)]
+    [InlineData("no such vehicle", new[] { 2_000_000_000 }, 1, int.MaxValue, int.MaxValue, 133_333_464)]
     public void A_battle_pays_for_damage_and_costs_repairs(string vehicle, int[] damage, int destroyed, int earned, int left, int experience)
     {
         using HeadlessGame game = HeadlessGame.Start(1);
         game.RunUntil(() => VehicleInfoManager.Instance.GetVehicleInfoByGuid("t34_85", checkKey: true) is not null, atMostSeconds: 60);
+        TestField.Info("t34_85").extraRepairCost = 0;
         var battle = new BattleResult(vehicle) { damageList = [.. damage], destroyVehicleList = [.. Enumerable.Repeat("KV-2", destroyed)] };
         game.Run(63);
         GameTime.Scale = 0;
@@ -70,7 +72,7 @@ public sealed class AchievementTests : IDisposable
         var reward = new BattleRewardData(battle, new BattleTemporarilyResult(Scene.Create("tank").Add<VehicleInitSystem>()) { isCalculateRewards = true });
         Assert.Equal((earned, left, experience, damage.Length), (reward.rawCoin, reward.coin, reward.exp, reward.hitCount));
         Assert.Equal(63 / 20f + destroyed * 0.5f, reward.friendShip, 0.06f);
-        Assert.Equal((50_000 + left, experience), (Achievements.GetEco().Coin, Achievements.GetVehicleExp(vehicle)));
+        Assert.Equal((Math.Min(50_000L + left, int.MaxValue), experience), (Achievements.GetEco().Coin, Achievements.GetVehicleExp(vehicle)));
         Assert.Same(battle, Assert.Single(Achievements.GetBattleResult()));
     }
 
