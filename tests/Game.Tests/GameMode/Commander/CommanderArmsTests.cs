@@ -54,14 +54,14 @@ public sealed class CommanderArmsTests : ModeTests
     }
 
     [Fact]
-    public void A_tank_without_orders_goes_where_the_last_soldier_stands()
+    public void A_tank_without_orders_finds_the_last_soldier_and_ends_the_battle()
     {
         CommanderGameMode mode = Game.Command();
         CommanderPreviewInfo tank = mode.AddUnit(TestField.Info("t34_85"), Team.red, HomeOf(Team.blue), Vector3.Zero);
         CommanderPreviewInfo soldier = mode.AddUnit(TestField.Info("brandt"), Team.blue, HomeOf(Team.red), Vector3.Zero);
         Game.StartBattle(mode);
         GameModeManager.Instance.ToggleVehicleLockState(isLock: true, soldier.LivingVehicle);
-        Game.RunUntil(() => Vector3.Distance(tank.GetPosition(), soldier.GetPosition()) < 60, atMostSeconds: 180);
+        Game.RunUntil(() => Results.Count > 0, atMostSeconds: 240);
     }
 
     [Fact]
