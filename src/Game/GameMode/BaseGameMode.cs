@@ -77,7 +77,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The mode begins. Modes call this first and then open their form.</summary>
     public virtual void OnStartNode()
     {
-        _startTime = GameTime.Now;
+        RestartClock();
         botTaskParameter = default;
         RegisterPlugins();
         if (!IsContentEditor)
@@ -165,7 +165,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The battlefield stands.</summary>
     public void StartPlugins()
     {
-        _startTime = GameTime.Now;
+        RestartClock();
         foreach (GameModePlugin plugin in _plugins.Where(static plugin => plugin.AutoStart))
             Guard(plugin, static stopped => stopped.Start());
     }
