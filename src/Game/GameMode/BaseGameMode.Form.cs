@@ -79,9 +79,10 @@ public abstract partial class BaseGameMode
     protected virtual string? FindHint() => null;
 
     /// <summary>Why the vehicle from the garage is not among those that the player will be offered on the chosen map; null if it is.</summary>
-    protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered) =>
+    /// <param name="notOffered">The text key of the reason where it could fight on the map.</param>
+    protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered, string notOffered = "VehicleOutsideRanks") =>
         PlayerGameData.SelectedVehicleInfo is not { } vehicle || offered.Exists(other => other.GetLoadGUID() == vehicle.GetLoadGUID()) ? null
-            : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.CanFight(vehicle, map) ? "VehicleNotOffered" : "VehicleNotForMap"));
+            : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.CanFight(vehicle, map) ? notOffered : "VehicleNotForMap"));
 
     /// <summary>Says what is wrong with whom. Both are text keys.</summary>
     protected static string Explain(string whom, string what) => LocalizationManager.Label(LocalizationManager.Get(whom), LocalizationManager.Get(what));

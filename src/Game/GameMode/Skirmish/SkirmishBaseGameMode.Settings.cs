@@ -108,9 +108,9 @@ public abstract partial class SkirmishBaseGameMode
             tanks > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Ground, map).Count > 0 || aircraft > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Aviation, map).Count > 0;
     }
 
-    protected override string? FindHint() => FindGarageHint(ChosenMap, _strategyType == VehicleStrategyType.Queue
-        ? VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap)
-        : VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, ChosenMap));
+    protected override string? FindHint() => _strategyType == VehicleStrategyType.Queue
+        ? FindGarageHint(ChosenMap, VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap), "VehicleNotInQueue")
+        : FindGarageHint(ChosenMap, VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, ChosenMap));
 
     /// <summary>Adds the shared settings to the form.</summary>
     protected void BuildVehicleDetail(BattleConfigCtrl ctrl)

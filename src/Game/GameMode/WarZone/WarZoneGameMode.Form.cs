@@ -56,7 +56,7 @@ public sealed partial class WarZoneGameMode
     protected override string? FindHint()
     {
         List<VehicleInfo> queue = VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap);
-        if (FindGarageHint(ChosenMap, queue) is { } hint)
+        if (FindGarageHint(ChosenMap, queue, "VehicleNotInQueue") is { } hint)
             return hint;
 
         DecideRanks(queue);
