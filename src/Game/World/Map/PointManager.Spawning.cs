@@ -13,16 +13,18 @@ public sealed partial class PointManager
     /// <param name="spawnPointType">How the unit starts.</param>
     /// <param name="team">The side.</param>
     /// <param name="onSpawnPoint">Hears of the place.</param>
-    /// <param name="isForPlayer">He is told while he has to wait.</param>
+    /// <param name="isForPlayer">He goes before all bots, and is told while he has to wait.</param>
     public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint, bool isForPlayer = false) =>
-        _spawnPointInfoQueue.Add(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, isForPlayer));
+        LineUp(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, isForPlayer));
 
     /// <summary>Calls back with a free one of these places, as soon as there is one.</summary>
     public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, bool isForPlayer = false) =>
-        _spawnPointInfoQueue.Add(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, isForPlayer));
+        LineUp(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, isForPlayer));
 
     /// <summary>The battle is over: nobody who still waits may appear any more.</summary>
     public void CancelSpawnRequests() => _spawnPointInfoQueue.Clear();
+
+    private void LineUp(SpawnPointInfo request) => _spawnPointInfoQueue.Insert(request.IsForPlayer ? 0 : _spawnPointInfoQueue.Count, request);
 
     private void ServeRequests(float interval)
     {
