@@ -99,9 +99,11 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         LobbyService.LastLogInErrorCode = answer.ErrorCode;
         if (answer.ErrorCode != ErrorCode.ErrorCodeSuccess)
         {
-            if (!LobbyKcpClientManager.Instance.IsReturning)
-                GameErrorCodeHelper.Handle(answer.ErrorCode);
             LobbyService.LogInStage = ELogInStage.LogInFailed;
+            if (LobbyKcpClientManager.Instance.IsReturning)
+                return;
+
+            GameErrorCodeHelper.Handle(answer.ErrorCode);
             if (answer.ErrorCode == ErrorCode.ErrorCodeLoginAlready)
             {
                 VtrEventManager.FastDispatchEvent<NetworkRepeatedLogInEvent>();

@@ -33,7 +33,8 @@ public static class SendLobbyMessageHelper
         Region = ClientCommonExtension.GetRegion(SceneHost.Current.Service<DisplayService>().Display.Locale.Language),
         LoginLogInAccount = ClientCommonExtension.GetLogInAccount(ticket),
         IsOverseaClient = !GameDataManager.isSupervisedVersion,
-        AvatarInfo = ClientCommonExtension.GetAvatarInfo()
+        AvatarInfo = ClientCommonExtension.GetAvatarInfo(),
+        IsReturning = LobbyKcpClientManager.Instance.IsReturning
     });
 
     public static void CmdCreateRoom(OneRoom room, string password) =>

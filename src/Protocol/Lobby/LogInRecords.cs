@@ -12,6 +12,8 @@ public sealed class CmdLogIn : WireRecord, INonRecyclableMessage
     [ProtoMember(3)] public Region Region { get; set; }
     [ProtoMember(4)] public bool IsOverseaClient { get; set; }
     [ProtoMember(5)] public AvatarInfo? AvatarInfo { get; set; }
+    /// <summary>The game logs in by itself after it has lost the lobby, and puts out nobody who plays elsewhere.</summary>
+    [ProtoMember(6)] public bool IsReturning { get; set; }
 }
 
 [ProtoContract]

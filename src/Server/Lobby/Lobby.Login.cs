@@ -53,6 +53,12 @@ public sealed partial class Lobby
         LogOut(peer);
         if (_players.TryGetValue(user.Key, out LobbyPeer? elsewhere))
         {
+            if (login.IsReturning && elsewhere.User!.Device != user.Device)
+            {
+                peer.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeLoginAlready });
+                return;
+            }
+
             LogOut(elsewhere);
             elsewhere.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeLoginAlready });
             elsewhere.Link.Dismiss();
@@ -95,19 +101,21 @@ public sealed partial class Lobby
 
         LobbyUser user;
         MessageBounds.ClampLogInAccount(account);
+
+        // Whoever knows a guest's device could play as that guest, so only its digest is kept.
+        byte[] digest = SHA256.HashData(Encoding.UTF8.GetBytes(account.DeviceUid));
+        string device = Convert.ToHexStringLower(digest.AsSpan(0, 16));
         if (account.AccessToken.Length > 0)
         {
             LoginCheck check = await _accounts.CheckLoginAsync(account.AccessToken);
             if (check.Refusal != ErrorCode.ErrorCodeSuccess)
                 return (check.Refusal, null);
-            user = new LobbyUser(LobbyUser.AccountPrefix + check.UserId, MessageBounds.Clamp(check.NickName, MessageBounds.NICK_NAME), check.Role) { Since = check.Since };
+            user = new LobbyUser(LobbyUser.AccountPrefix + check.UserId, MessageBounds.Clamp(check.NickName, MessageBounds.NICK_NAME), check.Role) { Since = check.Since, Device = device };
         }
         else if (account.DeviceUid.Length > 0)
         {
-            // Whoever knows a guest's device could play as that guest, so only its digest is kept.
-            byte[] digest = SHA256.HashData(Encoding.UTF8.GetBytes(account.DeviceUid));
-            string key = "guest:" + Convert.ToHexStringLower(digest.AsSpan(0, 16));
-            user = new LobbyUser(key, NameGuest(key, BitConverter.ToUInt16(digest, 16)), UserRole.Guest);
+            string key = "guest:" + device;
+            user = new LobbyUser(key, NameGuest(key, BitConverter.ToUInt16(digest, 16)), UserRole.Guest) { Device = device };
         }
         else
         {

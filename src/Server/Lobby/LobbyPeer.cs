@@ -29,6 +29,9 @@ internal sealed record LobbyUser(string Key, string NickName, UserRole Role)
     /// <summary>When the account was made.</summary>
     public DateTimeOffset Since { get; init; }
 
+    /// <summary>A digest of what they play on.</summary>
+    public string Device { get; init; } = "";
+
     public AvatarInfo Avatar { get; set; } = new();
 
     /// <summary>Where they have logged in, see <see cref="IPeer.Home"/>.</summary>

@@ -44,6 +44,18 @@ public sealed class LobbyTests : IDisposable
         Assert.True(old.Lobby.IsDismissed);
     }
 
+    [Theory]
+    [InlineData("Anna", ErrorCode.ErrorCodeSuccess)]
+    [InlineData("Anna's notebook", ErrorCode.ErrorCodeLoginAlready)]
+    public void AGameThatReturnsByItselfPutsOutNobodyOnAnotherDevice(string device, ErrorCode answer)
+    {
+        ScriptedPlayer anna = _town.Enter("Anna");
+        var awake = new ScriptedPlayer(_town, device);
+        awake.LogIn(_town.GiveTicket("Anna"), isReturning: true);
+        Assert.Equal(answer, awake.Lobby.Take<RspLogIn>().ErrorCode);
+        Assert.Equal(answer == ErrorCode.ErrorCodeSuccess, anna.Lobby.IsDismissed);
+    }
+
     [Fact]
     public void OldGamesAreToldSo()
     {

@@ -55,11 +55,11 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     public static VehicleMiscInfo Vehicle(string guid, EVehicleType type = EVehicleType.EVehicleTypeGround, ESpawnPointType place = ESpawnPointType.ESpawnPointTypeOnGround, int rank = 5) =>
         new() { Guid = guid, DefaultDisplayName = guid, Rank = rank, VehicleType = type, PreferSpawnPointType = place };
 
-    public void LogIn(string ticket)
+    public void LogIn(string ticket, bool isReturning = false)
     {
         town.Lobby.Connect(Lobby);
         Lobby.OnHeard = AnswerLobby;
-        Tell(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device of {name}", AccessToken = ticket } });
+        Tell(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device of {name}", AccessToken = ticket }, IsReturning = isReturning });
     }
 
     public void Tell(WireRecord message)

@@ -16,7 +16,7 @@ public sealed class WeaponJob(string file) : ContentJob
     private readonly string _name = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"weapons/{_name}";
-    public override int Version => 3;
+    public override int Version => 4;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 0.6f;
 

@@ -6,7 +6,7 @@ public sealed class MapJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"maps/{_id}";
-    public override int Version => 26;
+    public override int Version => 27;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 20;
 

@@ -85,7 +85,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         FpView!.ResolveAttachments();
         _shakeDelta = _shakes!.UpdateShake(deltaTime);
         FpView.RefreshFpType();
-        WeatherSystem.Instance.IsEyeIndoors = fpCameraType.Get() == EFpCameraType.InteriorEye && !inZoomState;
+        WeatherSystem.Instance.IsEyeIndoors = ActiveMode == EPlayerCameraMode.GroundInterior && fpCameraType.Get() == EFpCameraType.InteriorEye && !inZoomState;
         Lens!.TickFrame(deltaTime);
         Input!.TickFrame(readGameplayInput: true);
         if (!AimLock!.TickFrame(deltaTime))

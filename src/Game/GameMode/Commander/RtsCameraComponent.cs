@@ -67,7 +67,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     {
         _previousMiddleMouseRotation = Flyer.UseMiddleMouseRotation;
         Flyer.UseMiddleMouseRotation = true;
-        OrvelSkyRenderFeature.IsCloudless = _ownsCamera = OutputCamera is not null;
+        _ownsCamera = OutputCamera is not null;
         SetMode(Config.InitialMode);
 
         // A map's own view is a flat one, and would tilt every later one.
@@ -96,7 +96,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
 
     public void LateUpdate(float dt)
     {
-        ShowHouses(_mode == ERtsCameraMode.Strategic ? OutputCamera : null);
+        ShowLand(_mode == ERtsCameraMode.Strategic ? OutputCamera : null);
         if (_mode != ERtsCameraMode.Strategic)
             return;
 
@@ -119,7 +119,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     {
         base.OnDeactivate();
         SetMode(ERtsCameraMode.Free);
-        ShowHouses(null);
+        ShowLand(null);
         Flyer.UseMiddleMouseRotation = _previousMiddleMouseRotation;
     }
 
@@ -129,7 +129,6 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
             return;
 
         _mode = mode;
-        OrvelSkyRenderFeature.IsCloudless = false;
         if (mode == ERtsCameraMode.Strategic)
             TakeCamera();
         else
@@ -181,8 +180,8 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
 
     private static bool HitsGround(Vector3 from, Vector3 direction, float range, out RayHit hit) => Physics.Raycast(from, direction, out hit, range, SceneLayers.EnvironmentMasks);
 
-    /// <summary>To the camera that hangs up here, and to no other.</summary>
-    private void ShowHouses(Camera? camera)
+    /// <summary>Houses from any height, and no clouds in front of them. To the camera that hangs up here, and to no other.</summary>
+    private void ShowLand(Camera? camera)
     {
         CameraGraphicComponent? eye = camera?.Object.Get<CameraGraphicComponent>();
         if (eye == _eye)
@@ -191,6 +190,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         if (_eye.Exists())
             _eye.LeastBuildingDistance = 0;
         eye?.LeastBuildingDistance = HouseDistance;
+        OrvelSkyRenderFeature.IsCloudless = eye is not null;
         _eye = eye;
     }
 

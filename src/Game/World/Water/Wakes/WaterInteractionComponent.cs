@@ -112,6 +112,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
         if (Mode == EWaterInteraction.None)
         {
             _disturbs.Clear();
+            ForgetTorpedoWakes();
             WindowValid = false;
             return;
         }

@@ -81,7 +81,6 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
             _state.magnification = MathF.Max(MathF.Tan(UsualView / 2 * Turn.ToRadians) / MathF.Tan(camera.FieldOfView / 2 * Turn.ToRadians), 1);
         }
 
-
         Vector3 eye = _state.cameraPosition;
         _state.origin = WaterClipmapLayout.SnapToGrid(new Vector2(eye.X, eye.Z), Tuning.baseSpacing);
         Waves.Fill(_current, _crossfade, _previous, 1 - _crossfade, _state.elapsedSeconds, _state.origin);
