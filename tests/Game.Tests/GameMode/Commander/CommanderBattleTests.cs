@@ -123,7 +123,7 @@ public sealed class CommanderBattleTests : IDisposable
         Drive(own[0]);
         Assert.False(own[0].HasMoveOrder);
         Assert.InRange(Vector3.Distance(Eye.Transform.Position, own[0].GetPosition()), 0, 30);
-        Assert.Equal((false, false, true), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
+        Assert.Equal((false, false, true, false), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock(), OrvelSkyRenderFeature.IsCloudless));
 
         PhotoModePlugin photo = mode.GetPlugin<PhotoModePlugin>()!;
         photo.Enter();
@@ -162,7 +162,7 @@ public sealed class CommanderBattleTests : IDisposable
         {
             Game.Run(1);
             Assert.InRange(Vector3.Distance(Eye.Transform.Position, view), 0, 15);
-            Assert.Equal((true, true, false), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
+            Assert.Equal((true, true, false, true), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock(), OrvelSkyRenderFeature.IsCloudless));
         }
     }
 
