@@ -153,17 +153,21 @@ public sealed partial class AssetBundleManager
             KeptOff[mod] = DateTime.UtcNow;
     }
 
+    /// <summary>Whether it stays so, which is told to the player.</summary>
     /// <param name="mod">Whose scripts are about to run.</param>
     /// <param name="folder">Where they lie; null for those of a package.</param>
     internal static bool IsKeptOff(LuaMod mod, DirectoryInfo? folder)
     {
         if (!KeptOff.TryGetValue(mod, out DateTime since))
             return false;
-        if (folder is not { Exists: true } || !folder.EnumerateFiles("*.lua", SearchOption.AllDirectories).Any(file => file.LastWriteTimeUtc > since))
-            return true;
+        if (folder is { Exists: true } && folder.EnumerateFiles("*.lua", SearchOption.AllDirectories).Any(file => file.LastWriteTimeUtc > since))
+        {
+            KeptOff.Remove(mod);
+            return false;
+        }
 
-        KeptOff.Remove(mod);
-        return false;
+        LuaBridgeManager.Report(mod.Begin(), "It was switched off and has not been changed since, so it does not run again.");
+        return true;
     }
 
     protected override void OnFrame(float dt)
@@ -214,11 +218,9 @@ public sealed partial class AssetBundleManager
             return;
         }
 
-        if (IsKeptOff(env.Mod, env.luaPath))
-        {
-            LuaBridgeManager.Report(env.Mod.Begin(), "It was switched off and has not been changed since, so it does not run again.");
+        // Nothing works without the game's own.
+        if (env.luaPath is not null && IsKeptOff(env.Mod, env.luaPath))
             return;
-        }
 
         // The game's own project defines what all others find.
         LuaGlobals? globals = env.preloadedFiles is null ? LuaEnv.CreateGlobals() : null;

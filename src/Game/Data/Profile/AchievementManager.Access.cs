@@ -8,6 +8,9 @@ public sealed partial class AchievementManager
 
     public void AddEco(int coin, int gold) => Change((coin, gold), leastCoins: CoinsAfterDebt);
 
+    /// <summary>What a battle has brought or cost. It may be a script that has ended it.</summary>
+    internal void SettleBattle(int coin) => Apply((coin, 0), leastCoins: CoinsAfterDebt);
+
     public (int Coin, int Gold) GetEco() => (_file.Record.coin, _file.Record.gold);
 
     public void EarnEco((int Coin, int Gold) amount) => Change(amount, leastCoins: null);
@@ -32,18 +35,18 @@ public sealed partial class AchievementManager
     private void Change((int Coin, int Gold) by, int? leastCoins)
     {
         if (by is { Coin: >= 0, Gold: >= 0 })
-            Apply();
+            Apply(by, leastCoins);
         else
-            PlayersConsent.Ask(LocalizationManager.Format("GiveUpCoins", Math.Max(0, -(long)by.Coin), Math.Max(0, -(long)by.Gold)), Apply);
+            PlayersConsent.Ask(LocalizationManager.Format("GiveUpCoins", Math.Max(0, -(long)by.Coin), Math.Max(0, -(long)by.Gold)), () => Apply(by, leastCoins));
+    }
 
-        void Apply()
-        {
-            AchievementData data = _file.Record;
-            (data.coin, data.gold) = (Add(data.coin, by.Coin), Add(data.gold, by.Gold));
-            if (data.coin < 0 && leastCoins is { } least)
-                data.coin = least;
-            SaveStorage();
-        }
+    private void Apply((int Coin, int Gold) by, int? leastCoins)
+    {
+        AchievementData data = _file.Record;
+        (data.coin, data.gold) = (Add(data.coin, by.Coin), Add(data.gold, by.Gold));
+        if (data.coin < 0 && leastCoins is { } least)
+            data.coin = least;
+        SaveStorage();
     }
 
     /// <summary>Players do get beyond two billion. They stay there, and are not taken for debtors.</summary>

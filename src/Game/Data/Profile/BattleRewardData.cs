@@ -55,7 +55,7 @@ public sealed class BattleRewardData
         rawCoin = coin = run.isWin ? CoinsForWaves : 0;
         ApplyCommonResult(run);
         resultInfo = LocalizationManager.Get(run.isWin ? "ModeWin" : "ModeLost");
-        AchievementManager.Instance.AddEco(coin, 0);
+        AchievementManager.Instance.SettleBattle(coin);
     }
 
     /// <summary>What the reward screen has not shown yet, oldest first.</summary>
@@ -89,7 +89,7 @@ public sealed class BattleRewardData
         AchievementManager achievements = AchievementManager.Instance;
         if (achievements.TryGetCommander(vehicleGuid, out string crewGuid))
             achievements.AddCommanderFriendship(crewGuid, friendShip);
-        achievements.AddEco(coin, 0);
+        achievements.SettleBattle(coin);
         achievements.AddVehicleExp(exp, vehicleGuid);
         Report(crewGuid);
         if (temporarilyResult.mapData is not { } map)

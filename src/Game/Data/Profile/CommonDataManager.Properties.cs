@@ -26,14 +26,12 @@ public sealed partial class CommonDataManager
         Find<T>(group, key) is { } property ? property.value : defaultValue;
 
     /// <summary>A new property is saved. A changed one is not until somebody saves: some of them change every frame.</summary>
-    /// <exception cref="LuaException">The group belongs to somebody else, or the mod whose script calls keeps too much already.</exception>
+    /// <exception cref="LuaException">The mod whose script calls keeps too much already.</exception>
     public void SetPropertyValue<T>(string group, string key, T value)
     {
         CommonData.CustomProperty<T>? known = Find<T>(group, key);
         CommonData.CustomProperty<T> property = known ?? new CommonData.CustomProperty<T> { group = group, key = key };
         string? mod = LuaOwner.Current?.Mod;
-        if (mod is not null && FindOwner(group, mod) is { } owner)
-            throw new LuaException($"the group '{group}' belongs to {owner}");
         if (mod is not null)
             CheckRoom(mod, LengthOf(group, key, value) - (property.mod == mod ? LengthOf(group, key, property.value) : 0));
 
@@ -62,12 +60,12 @@ public sealed partial class CommonDataManager
         void Clear<T>() => GetCustomProperties<T>().RemoveAll(property => property.mod == mod && !isGroupStaying(property.group));
     }
 
-    /// <summary>Whoever writes into a group first has it for himself. Null if that is this mod, or nobody yet.</summary>
-    private string? FindOwner(string group, string mod)
+    /// <summary>The mod that wrote into the group first. Null also for what was kept before anybody noted down whose it is: its mod must get on with it.</summary>
+    internal string? FindOwner(string group)
     {
         return Ask<float>() ?? Ask<int>() ?? Ask<string>() ?? Ask<bool>() ?? Ask<string[]>();
 
-        string? Ask<T>() => GetCustomProperties<T>().Find(property => property.group == group && property.mod != mod) is { } other ? other.mod ?? "the game" : null;
+        string? Ask<T>() => GetCustomProperties<T>().Find(property => property.group == group && property.mod is not null)?.mod;
     }
 
     private void CheckRoom(string mod, int growth)

@@ -32,5 +32,12 @@ public static class StorageAPI
     public static void SaveStorage() => CommonDataManager.Instance.SaveStorage();
 
     private static T Get<T>(string group, string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(group, key, defaultValue);
-    private static void Set<T>(string group, string key, T value) => CommonDataManager.Instance.SetPropertyValue(group, key, value);
+
+    /// <summary>What screens of the game keep goes another way, whoever has opened them.</summary>
+    private static void Set<T>(string group, string key, T value)
+    {
+        if (LuaOwner.Current is { } script && CommonDataManager.Instance.FindOwner(group) is { } owner && owner != script.Mod)
+            throw new LuaException($"the group '{group}' belongs to {owner}");
+        CommonDataManager.Instance.SetPropertyValue(group, key, value);
+    }
 }

@@ -15,8 +15,10 @@ public sealed class WorkshopSubscribeInfo
     public string modPackFilePath = "";
     public string packageName = "";
 
-    /// <summary>The address of the server that it came from: only that one may block it or offer newer versions. Empty for what the player has put there himself.</summary>
+    /// <summary>The address of the server that it came from: only that one may block it or offer newer versions. Empty for what the player has put there himself, null until it is known.</summary>
+    [LeftOutIfNull]
     public string? server;
+
     public WorkshopSubscriptionStage subscriptionStage = WorkshopSubscriptionStage.Unknown;
 
     public string GetDisplayName() => packageName.Length > 0 ? packageName : guid;

@@ -20,7 +20,7 @@ public sealed partial class SegmentState
 
     private bool HasFullSizeFile => new FileInfo(path) is { Exists: true, Length: var length } && length == total;
 
-    /// <summary>False if the disk cannot take the whole file. Some notice only when the pieces are written, and are full by then.</summary>
+    /// <summary>False if the disk cannot take the whole file. One that was begun has its place already.</summary>
     public bool HasRoom
     {
         get
@@ -153,7 +153,7 @@ public sealed partial class SegmentState
     private void Fresh()
     {
         Forget(required: true);
-        using var file = new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.None);
+        using var file = new FileStream(path, new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.None, PreallocationSize = total });
         file.SetLength(total);
     }
 

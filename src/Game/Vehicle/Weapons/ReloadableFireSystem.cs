@@ -89,7 +89,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             return;
 
         // Whoever really fired has asked his own gun; what is known of it here comes late.
-        if (createBullet && (HasNothingToFire || !ReloadPlugin.IsReloaded() && !isReplay) || !OnTryFire())
+        if (createBullet && (HasNothingToFire || !ReloadPlugin.IsReloaded() && !isReplay || !OnTryFire()))
             return;
 
         ReloadPlugin.OnPreFire();

@@ -97,7 +97,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
     private void RefreshAvailableVehicles()
     {
         _availableVehicles.Clear();
-        _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1 && VehicleInfoManager.CanFightOnline(vehicle)));
+        _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1));
     }
 
     /// <summary>The choice closes too: left open, it would lie over the fight.</summary>

@@ -43,6 +43,9 @@ public sealed class WorkshopSubscriptionStore
     /// <summary>Records did not always say where a package came from. Most players have one server.</summary>
     public void CompleteServers()
     {
+        if (!AccountManager.IsConfigured)
+            return;
+
         foreach (WorkshopSubscribeInfo info in All)
             info.server ??= AccountManager.backendUrl;
     }

@@ -74,7 +74,11 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     }
 
     /// <summary>Its body is kinematic and knows only the speed it is told.</summary>
-    public void FixedUpdate(float step) => vehicleState!.rigid!.Velocity = _velocity;
+    public void FixedUpdate(float step)
+    {
+        if (!IsOnlyShown)
+            vehicleState!.rigid!.Velocity = _velocity;
+    }
 
     /// <summary>Nothing to do: the drive reads its input in every frame.</summary>
     public override void Initialize() { }

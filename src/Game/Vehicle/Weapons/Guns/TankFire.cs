@@ -100,7 +100,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         if (IsOwnerDestroyed || createBullet && IsAwayToLoad)
             return;
 
-        EFireBlockedType blocked = GetFireBlockedType();
+        EFireBlockedType blocked = createBullet ? GetFireBlockedType() : EFireBlockedType.None;
         if (blocked == EFireBlockedType.None)
             DispatchFire(createBullet);
         else if (!IsBotControl && vehicleInitSystem?.vehicleComponents.mainTankFire == this)

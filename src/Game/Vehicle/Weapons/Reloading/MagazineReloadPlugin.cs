@@ -55,7 +55,7 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
     public override void OnPreFire()
     {
         _shotTime = Overrun(_shotTime, ShotDuration);
-        MegaNowNumber--;
+        MegaNowNumber = Math.Max(MegaNowNumber - 1, 0);
     }
 
     public override void OnPostFire()
