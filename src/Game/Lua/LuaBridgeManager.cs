@@ -13,7 +13,7 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
     /// <summary>An interpreter that knows all classes opened to scripts.</summary>
     public static LuaHost CreateState()
     {
-        var host = new LuaHost { SecondsPerWindow = SceneHost.Current.IsStepped ? double.PositiveInfinity : LuaHost.ShareWindow * 0.6 };
+        var host = new LuaHost { SecondsPerWindow = SceneHost.OnThisThread is { IsStepped: false } ? LuaHost.ShareWindow * 0.6 : double.PositiveInfinity };
         host.OpenTypes(typeof(LuaHost).Assembly);
         host.OpenTypes(typeof(LuaBridgeManager).Assembly);
         host.Failed += Report;

@@ -120,7 +120,7 @@ public sealed class RenderingTests
     {
         using var scene = new DrawnScene();
         var material = new Material(Shaders.Get("vehiclelit"));
-        material.Set(BaseColor, Red);
+        material.Set(ShaderProperty.Id("_BaseMap"), new Texture(new TextureInfo(1, 1, PixelFormat.Rgba8), [[255, 0, 0, 255]]));
         // Paint on the left half, none on the right; rough and no metal on both.
         material.Set(ShaderProperty.Id("_MaskMap"), new Texture(new TextureInfo(2, 1, PixelFormat.Rgba8) { Filter = TextureFilter.Nearest }, [[255, 255, 0, 255, 255, 255, 0, 0]]));
         material.Set(ShaderProperty.Id("_CamoBlackTint"), Blue);
@@ -134,6 +134,9 @@ public sealed class RenderingTests
         Color bare = picture.At(0.6f, 0.5f);
         Assert.True(paint.B > paint.R * 2, $"The paint should be blue: {paint}.");
         Assert.True(bare.R > bare.B * 2, $"What is not painted should stay red: {bare}.");
+
+        material.Set(BaseColor, new Color(0.1f, 0.1f, 0.1f, 1));
+        Assert.True(scene.Draw().At(0.4f, 0.5f).B < paint.B / 2, "A burnt-out vehicle should be black under its pattern, too.");
     }
 
     [Fact]

@@ -5,6 +5,10 @@ public static class VehicleModuleDefaultBinding
 {
     public static void BindVehicle(BaseInitSystem vehicle)
     {
+        // In the hall it carries no weapons, and nobody breaks anything.
+        if (vehicle is FlightInitSystem { InstanceNetType: InstanceNetType.Garage })
+            return;
+
         var taken = new HashSet<IVehicleModule>();
         foreach (InternalModule module in VehicleModuleUtil.GetModules(vehicle))
         {
