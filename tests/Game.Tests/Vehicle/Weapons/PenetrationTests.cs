@@ -115,6 +115,43 @@ public sealed class PenetrationTests
         Assert.InRange(Vector3.Distance(barrel, met), 0, 0.3f);
     }
 
+    [Fact]
+    public void A_blast_begins_outside_thick_armour_also_where_plates_meet()
+    {
+        using var range = new FiringRange("is3", "pt76");
+        range.Target.basePawn!.GodModeBuffCounter = 1;
+        ExplosionBullet shell = range.Shell<ExplosionBullet>();
+        Vector3? start = null;
+        range.Gun.OnDamagedInternalModule.AddListener(blast => start = blast.overpressurePoint);
+        IReadOnlyList<HitBox> plates = range.Target.vehicleComponents.HitBoxes;
+        int outside = 0;
+        var inside = new List<string>();
+        foreach (HitBox plate in plates.Where(static plate => plate.Armor >= 60))
+        {
+            (Vector3 middle, Vector3 normal) = MiddleOf(plate);
+            foreach (Vector3 corner in plate.Object.Get<MeshCollider>()!.Mesh!.Positions.Distinct().Take(4))
+            {
+                start = null;
+                range.Repair();
+
+                // Halfway to a corner there is often another triangle, and in the corner itself another plate.
+                foreach (float share in (float[])[0.5f, 1])
+                {
+                    FiringRange.Shot shot = range.Fire(shell, Vector3.Lerp(middle, plate.Transform.ToWorld(corner), share), -normal);
+                    if (start is not { } blast || shot.Hit is not { damageType: BulletApplyDamageType.DirectHit } hit || plates.First(struck => struck.GetIndex() == hit.hitBoxIndex).Armor < 60)
+                        continue;
+                    if (Vector3.Dot(hit.hitPoint - blast, hit.bulletDir) > 0.1f)
+                        outside++;
+                    else
+                        inside.Add($"{plate.Name}, {share} of the way to {corner}");
+                }
+            }
+        }
+
+        Assert.Empty(inside);
+        Assert.True(outside > 30, $"{outside}");
+    }
+
     /// <summary>The middle of the plate's largest triangle.</summary>
     private static (Vector3 Place, Vector3 Normal) MiddleOf(HitBox plate)
     {

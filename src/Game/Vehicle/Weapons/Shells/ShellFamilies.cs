@@ -8,8 +8,8 @@ public abstract class AbstractExplosionBullet : BulletData
     /// <summary>Just before a plate, fragments start in the open air.</summary>
     private const float BeforePlate = 0.25f;
 
-    /// <summary>A ray that ends just on a plate may miss it.</summary>
-    private const float IntoPlate = 0.05f;
+    /// <summary>So near around the hit, a ray meets the struck plate once more, and plates that lie on it.</summary>
+    private const float AroundHit = 0.05f;
     private const int MostFuseHits = 8;
 
     // How an explosion shakes the player's view: as far as several times its range, by the shell's calibre, for a moment.
@@ -70,31 +70,42 @@ public abstract class AbstractExplosionBullet : BulletData
     /// <summary>The fuse lets the shell fly on for a little; armour that it cannot pierce sets it off before.</summary>
     protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules)
     {
-        int power = GetPenetration(hit.FireOwner, hit.Distance);
+        int power = GetPenetration(hit.FireOwner, hit.Distance), armor = 0;
         Vector3 start = hit.HitPoint + hit.BulletDir * moduleData.fuseDelay, surface = hit.HitPoint;
-        int armor = 0;
-        Span<RayHit> hits = stackalloc RayHit[MostFuseHits];
-        int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * BeforePlate, hit.BulletDir, hits, moduleData.fuseDelay + BeforePlate + IntoPlate,
-            new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
-        foreach (RayHit met in hits[..count])
+
+        // A shell is no line: it may have touched the edge of a plate that a ray through the same place misses.
+        if (!IsStopped(hit.hitBaseArmor, hit.HitPoint, hit.HitNormal))
         {
-            if (BaseArmorMono.GetFromCollider(met.ColliderId) is not { } piece || !piece.CanHit(hit.FireOwner) ||
-                modules.Of(piece.GetOwner(), hit.HitPoint) is not { } vehicle)
-                continue;
-
-            armor += CalculateEffectiveArmor(hit.BulletDir, met.Normal, piece.GetArmorFromPosition(this, met.Point));
-            if (power < armor)
+            Span<RayHit> hits = stackalloc RayHit[MostFuseHits];
+            int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * AroundHit, hit.BulletDir, hits, moduleData.fuseDelay + 2 * AroundHit,
+                new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
+            foreach (RayHit met in hits[..count])
             {
-                (start, surface) = (met.Point - hit.BulletDir * BeforePlate, met.Point);
-                break;
+                if (BaseArmorMono.GetFromCollider(met.ColliderId) is { } piece && (piece != hit.hitBaseArmor || met.Distance > 2 * AroundHit) &&
+                    IsStopped(piece, met.Point, met.Normal))
+                    break;
             }
-
-            vehicle.DamageInfo.AddShellPoint(hit.HitPoint, met.Point);
         }
 
         foreach (ModuleDamageContext vehicle in modules.Vehicles.Values)
             vehicle.DamageInfo.DoKernelPoint(Vector3.Distance(hit.HitPoint, surface), EShellPointType.Explosive);
         ApplyDamage(hit, modules, start, surface, power);
+
+        bool IsStopped(BaseArmorMono piece, Vector3 point, Vector3 normal)
+        {
+            if (!piece.CanHit(hit.FireOwner) || modules.Of(piece.GetOwner(), hit.HitPoint) is not { } vehicle)
+                return false;
+
+            armor += CalculateEffectiveArmor(hit.BulletDir, normal, piece.GetArmorFromPosition(this, point));
+            if (power < armor)
+            {
+                (start, surface) = (point - hit.BulletDir * BeforePlate, point);
+                return true;
+            }
+
+            vehicle.DamageInfo.AddShellPoint(hit.HitPoint, point);
+            return false;
+        }
     }
 }
 
