@@ -211,9 +211,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private void OnPasswordKey(object? sender, Avalonia.Input.KeyEventArgs e)
     {
-        if (e.Key == Avalonia.Input.Key.Enter)
-            OnPasswordConnect();
-        else if (e.Key == Avalonia.Input.Key.Escape)
+        if (e.Key == Avalonia.Input.Key.Escape)
             ClosePassword();
     }
 
