@@ -86,6 +86,7 @@ public sealed class FreeCamera(Camera camera)
 
     /// <summary>The camera is left alone meanwhile: whoever locks it may move it.</summary>
     public bool IsInputLocked => _locks.isHeld.Get();
+
     /// <summary>The stick that leads a gamepad's cursor to the shutter must not change the picture on its way.</summary>
     private static bool IsStickPointing =>
         VirtualCursorComponent.Shown is not null && ViewSessionService.IsActive(EViewSessionKind.Photo) && !CompatibleInputManager.Instance.isTurretLocked.Get();

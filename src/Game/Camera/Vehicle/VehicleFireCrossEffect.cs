@@ -17,6 +17,9 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>Of the shake in metres, in widths of the picture.</summary>
     private const float ShakeShare = 2;
 
+    /// <summary>In metres. A heavier gun would throw the marks off the target.</summary>
+    private const float StrongestShake = 0.08f;
+
     private VehicleCameraPlugin _plugin = null!;
     private VehicleFireCrossEffectData _data = new();
     private PostVolume _volume = null!;
@@ -70,7 +73,8 @@ public sealed class VehicleFireCrossEffect : SceneComponent
             return;
 
         Int2 screen = Eye.PixelSize;
-        Vector3 gun = ProjectGun(), shake = _plugin.ShakeDelta * (ShakeShare * screen.X);
+        Vector3 gun = ProjectGun(), shake = _plugin.ShakeDelta;
+        shake *= ShakeShare * screen.X * MathF.Min(1, StrongestShake / shake.Length());
         bool isUnconnected = _plugin.VehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected;
         _rimCenter = Follow(_rimCenter, isUnconnected ? gun with { Y = screen.Y * 0.5f } : gun, shake, screen.X);
         LastSightScreenPos = Follow(LastSightScreenPos, gun, shake, screen.X);
