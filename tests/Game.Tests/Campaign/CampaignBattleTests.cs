@@ -160,7 +160,7 @@ public sealed class CampaignBattleTests : IDisposable
         (ReplayHeader header, List<ReplayEnvelope> records) = Recording.Read();
         Assert.Equal(("History", "proving-ground"), (header.GameModeId, header.MapGuid));
         Assert.NotEmpty(records);
-        RecordedBattle.PlayToItsEnd(Game);
+        RecordedBattle.PlayToItsEnd(Game, _ => Assert.False(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().ScoreBar)));
 
         CommonData.HistoricalPreset saved = CommonDataManager.Instance.GetHistoricalPresets().Single(static preset => preset.presetName == "Mine");
         var mode = new HistoricalGameMode();

@@ -12,6 +12,8 @@ public enum HistoricalGameModeStage { Set = 0, Editor = 1, Pick = 2, Play = 3 }
 /// </summary>
 public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarkerMode
 {
+    public const string ModeName = "History";
+
     private readonly HistoricalCampaignCommandContainer _commands;
     private HistoricalCampaignSession? _session;
     private CampaignRuntimePlan? _compiledPlan;
@@ -41,7 +43,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
 
     public override bool IsOfflineMode() => true;
     public override bool IsLockPlayerMouseInput() => CurStage.Get() != HistoricalGameModeStage.Editor;
-    public override string GetModeName() => "History";
+    public override string GetModeName() => ModeName;
     public override string GetModeDescription() => "HistoryFullDes";
 
     /// <summary>What the stage told the player as it began, or else the kind of its objective.</summary>

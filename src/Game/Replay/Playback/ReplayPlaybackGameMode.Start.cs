@@ -1,4 +1,5 @@
 using Network.Replay;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Replay;
 
@@ -72,6 +73,8 @@ public sealed partial class ReplayPlaybackGameMode
         if (_lifetime.IsCancellationRequested)
             return;
 
+        // In campaigns nobody counts.
+        GameModeManager.ToggleScore(_stream.Header!.GameModeId != HistoricalGameMode.ModeName);
         LocalPlayerController.GetOrCreate();
         _cameraManager.Configure(_stream.GetCameraTimeline());
         _projectileManager.Start();
