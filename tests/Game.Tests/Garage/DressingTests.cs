@@ -91,6 +91,33 @@ public sealed class DressingTests : IDisposable
     }
 
     [Fact]
+    public void A_decal_lies_on_the_part_that_it_hangs_on()
+    {
+        _game.Show("panther_g");
+        PutDecals((new Vector3(0, 2.3f, -0.2f), 1));
+        var view = _game.Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);
+        Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
+        Assert.Equal(1, editor.decalSlotIndex.Get());
+
+        // The same one again, over the first, leaves that where it is.
+        _game.Click(view.SlotList.Children[0]);
+        editor.decalAttachSlotIndex.Set(0);
+        _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[0]);
+        _game.Run(0.2f);
+        Assert.Equal(1, editor.decalPlacementData.slots[0].attachedIndex);
+
+        foreach (int part in (int[])[0, 2, 1])
+        {
+            _game.ScrollAndClick(view.HierarchyList.Children[part]);
+            Assert.True(editor.TryGetInstanceObject(0, out SceneObject? placed));
+            Transform decal = placed.Transform;
+            Assert.True(DecalGameMode.TryHitArmour(new Ray(decal.Position + 0.02f * decal.Up, -decal.Up), out RayHit hit));
+            Assert.InRange(Vector3.Distance(decal.Position, hit.Point), 0, 0.01f);
+            Assert.Equal(part, editor.FindSlotIndexFromTransform(hit.Collider!.Transform));
+        }
+    }
+
+    [Fact]
     public void An_aircraft_takes_a_pattern_and_a_decal_and_keeps_them()
     {
         _game.Show("il2");

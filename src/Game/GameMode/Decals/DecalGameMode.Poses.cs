@@ -27,13 +27,15 @@ public sealed partial class DecalGameMode
     public static float NormalizeAngle(float angle) => angle - 360 * MathF.Ceiling((angle - 180) / 360);
 
     /// <summary>The first plate along a ray, or a barrel: that is a module, as if it lay inside.</summary>
-    public static bool TryHitArmour(Ray ray, out RayHit hit)
+    /// <param name="isMeant">Passes over other parts, if there is a choice.</param>
+    public static bool TryHitArmour(Ray ray, out RayHit hit, Predicate<Transform>? isMeant = null)
     {
         Span<RayHit> hits = new RayHit[MostHits];
         foreach (RayHit met in hits[..Physics.RaycastAll(ray.Origin, ray.Direction, hits, RayLength, RayUtil.ArmourMask)])
         {
             hit = met;
-            if (met.Collider?.Object.Layer == SceneLayers.HitBoxLayer || BaseArmorMono.GetFromCollider(met.ColliderId) is InternalModule { moduleType: EInternalModuleType.Barrel })
+            bool isSurface = met.Collider?.Object.Layer == SceneLayers.HitBoxLayer || BaseArmorMono.GetFromCollider(met.ColliderId) is InternalModule { moduleType: EInternalModuleType.Barrel };
+            if (isSurface && (isMeant is null || isMeant(met.Collider!.Transform)))
                 return true;
         }
 
@@ -43,8 +45,15 @@ public sealed partial class DecalGameMode
 
     public bool RayCastDecal(int slotId, Vector2 screenPos) => CamManager.Instance.GetGameCamera() is { } camera && RayCastDecalFromRay(slotId, camera.ScreenRay(screenPos));
 
-    /// <summary>False if the ray meets no plate, or there is nothing in the slot.</summary>
-    public bool RayCastDecalFromRay(int slotId, Ray ray) => TryHitArmour(ray, out RayHit hit) && AlignFromHit(slotId, hit);
+    /// <summary>False if the ray meets nothing that it could lie on, or there is nothing in the slot.</summary>
+    public bool RayCastDecalFromRay(int slotId, Ray ray) => TryHitPartOf(slotId, ray, out RayHit hit) && AlignFromHit(slotId, hit);
+
+    /// <summary>A decal paints only the part that it hangs on, and would not be seen on any other. Things can lie anywhere.</summary>
+    public bool TryHitPartOf(int slotId, Ray ray, out RayHit hit)
+    {
+        Transform? part = TryGetSlotData(slotId, out Slot? slot) && slot.GetDecalType() == EDecalType.Decal ? slots[slot.attachedIndex].Parent : null;
+        return TryHitArmour(ray, out hit, part is null ? null : met => FindSlotIndexFromTransform(met) is >= 0 and var own && slots[own].Parent == part);
+    }
 
     /// <summary>Lays it on the surface so that it stands upright for whoever looks at it now.</summary>
     public bool AlignFromHit(int slotId, RayHit hit) => Change(slotId, placed =>
@@ -56,7 +65,7 @@ public sealed partial class DecalGameMode
         Vector3 OnSurface(Vector3 way) => way - hit.Normal * Vector3.Dot(way, hit.Normal);
     });
 
-    /// <summary>Lays it on the plate that lies between it and the middle of its part.</summary>
+    /// <summary>Lays it on the plate of its part that lies between it and the middle of that.</summary>
     public void AlignDecal(int slotId)
     {
         if (TryGetInstanceObject(slotId, out SceneObject? placed) && placed.Transform is { Parent: { } part } at)

@@ -46,6 +46,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         AchievementManager profile = AchievementManager.Instance;
         string guid = vehicle.VehicleInfo!.GetLoadGUID();
         decalPlacementData = profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? known) ? known : profile.CreateVehicleDecalPlacementData(guid);
+        decalSlotIndex.Set(Enumerable.Range(0, SLOT_NUM).Where(IsPlaceSlotEmpty).FirstOrDefault());
 
         // Outside the garage plates sleep, and a tap would find none.
         if (vehicle.TryGetGameComponent(out _heldPlates))
@@ -63,21 +64,23 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         AchievementManager.Instance.SaveStorage();
     }
 
-    /// <summary>Puts a decal into the chosen slot. Another one than before has to be placed anew.</summary>
+    /// <summary>Puts a decal into the chosen slot, on the part of the one before. Another one than that has to be placed anew.</summary>
     public Task AsyncAddDecal(DecalPickInfo pickInfo)
     {
         if (!TryGetSlotData(decalSlotIndex.Get(), out Slot? slot))
             decalPlacementData.slots.Add(slot = new Slot { slotId = decalSlotIndex.Get() });
+        if (slot.IsEmpty())
+            slot.attachedIndex = decalAttachSlotIndex.Get();
 
         if ((slot.decalGuid, slot.itemGuid) != (pickInfo.decalGuid, pickInfo.itemGuid))
             (slot.localPosition, slot.localEulerAngles, slot.localScale) = (default, default, Stored(Vector3.One));
-        (slot.decalGuid, slot.itemGuid, slot.attachedIndex) = (pickInfo.decalGuid, pickInfo.itemGuid, decalAttachSlotIndex.Get());
+        (slot.decalGuid, slot.itemGuid) = (pickInfo.decalGuid, pickInfo.itemGuid);
         return ApplyAsync();
     }
 
     public Task AsyncRemoveDecal(int slotId) => decalPlacementData.slots.RemoveAll(slot => slot.slotId == slotId) > 0 ? ApplyAsync() : Task.CompletedTask;
 
-    /// <summary>Hangs a decal on another part, which it then paints and moves with. It stays where it is.</summary>
+    /// <summary>Hangs a decal on another part, which it then paints and moves with. A decal goes over to the surface of that part; a thing stays where it is.</summary>
     public void ReattachSlot(int slotId, int newAttachIndex)
     {
         decalAttachSlotIndex.Set(newAttachIndex);
@@ -91,6 +94,11 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
             placed.Active = true;
             placed.GetBelow<DecalProjector>()?.Receivers = VehicleDecalComponent.ReceiversOf(vehicle, slots[newAttachIndex]);
             ApplyDecalPlacement(slotId);
+
+            // Beneath the part that it leaves, nobody would see it.
+            Vector3 eye = CamManager.Instance.GetGameCamera()?.Transform.Position ?? Vector3.Zero;
+            if (slot.GetDecalType() == EDecalType.Decal && !RayCastDecalFromRay(slotId, new Ray(eye, Ways.Unit(slots[newAttachIndex].Position - eye))))
+                AlignDecal(slotId);
         }
 
         OnPlacementChanged.Invoke();

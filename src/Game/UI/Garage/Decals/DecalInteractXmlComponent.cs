@@ -49,10 +49,11 @@ public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
     /// <summary>Puts it where a ray meets the vehicle, turned and moved as the sliders say.</summary>
     public void PlaceAlong(Ray ray)
     {
-        if (gameMode.IsPlaceSlotEmpty(SlotId) || !DecalGameMode.TryHitArmour(ray, out RayHit hit))
+        bool isAnyPart = view.AutoSlotToggle.Value;
+        if (gameMode.IsPlaceSlotEmpty(SlotId) || !(isAnyPart ? DecalGameMode.TryHitArmour(ray, out RayHit hit) : gameMode.TryHitPartOf(SlotId, ray, out hit)))
             return;
 
-        if (view.AutoSlotToggle.Value && gameMode.FindSlotIndexFromTransform(hit.Collider?.Transform) is >= 0 and var part)
+        if (isAnyPart && gameMode.FindSlotIndexFromTransform(hit.Collider?.Transform) is >= 0 and var part)
             gameMode.ReattachSlot(SlotId, part);
 
         gameMode.AlignFromHit(SlotId, hit);
