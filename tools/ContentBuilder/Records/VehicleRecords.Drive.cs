@@ -20,7 +20,8 @@ public sealed partial class VehicleRecords
         {
             Mass = (int)file.Mass,
             maxSpeed = file.Engine.Speed,
-            minSpeed = file.Legs is null ? Math.Clamp(file.Engine.Speed * 0.35f, 8, 25) : file.Engine.Speed * Gait.ReverseShare,
+            minSpeed = file.Legs is not null ? file.Engine.Speed * Gait.ReverseShare :
+                file.IsBoat ? ReverseKnots(file.Swim!) / ShipSimComponent.KnotsPerMetreASecond * KilometresAnHour : Math.Clamp(file.Engine.Speed * 0.35f, 8, 25),
             maxAngularVelocity = file.Legs?.Turn ?? file.Hover?.Turn ?? (file.IsBoat ? file.Swim!.Turn :
                 file.Tyres is { } wheels ? WheelTurnSpeed(wheels) : Balance.HullTurnSpeed(file.Engine.Power, file.Mass)),
             transmissionFlowType = file.Year >= 1942 && file.Nation != "RU" ? TransmissionFlowType.Dual : TransmissionFlowType.Single
@@ -96,6 +97,8 @@ public sealed partial class VehicleRecords
         sharedShipBuoyancyData = Buoyancy(swim)
     };
 
+    private static float ReverseKnots(SwimFile swim) => Min(swim.Knots * 0.7f, 9);
+
     private SharedShipEngineData Propellers(SwimFile swim)
     {
         // Thrust ends at the top speed; up to there it must be well above the drag. Boats that plane lean into a turn.
@@ -106,7 +109,7 @@ public sealed partial class VehicleRecords
             Name = "propellers",
             engineSoundData = Sounds.Propellers(file.IsBoat),
             maxSpeedInKnots = swim.Knots,
-            reverseMaxSpeedInKnots = Min(swim.Knots * 0.7f, 9),
+            reverseMaxSpeedInKnots = ReverseKnots(swim),
             thrustPower = thrust,
             reverseThrustPower = thrust * 0.6f,
             engineMaxRPM = 2400,

@@ -40,13 +40,13 @@ public sealed class DIYHullData : DIYBaseData, ITrackHullData
 
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty()
     {
-        var values = new DIYUserCustomizeHullProperty();
+        var values = new DIYUserCustomizeHullProperty { isTrackController = IsTrackController() };
         DIYTrackUtil.SetDefaultProperty(values, tankControllerParameter);
         return values;
     }
 
     public TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, ITrackHullReference trackHullReference) =>
-        DIYTrackUtil.GetTrackParameter(rule, tankControllerParameter);
+        IsTrackController() ? DIYTrackUtil.GetTrackParameter(rule, tankControllerParameter) : tankControllerParameter.Clone();
 
     public static bool IsHullVisible(DIYUserDefined.Rule rule) => Properties<DIYUserCustomizeHullProperty>(rule)?.hullVisiblity.GetValue() ?? true;
 

@@ -2,6 +2,9 @@ namespace Vantrel.Core.Data;
 
 public sealed class DIYUserCustomizeHullProperty : DIYUserCustomizeBaseProperty, ITrackHullProperty
 {
+    /// <summary>Boats, walkers and whatever scripts move obey none of the values of a drive.</summary>
+    [NotStored] public bool isTrackController = true;
+
     public DisplayTitleLabelProperty HullTitleLabel = new("HullLabel", true);
     public ToggleProperty hullVisiblity = new(true);
     public FloatToggleableProperty engineTorque = new(3500);
@@ -28,7 +31,9 @@ public sealed class DIYUserCustomizeHullProperty : DIYUserCustomizeBaseProperty,
 
     public override List<string> GetEditableFields(bool isAllFields) =>
     [
-        .. base.GetEditableFields(isAllFields), nameof(HullTitleLabel), nameof(hullVisiblity), nameof(engineTorque), nameof(reversingEngineTorque),
-        nameof(brakeTorque), nameof(maxSpeed), nameof(minSpeed), nameof(steerTorque), nameof(maxAngularVelocity)
+        .. base.GetEditableFields(isAllFields), nameof(HullTitleLabel), nameof(hullVisiblity),
+        .. isTrackController
+            ? (string[])[nameof(engineTorque), nameof(reversingEngineTorque), nameof(brakeTorque), nameof(maxSpeed), nameof(minSpeed), nameof(steerTorque), nameof(maxAngularVelocity)]
+            : []
     ];
 }

@@ -129,6 +129,19 @@ public sealed class PartPropertyTests
     }
 
     [Fact]
+    public void Only_a_hull_on_tracks_or_wheels_obeys_the_values_of_a_drive()
+    {
+        var rule = new DIYUserDefined.Rule();
+        rule.SetCustomProperties(new DIYUserCustomizeHullProperty { maxSpeed = new FloatToggleableProperty(120) { isEnabled = true } });
+        foreach (bool isBoat in (bool[])[false, true])
+        {
+            var hull = new DIYHullData { ShipControllerParameter = { isShip = isBoat } };
+            Assert.Equal(!isBoat, hull.CreateDefaultProperty().GetEditableFields(isAllFields: false).Contains(nameof(DIYUserCustomizeHullProperty.maxSpeed)));
+            Assert.Equal(!isBoat, hull.GetTrackParameter(rule, null!).maxSpeed == 120);
+        }
+    }
+
+    [Fact]
     public void The_inspectors_switches_become_the_roles_of_a_man()
     {
         var hull = new DIYUserCustomizeHullProperty { internalModuleProperties = [new InternalModuleProperty { overrideCrewTypes = [ECrewType.Commander] }, new InternalModuleProperty { isOverrideCrewTypes = new ToggleProperty(true) }] };
