@@ -60,11 +60,13 @@ public sealed class KeyValueStore
         }
     }
 
-    public void DeleteAll()
+    /// <param name="kept">The key of the one value that stays, if it is there.</param>
+    public void DeleteAllBut(string kept)
     {
         lock (_gate)
         {
-            _values.Clear();
+            foreach (string key in _values.Keys.Where(key => key != kept).ToArray())
+                _values.Remove(key);
             Save();
         }
     }

@@ -35,7 +35,7 @@ public abstract class AbstractStartUp : SceneComponent
         CommonDataManager.Instance.ClearProperties(IsPlayersWork);
         CommonDataManager.Instance.SaveStorage();
         AccountManager.Instance.LeaveSession();   // as long as it is known whose it is
-        KeyValueStore.Shared.DeleteAll();
+        KeyValueStore.Shared.DeleteAllBut(AccountManager.WaitingReportsKey);
         onCleaned();
     }, hasCancel: true);
 
@@ -126,17 +126,18 @@ public abstract class AbstractStartUp : SceneComponent
         if (AccountManager.IsConfigured)
             return;
 
+        // The sounds of buttons are among the first things to arrive.
+        CommonDataManager.Instance.GetSoundSetting().ApplySound();
+
         SceneHost.Current.IsHurried = true;
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         _content ??= GetContentReady();
 
         // If it fails, the player hears of it when he wants to go on.
         await Task.WhenAny(_content);
-        if (_isLoading)
-            return;
-
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
-        SceneHost.Current.IsHurried = false;
+        if (!_isLoading)
+            SceneHost.Current.IsHurried = false;
     }
 
     private async Task GetContentReady()

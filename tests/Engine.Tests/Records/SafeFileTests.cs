@@ -49,8 +49,9 @@ public sealed class SafeFileTests
         Assert.Equal(("Ünal", 3, false), (store.GetString("name"), store.GetInt("count"), store.Has("gone")));
         Assert.Equal((7, "none"), (store.GetInt("name", 7), store.GetString("count", "none")));
 
-        store.DeleteAll();
-        Assert.False(new KeyValueStore(_path).Has("name"));
+        store.DeleteAllBut("count");
+        store = new KeyValueStore(_path);
+        Assert.Equal((false, 3), (store.Has("name"), store.GetInt("count")));
     }
 
     [Fact]

@@ -60,7 +60,7 @@ public sealed partial class AssetBundleManager
             _hasTriedCleanHotFix = false;
         }, hasCancel: true);
 
-        static void ShowCleaned() => GameDialog.ShowToast(LocalizationManager.Get("CacheCleaned"), ToastMs);
+        static void ShowCleaned() => GameDialog.ShowToast(LocalizationManager.Get("NoOldUpdates"), ToastMs);
     }
 
     private static bool TryDeleteLegacyFolder(string failure)

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 // closed right after the battle. None counts twice because its answer was lost.
 public sealed partial class AccountManager
 {
-    private const string WaitingReportsKey = "BATTLE_REPORTS";
+    internal const string WaitingReportsKey = "BATTLE_REPORTS";
     private const int MostWaitingReports = 100;
 
     /// <summary>Seconds until a report goes out again that the server did not answer.</summary>

@@ -8,13 +8,14 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
 {
     private ILoginAuthHost _host = null!;
     private LoginCard_ViewBinding _view = null!;
+    private string _storedPassword = "";
 
     public override void OnActivate()
     {
         _host = (ILoginAuthHost)Parent!;
         _view = _host.AuthView;
         _view.AccountField.Value = KeyValueStore.Shared.GetString(AccountManager.LastAccountKey);
-        _view.PassField.Value = TokenStorage.Password ?? "";
+        FillInPassword();
         UDocUIUtil.OnEnter(_view.PassField, LogIn);
     }
 
@@ -24,6 +25,13 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
         _view.LoginButton.Click += OnLoginClicked;
         _view.ForgetPassButton.Click += OnForgetPassClicked;
         _view.RegisterButton.Click += OnRegisterAccountClicked;
+    }
+
+    /// <summary>Puts in what is stored for the server, unless the player has typed something else. Another server must not get to see it.</summary>
+    public void FillInPassword()
+    {
+        if (_view.PassField.Value == _storedPassword)
+            _view.PassField.Value = _storedPassword = TokenStorage.Password ?? "";
     }
 
     private void OnLoginClicked(object? sender, RoutedEventArgs e) => LogIn();

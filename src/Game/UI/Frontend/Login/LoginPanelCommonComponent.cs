@@ -184,6 +184,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         CommonDataManager.Instance.GetMiscSetting().serverType = region;
         CommonDataManager.Instance.SaveStorage();
         AccountManager.Instance.ChooseServer(region);
+        Entity.Get<LoginPanelAccountComponent>()?.FillInPassword();
         MarkServer();
 
         // Each server knows the player by a session of its own.
