@@ -41,7 +41,8 @@ public sealed partial class GarageManager
         if (_vehicle?.GetRigidbody() is { } body)
         {
             (Vector3 lift, Quaternion tilt) = (_vehicle as FlightInitSystem)?.ParkedPose ?? (Vector3.Zero, Quaternion.Identity);
-            (Vector3 place, Quaternion turn) = (_startPosition + lift, _startRotation * tilt);
+            Vector3 start = (_vehicle as VehicleInitSystem)?.AtDraught(_startPosition) ?? _startPosition;
+            (Vector3 place, Quaternion turn) = (start + lift, _startRotation * tilt);
             body.Position = place;
             body.Rotation = turn;
             body.Velocity = Vector3.Zero;
@@ -51,6 +52,23 @@ public sealed partial class GarageManager
 
         (_vehicle as ArmyInitSystem)?.StandAt(_startPosition, _startRotation);
         RefreshCameraPosition();
+    }
+
+    /// <summary>Gives a garage of the player's choice the places of its scene where nobody has chosen any yet.</summary>
+    public static void FillInPlaces(CommonData.GarageMapInfo garage)
+    {
+        Fill(ESpaceType.OnGround, ref garage.groundStartPosition, ref garage.groundStartEulerAngles);
+        Fill(ESpaceType.OnWater, ref garage.navalStartPosition, ref garage.navalStartEulerAngles);
+        Fill(ESpaceType.InAir, ref garage.airStartPosition, ref garage.airStartEulerAngles);
+
+        static void Fill(ESpaceType spaceType, ref Vector3 position, ref Vector3 angles)
+        {
+            if (position != Vector3.Zero || angles != Vector3.Zero)
+                return;
+
+            (position, Quaternion rotation) = GetScenePoint(spaceType);
+            angles = Turn.Angles(rotation);
+        }
     }
 
     private void RefreshVehicleStartPoint() => (_startPosition, _startRotation) = GetStartPoint(GetSpawnPointType());
@@ -81,11 +99,24 @@ public sealed partial class GarageManager
             };
         }
 
+        return GetScenePoint(spaceType);
+    }
+
+    /// <summary>A battlefield has no place for a vehicle on show, and its middle may lie under a hill: it stands where a team begins.</summary>
+    private static (Vector3 Position, Quaternion Rotation) GetScenePoint(ESpaceType spaceType)
+    {
         var points = new List<GarageDefaultStartPoint>();
         Scene.Collect(points);
-        return points.Find(point => point.spaceTypes.Contains(spaceType)) is { } start
-            ? (start.Transform.Position, start.Transform.Rotation)
+        if (points.Find(point => point.spaceTypes.Contains(spaceType)) is { } own)
+            return (own.Transform.Position, own.Transform.Rotation);
+
+        Transform? water = spaceType == ESpaceType.OnWater ? StartOfTeam(ESpawnPointType.OnWater) : null;
+        return (water ?? StartOfTeam(ESpawnPointType.OnGround)) is { } start
+            ? (AboveGround(start.Position), start.Rotation)
             : (Vector3.Zero, Quaternion.Identity);
+
+        static Transform? StartOfTeam(ESpawnPointType type) =>
+            PointManager.Instance.GetTeamAPoints().FirstOrDefault(point => PointManager.Instance.GetSpawnPointTypes(point).Contains(type))?.Transform;
     }
 
     /// <summary>On a map that the player has built, the ground may have been raised since the place was chosen.</summary>

@@ -9,7 +9,8 @@ public sealed partial class GarageManager
     private const float UsualCameraDistance = 12, SoldierCameraDistance = 4;
 
     /// <summary>Any farther, and the camera would stand among the pillars of the hall.</summary>
-    private const float FarthestFromAircraft = 15;
+    private const float FarthestFromAircraft = 13;
+
     /// <summary>On show or on its way there.</summary>
     private VehicleInfo? _selectedVehicleInfo;
 

@@ -137,6 +137,9 @@ public sealed partial class GarageManager : IManager<GarageManager>
         _lastPickedGuid = StorageAPI.GetStringValue(GARAGE_GROUP, LAST_VEHICLE, "");
         QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
         CommonDataManager.SettingCallbacks.OnSettingsClosed.AddListener(RefreshCommander);
+
+        // Designs come and go with their parts.
+        DIYDataManager.Instance.OnNewDataAdded += RefreshListSoon;
     }
 
     protected override void OnRemoved()
@@ -144,6 +147,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
         if (QuarterTickManager.IsValid)
             QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
         CommonDataManager.SettingCallbacks.OnSettingsClosed.RemoveListener(RefreshCommander);
+        if (DIYDataManager.IsValid)
+            DIYDataManager.Instance.OnNewDataAdded -= RefreshListSoon;
         base.OnRemoved();
     }
 
@@ -205,7 +210,9 @@ public sealed partial class GarageManager : IManager<GarageManager>
     /// <summary>On show, vehicles have to stand as they would in a battle.</summary>
     private static void OnInGarageChanged(bool before, bool isInGarage) => GameDataManager.EnablePhysicsOpts = !isInGarage;
 
-    private void HandleVehicleListChange(VehicleInfo vehicle)
+    private void HandleVehicleListChange(VehicleInfo vehicle) => RefreshListSoon();
+
+    private void RefreshListSoon()
     {
         if (inGarage.Get())
             _secondsToListRefresh = NEW_VEHICLE_REFRESH_DEBOUNCE_SEC;

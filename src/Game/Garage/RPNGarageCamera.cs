@@ -19,7 +19,7 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     private Vector2 _recoveryInput;
     private Vector2 _defaultView;
-    private Vector3? _usualTarget;
+    private (Vector3 Target, int MinY)? _usual;
     private float _leastFov;
     private bool _isHeroMode;
     private (float X, float Y, float Distance, float Fov) _saved;
@@ -49,9 +49,12 @@ public sealed class RPNGarageCamera : OrbitCamera
     /// <param name="size">Of the vehicle, which stands at the camera's own place.</param>
     public void Frame(Vector3 size)
     {
-        const float aspect = 1.5f, middle = 0.45f, tallestTank = 5;
-        _usualTarget ??= target!.LocalPosition;
-        target!.LocalPosition = size.Y > tallestTank || size.Y > size.Z ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : _usualTarget.Value;
+        const float aspect = 1.5f, middle = 0.45f, tallestTank = 5, lowestEye = 0.3f;
+        (Vector3 usualTarget, int usualMinY) = _usual ??= (target!.LocalPosition, minY);
+        target!.LocalPosition = size.Y > tallestTank || size.Y > size.Z ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : usualTarget;
+
+        // From far away, the same angle would lead below the ground.
+        minY = Math.Max(usualMinY, (int)MathF.Ceiling(MathF.Asin(Math.Clamp((lowestEye - target.LocalPosition.Y) / orbitDistance, -1, 1)) / Turn.ToRadians));
         float halfWidth = MathF.Asin(MathF.Min(size.Z / 2 / orbitDistance, 0.9f));
         _leastFov = 2 * MathF.Atan(MathF.Tan(halfWidth) / aspect) / Turn.ToRadians;
     }

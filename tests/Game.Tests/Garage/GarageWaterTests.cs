@@ -24,6 +24,11 @@ public sealed class GarageWaterTests
             game.Run(4);
             Assert.InRange(OceanManager.Instance.GetSeaLevel() - boat.GetPosition().Y, -0.5f, 4);
             Assert.True(Vector3.Transform(Vector3.UnitY, boat.GetRotation()).Y > 0.98f);
+
+            // Whoever touches the settings of the place finds it as it was.
+            float afloat = boat.GetPosition().Y;
+            GarageManager.Instance.SnapToStartPosition();
+            Assert.InRange(boat.GetPosition().Y - afloat, -0.3f, 0.3f);
         }
 
         Assert.InRange(game.Show("tiger_e").GetPosition().Y, -0.3f, 0.5f);

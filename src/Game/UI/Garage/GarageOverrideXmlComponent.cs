@@ -72,6 +72,7 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
             view.RankOverrideToggle.Value, view.RankOverrideField.Value + 1,
             view.NationOverrideToggle.Value, Nations[view.NationOverrideField.Value],
             view.EraOverrideToggle.Value, view.EraOverrideField.Value);
+        GarageManager.Instance.RefreshVehicleList();
         Entity.Get<GarageVehicleXmlComponent>()?.RefreshAfterOverrideChanged();
     }
 

@@ -17,6 +17,9 @@ public sealed class GarageProfileXmlComponent : GarageXmlComponent
         base.AddListeners();
         Hear<GarageProfileChangedEvent>(OnProfileChanged);
         Hear(AccountManager.Instance.SessionRevision, OnSessionChanged);
+
+        // They say whether there are commanders to be seen.
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshProfile);
     }
 
     private void OnProfileChanged(GarageProfileChangedEvent change) => RefreshProfile();

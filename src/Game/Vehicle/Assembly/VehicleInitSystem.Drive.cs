@@ -64,7 +64,7 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>Start points lie on the surface of the sea. A boat is put as deep as it floats, or it would begin with a plunge.</summary>
-    private Vector3 AtDraught(Vector3 start)
+    internal Vector3 AtDraught(Vector3 start)
     {
         const float nearSurface = 3;
         float sea = OceanManager.Instance.GetSeaLevel();

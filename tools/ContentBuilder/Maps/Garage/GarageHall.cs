@@ -173,7 +173,8 @@ public sealed partial class GarageHall
         IEnumerable<List<Vector3>> faces = sheets.SelectMany(sheet => ConvexBody.Box(
             (sheet[0] + sheet[1]) / 2 + new Vector3(0, Height + thickness / 2, 0), sheet[1] - sheet[0] + new Vector3(0, thickness, 0)).Faces());
         _fixed.Add("Roof", default, BuildingLayer)
-            .With("MeshRenderer", Shown(_bundle.Add("roof.glb", MeshMaker.Make("roof", faces, Matrix4x4.Identity)), PlainMaterial("roof", new Vector3(0.22f, 0.225f, 0.23f), Vector3.Zero)));
+            .With("MeshRenderer", Shown(_bundle.Add("roof.glb", MeshMaker.Make("roof", faces, Matrix4x4.Identity)), PlainMaterial("roof", new Vector3(0.22f, 0.225f, 0.23f), Vector3.Zero)))
+            .With("BoxCollider", Slab(new Vector3(0, Height + thickness / 2, 0), new Vector3(2 * farOut, thickness, 2 * farOut)));
     }
 
     private void MakeFurniture()

@@ -12,7 +12,7 @@ public sealed class GarageJob : ContentJob
     private GarageJob(string id, Func<byte[]> makeScene) => (_id, _makeScene) = (id, makeScene);
 
     public override string Name => $"maps/{_id}";
-    public override int Version => 10;
+    public override int Version => 11;
     public override float UsualSeconds => 8;
 
     private static JsonObject OnLand => StartFor(ESpaceType.OnGround, ESpaceType.InAir);

@@ -15,9 +15,7 @@ public static class PickerTabUtil
         return tab;
     }
 
-    /// <summary>A nation's tab has the flag of the oldest of its vehicles, so that it agrees with their cards.</summary>
-    public static void ShowFlag(Button tab, IEnumerable<VehicleInfo> vehicles) =>
-        VehicleCardHelper.ShowFlag(FlagOf(tab)!, vehicles.MinBy(static vehicle => vehicle.GetVehicleProduceYear())!);
+    public static void ShowFlag(Button tab, IEnumerable<VehicleInfo> vehicles) => VehicleCardHelper.ShowFlag(FlagOf(tab)!, vehicles);
 
     private static Icon? FlagOf(Button tab) => UDocUIUtil.FindElement<Icon>(tab, "tab-flag");
 }

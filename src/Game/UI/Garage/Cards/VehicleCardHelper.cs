@@ -29,14 +29,16 @@ public static class VehicleCardHelper
         element.Sprite = UiSprite.Of(flag);
     }
 
+    /// <summary>A nation has the flag of the oldest of its vehicles, so that it agrees with their cards. Designs mostly have no year.</summary>
+    internal static void ShowFlag(Icon element, IEnumerable<VehicleInfo> nation) =>
+        ShowFlag(element, nation.MinBy(static vehicle => vehicle.GetVehicleProduceYear() is > 0 and var year ? year : int.MaxValue)!);
+
     /// <summary>Writes a vehicle's name, what its maker says and which package it comes from. What is empty takes no room.</summary>
     internal static void Describe(VehicleInfo? vehicle, TextBlock name, TextBlock description, TextBlock origin)
     {
         name.Text = vehicle?.GetDisplayName();
         description.Text = vehicle?.GetDescription();
-        origin.Text = vehicle?.GetLoadedBundleInfo() is { author.Length: > 0, name.Length: > 0 } bundle
-            ? LocalizationManager.Format("BundleLoadInfo", bundle.author, bundle.name, bundle.version)
-            : null;
+        origin.Text = vehicle?.GetLoadedBundleInfo() is { } bundle && !bundle.IsEmpty() ? bundle.GetDisplayName() : null;
         description.IsVisible = !string.IsNullOrEmpty(description.Text);
         origin.IsVisible = origin.Text is not null;
     }

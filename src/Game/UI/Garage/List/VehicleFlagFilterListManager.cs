@@ -21,7 +21,7 @@ public sealed class VehicleFlagFilterListManager(Panel grid, TemplateSlot cell)
                 continue;
 
             var toggle = (Toggle)cell.CloneInto(grid);
-            VehicleCardHelper.ShowFlag(UDocUIUtil.FindElement<Icon>(toggle, "flag")!, nation.MinBy(static vehicle => vehicle.GetVehicleProduceYear())!);
+            VehicleCardHelper.ShowFlag(UDocUIUtil.FindElement<Icon>(toggle, "flag")!, nation);
             UDocUIUtil.FindElement<TextBlock>(toggle, "flag-name")!.Text = nation.Key.GetDisplayName();
             toggle.SetQuietly(_filterPickedNationTypes.Contains(nation.Key));
             toggle.Changed += isPicked => Pick(nation.Key, isPicked);

@@ -26,8 +26,6 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     private readonly ScrollViewer _scroll;
     private readonly Panel _grid;
 
-    private UiTimer? _thumbnailRefresh;
-
     /// <summary>Which of the filtered vehicles the first card shows.</summary>
     private int _first;
     private string _selectedGuid = "";
@@ -134,7 +132,6 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     /// <summary>Cards stay in the strip and show other vehicles: putting one in costs more than all its texts.</summary>
     private void BindCards()
     {
-        _thumbnailRefresh?.Pause();
         _thumbnailLoader.CancelAll(_cards);
         int count = Math.Min(MostCards, FilteredVehicles.Count);
         _first = Math.Clamp(IndexInMiddle - MostCards / 2, 0, FilteredVehicles.Count - count);
@@ -156,9 +153,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         }
 
         RefreshSelection();
-
-        // The cards have no places before the next layout.
-        _thumbnailRefresh = _scroll.After(0, UpdateThumbnails);
+        UpdateThumbnails();
     }
 
     private void DropCardsBeyond(int count)
@@ -171,7 +166,6 @@ public sealed class HorizontalVehiclePickerController : IDisposable
 
     private void ReleaseCards()
     {
-        _thumbnailRefresh?.Pause();
         _thumbnailLoader.CancelAll(_cards);
         DropCardsBeyond(0);
         _grid.Children.Clear();
@@ -193,7 +187,12 @@ public sealed class HorizontalVehiclePickerController : IDisposable
             UpdateThumbnails();
     }
 
-    private void UpdateThumbnails() => _thumbnailLoader.UpdateVisible(_scroll, _cards);
+    /// <summary>Cards that have just changed places have not been laid out again, hence by calculation.</summary>
+    private void UpdateThumbnails()
+    {
+        double left = _scroll.Offset.X - (_leadingElements.Count + _first) * Stride;
+        _thumbnailLoader.UpdateVisible(_cards, left / Stride, (left + _scroll.Viewport.Width) / Stride);
+    }
 
     /// <summary>Most wheels turn only up and down, and the strip has nothing but left and right.</summary>
     private void OnWheel(object? sender, PointerWheelEventArgs e)

@@ -1,5 +1,3 @@
-using Avalonia.Controls;
-
 namespace Vantrel.Core;
 
 /// <summary>Loads the pictures of the cards in view and of a few beside them; a strip of all vehicles would hold hundreds.</summary>
@@ -12,16 +10,12 @@ internal sealed class HorizontalVehicleThumbnailLoader
     /// <summary>The cards whose pictures are there or on their way.</summary>
     private readonly HashSet<int> _requested = [];
 
-    public void UpdateVisible(ScrollViewer scroll, IReadOnlyList<VehicleCard> cards)
+    /// <param name="from">Where the view begins, counted in cards from the first one.</param>
+    /// <param name="to">Where it ends.</param>
+    public void UpdateVisible(IReadOnlyList<VehicleCard> cards, double from, double to)
     {
-        // All cards are equally wide. Before the first layout they have no width at all.
-        if (cards.Count == 0 || cards[0].Root.Bounds is not { Width: > 0 } firstCard)
-            return;
-
-        double stride = cards.Count > 1 ? cards[1].Root.Bounds.X - firstCard.X : firstCard.Width;
-        double left = scroll.Offset.X - firstCard.X;
-        int first = Math.Max(0, (int)Math.Floor(left / stride) - BufferCards);
-        int last = Math.Min(cards.Count - 1, (int)Math.Ceiling((left + scroll.Viewport.Width) / stride) + BufferCards);
+        int first = Math.Max(0, (int)Math.Floor(from) - BufferCards);
+        int last = Math.Min(cards.Count - 1, (int)Math.Ceiling(to) + BufferCards);
         foreach (int index in _requested.Where(index => index < first || index > last).ToArray())
         {
             _thumbBinder.Reset(cards[index].Thumbnail);

@@ -52,7 +52,11 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         rows.AddGroup("GarageMapOptionsContainer", () => Chosen != NoGarage, () =>
         {
             rows.AddSwitch("IsPhysics", "GaragePhysics", () => Chosen.isPhysics, isOn => Change(() => Chosen.isPhysics = isOn));
-            rows.AddSwitch("OverrideStartPoint", "OverrideStartPoint", () => Chosen.isOverridePosition, isOn => Change(() => Chosen.isOverridePosition = isOn));
+            rows.AddSwitch("OverrideStartPoint", "OverrideStartPoint", () => Chosen.isOverridePosition, isOn => Change(() =>
+            {
+                Chosen.isOverridePosition = isOn;
+                GarageManager.FillInPlaces(Chosen);
+            }));
             rows.AddGroup("StartPointDetailSection", () => Chosen.isOverridePosition, () =>
             {
                 AddPose("GroundStart", () => ref Chosen.groundStartPosition, () => ref Chosen.groundStartEulerAngles);
@@ -92,7 +96,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
             return;
 
         if (fresh is { isSelected: true })
-            FindPlace(fresh);
+            OfferPlace(fresh);
         manager.SnapToStartPosition();
         CommonDataManager.Instance.SaveStorage();
         rows.Refresh();
@@ -100,20 +104,16 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         bool IsThere(CommonData.GarageMapInfo garage) => map is not null && MapDataManager.Instance.IsMeant(garage.mapGuid, map);
     }
 
-    /// <summary>A battlefield has no place for a vehicle on show, and its middle may lie under a hill: begin where a team does.</summary>
-    private static void FindPlace(CommonData.GarageMapInfo garage)
+    /// <summary>On a battlefield the player will want to choose where the vehicle stands.</summary>
+    private static void OfferPlace(CommonData.GarageMapInfo garage)
     {
         var places = new List<GarageDefaultStartPoint>();
         Scene.Collect(places);
-        if (places.Count > 0 || StartFor(ESpawnPointType.OnGround) is not { } ground)
+        if (places.Count > 0 || PointManager.Instance.GetTeamAPoints().Length == 0)
             return;
 
         garage.isOverridePosition = garage.isPhysics = true;
-        garage.groundStartPosition = garage.airStartPosition = ground;
-        garage.navalStartPosition = StartFor(ESpawnPointType.OnWater) ?? ground;
-
-        static Vector3? StartFor(ESpawnPointType type) =>
-            PointManager.Instance.GetTeamAPoints().FirstOrDefault(point => PointManager.Instance.GetSpawnPointTypes(point).Contains(type))?.Transform.Position;
+        GarageManager.FillInPlaces(garage);
     }
 
     private static void ChooseSound(string guid)
