@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 public class GenericObjectPool<T> : IDisposable where T : EngineObject
 {
     /// <summary>In advance. More are made when they are needed.</summary>
-    private const int MostPrepared = 10_000;
+    protected const int MostPrepared = 10_000;
 
     protected HashSet<T> activeObjects = [];
     protected Queue<T> inactiveObjects = new();

@@ -6,14 +6,16 @@ namespace Vantrel.Core.AssetSystem;
 public static class ModRemoval
 {
     /// <summary>
-    /// Deletes their folders and takes what they brought out of the game. Packages of the game itself are passed over. What fails is
-    /// logged, and does not keep the others.
+    /// Deletes their folders and takes what they brought out of the game. Packages of the game itself are passed over. The player
+    /// hears of those that fail, and they do not keep the others.
     /// </summary>
     public static async Task DeletePackagesAsync(IEnumerable<IModPackageView> packages)
     {
-        DirectoryInfo[] folders = [.. packages.Where(static package => package.Origin.CanRemove)
-            .Select(static package => package.Origin.UserDirectory!).DistinctBy(static folder => folder.FullName)];
-        DirectoryInfo[] removed = await Work.Run(() => folders.Where(TryDelete).ToArray(), "deleting packages");
+        IModPackageView[] unwanted = [.. packages.Where(static package => package.Origin.CanRemove).DistinctBy(static package => package.Origin.UserDirectory!.FullName)];
+        var failures = new List<string>();
+        DirectoryInfo[] removed = await Work.Run(() => unwanted.Where(package => TryDelete(package, failures)).Select(static package => package.Origin.UserDirectory!).ToArray(), "deleting packages");
+        if (failures.Count > 0)
+            GameDialog.ShowConfirm(string.Join('\n', failures), null, hasCancel: false);
         if (removed.Length == 0)
             return;
 
@@ -32,8 +34,9 @@ public static class ModRemoval
         }
     }
 
-    private static bool TryDelete(DirectoryInfo folder)
+    private static bool TryDelete(IModPackageView package, List<string> failures)
     {
+        DirectoryInfo folder = package.Origin.UserDirectory!;
         try
         {
             PatientFile.DeleteFolder(folder.FullName);
@@ -42,6 +45,7 @@ public static class ModRemoval
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.UI, $"Failed to delete mod folder {folder.FullName}: {e.Message}");
+            failures.Add(LocalizationManager.Format("ModNotDeleted", package.Title(), e.Message));
             return false;
         }
     }

@@ -6,6 +6,9 @@ public sealed record ResolveResult(IReadOnlyList<ResolvedPackage> Resolved, IRea
 /// <summary>Finds out which packages can be used together.</summary>
 public static class PackageResolver
 {
+    /// <summary>Says in place of a name that what a package needs is there, but cannot be used either.</summary>
+    public const string NeedsUnusable = "cycle";
+
     /// <summary>Whoever lacks an identity, or claims that of a built-in package, gets one of its own: its guid is changed.</summary>
     /// <param name="raws">Of two with one guid the first stays, unless the other one ranks higher or is newer.</param>
     public static ResolveResult Resolve(IReadOnlyList<RawPackage> raws)
@@ -116,7 +119,7 @@ public static class PackageResolver
         foreach (Candidate candidate in candidates)
         {
             ModErrors.Report(new DependencyCycleError(candidate.Raw.Metadata.guid, candidate.Raw.RootLocator));
-            unresolved.Add(new UnresolvedPackage(candidate.Raw, new UnresolvedInfo(EUnresolvedType.Dependency, "cycle")));
+            unresolved.Add(new UnresolvedPackage(candidate.Raw, new UnresolvedInfo(EUnresolvedType.Dependency, NeedsUnusable)));
         }
 
         return [.. resolved.Values];

@@ -42,6 +42,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
     /// <summary>Null if all is well.</summary>
     private static string? GetProblem(IModPackageView package) => package.UnresolvedInfo switch
     {
+        { UnresolvedType: EUnresolvedType.Dependency, Extra: PackageResolver.NeedsUnusable } => LocalizationManager.Format("PackageDependencyUnusable", package.Title()),
         { UnresolvedType: EUnresolvedType.Dependency } lack => Describe(LocalizationManager.Get("PackageDependency"), package, lack),
         { UnresolvedType: EUnresolvedType.DependencyVersion } lack => Describe(LocalizationManager.Get("PackageDependencyVersion"), package, lack),
         { } lack => lack.Extra,
@@ -55,26 +56,20 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
     [GeneratedRegex(@"\s*\([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\)")]
     private static partial Regex GuidParen();
 
-    private void RefreshPackages() => Show(AssetBundleManager.GetNewlyInstalledPackageInfo()
-        .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false))
-        .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Where(static package => GetProblem(package) is not null)));
-
-    /// <summary>A new version takes the place of the old one.</summary>
-    private void OnPackageInstalled(IModPackageView package)
-    {
-        int place = _displayList.FindIndex(known => known.PackageName == package.PackageName);
-        if (place >= 0)
-            _displayList[place] = package;
-        else
-            _displayList.Insert(0, package);
-        Show(_displayList);
-    }
-
-    private void Show(IEnumerable<IModPackageView> packages)
+    private void RefreshPackages()
     {
         view.ModList.ItemsSource = null;
-        view.ModList.ItemsSource = _displayList = [.. packages.DistinctBy(static package => package.PackageName)];
+        view.ModList.ItemsSource = _displayList =
+        [
+            .. AssetBundleManager.GetNewlyInstalledPackageInfo()
+                .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false))
+                .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Where(static package => GetProblem(package) is not null))
+                .DistinctBy(static package => package.PackageName)
+        ];
     }
+
+    /// <summary>Others may have waited for it. What they are now is known a frame later.</summary>
+    private void OnPackageInstalled(IModPackageView package) => view.ModList.After(0, RefreshPackages);
 
     private void BindRow(Control row, int index)
     {
