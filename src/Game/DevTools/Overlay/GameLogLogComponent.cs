@@ -50,6 +50,13 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
         RefreshLogList();
     }
 
+    /// <summary>Commands answer with information.</summary>
+    public void ShowInfo()
+    {
+        if (!_filterInfo)
+            ToggleLevelFilter(LogLevel.Info);
+    }
+
     public void ToggleLevelFilter(LogLevel level)
     {
         if (level == LogLevel.Error)

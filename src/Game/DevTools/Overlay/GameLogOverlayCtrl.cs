@@ -28,7 +28,11 @@ public sealed class GameLogOverlayCtrl : UIGameComponent
         GameLogLogComponent log = AddChild<GameLogLogComponent>();
         GameLogConsoleComponent console = AddChild<GameLogConsoleComponent>();
         overlay.SetChildren(log, console, AddChild<GameLogEntityComponent>(), AddChild<GameLogLuaApiComponent>(), AddChild<GameLogAssetsComponent>());
-        console.SetOnSwitchToLog(overlay.SwitchToLogTab);
+        console.SetOnSwitchToLog(() =>
+        {
+            log.ShowInfo();
+            overlay.SwitchToLogTab();
+        });
     }
 }
 

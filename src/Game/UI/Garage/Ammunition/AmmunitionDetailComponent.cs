@@ -55,6 +55,11 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         ShowSlopes(shell);
         ShowShatter(shell);
         ShowDrop(shell);
+
+        // Bombs are not fired, and torpedoes do not fly.
+        view.BallisticsTab.IsVisible = shell is not (IBombType or ITorpedoType);
+        if (!view.BallisticsTab.IsVisible && view.BallisticsPage.IsVisible)
+            ShowPage(view.PenetrationPage);
     }
 
     private (Button Tab, Control Page)[] Pages() =>

@@ -34,7 +34,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
             caliber = 88,
             velocity = 773,
             moduleData = new InternalModuleBulletData { fuseDelay = 1.2f, explosiveMassEqualTNT = 215, mass = 10.2f },
-            bulletVFX = new BulletVFX { hitArmor = "FirePenetrateHitOnArmor", hitGround = "FireExplosionHitOnGround" }
+            bulletVFX = new BulletVFX { hitArmor = "ArmorHit_Middle", hitArmorRicochet = "ArmorRicochet", hitGround = "GroundHit_Middle" }
         };
 
         ShotLegend.Paint(view.TNTExplosionLabel, view.KineticFragmentLabel, view.MetalJetLabel, view.OverpressureLabel);
@@ -73,6 +73,12 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
     public void InitResources(SimulateFireState simulateFireState, BaseInitSystem vehicle)
     {
         _simulateFireState = simulateFireState;
+        if (vehicle.ModuleManager is null)
+        {
+            SetDamageMode(EDamageMode.HealthBased);
+            view.HybridBasedButton.IsVisible = view.ModuleBasedButton.IsVisible = false;
+        }
+
         view.AmmunitionSection.IsVisible = vehicle is VehicleInitSystem;
         if (vehicle is not VehicleInitSystem tank)
             return;

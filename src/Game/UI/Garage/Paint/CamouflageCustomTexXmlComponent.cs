@@ -56,6 +56,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
     /// <summary>Whoever paints on a skin sees each new state of it by this.</summary>
     private async Task ReadAgainAsync()
     {
+        Skins.Instance.ForgetDeletedSkins();
         RefreshLocalCustomTextureList();
         if (Chosen.Length == 0)
             return;

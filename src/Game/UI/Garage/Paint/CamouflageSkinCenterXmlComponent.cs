@@ -15,7 +15,6 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
 
     /// <summary>Only the answer to the newest question counts.</summary>
     private int _requestRevision;
-    private int _currentPage = 1;
     private bool _isOpen, _isDownloading;
 
     private enum SkinCenterView { Online = 0, Local = 1 }
@@ -24,7 +23,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     {
         view.SkinCenterButton.IsVisible = AccountManager.IsConfigured;
         view.SkinCenterOverlay.IsVisible = false;
-        (_currentView, _currentPage, _isOpen, _isDownloading) = (SkinCenterView.Online, 1, false, false);
+        (_currentView, _isOpen, _isDownloading) = (SkinCenterView.Online, false, false);
         view.SkinCenterButton.Click += (_, _) => Open();
         view.SkinCenterCloseButton.Click += (_, _) => Close();
         view.SkinCenterOnlineButton.Click += (_, _) => Show(SkinCenterView.Online);
@@ -92,7 +91,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     private void Turn(int pages)
     {
         if (pages < 0 ? _pagination.hasPrev : _pagination.hasNext)
-            FetchAsync(_currentPage + pages).Forget("Listing skins");
+            FetchAsync(_pagination.page + pages).Forget("Listing skins");
     }
 
     private void Show(SkinCenterView which)
@@ -127,7 +126,6 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     private async Task FetchAsync(int page)
     {
         int revision = ++_requestRevision;
-        _currentPage = page;
         view.SkinCenterStatusLabel.Text = LocalizationManager.Get("MW_Loading");
         view.SkinCenterGrid.IsEnabled = false;
         string? vehicle = view.SkinCenterCurrentVehicleToggle.Value ? Vehicle.VehicleInfo?.GetLoadGUID() : null;
@@ -227,6 +225,10 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         {
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.CAMOUFLAGE_PANEL);
             VtrEventManager.DispatchEvent(new GarageVehiclePickEvent { VehicleInfo = vehicle });
+        }
+        else
+        {
+            GameDialog.ShowToast(LocalizationManager.Get("SkinCenterVehicleUnavailable"));
         }
     }
 
