@@ -49,6 +49,17 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     public void TryMount(string fileName, LuaCommonInstanceData common) => TryMount(fileName, LuaScriptKind.Common, common.script, common.GetLoadedBundleInfo());
     public void TryMount(string fileName, LuaGameModeInstanceData mode) => TryMount(fileName, LuaScriptKind.GameMode, mode.script, mode.GetLoadedBundleInfo());
 
+    /// <summary>The scripts of a package that has gone start no more.</summary>
+    public void Forget(LoadedBundleInfo? package)
+    {
+        _waiting.RemoveAll(one => one.Script.Mod.PackageGuid == package?.guid);
+        foreach ((string fileName, LuaScript script) in _packaged)
+        {
+            if (script.Mod.PackageGuid == package?.guid)
+                _packaged.Remove(fileName);
+        }
+    }
+
     /// <summary>Starts the common scripts that have not been started yet.</summary>
     public void RunCommons()
     {

@@ -114,6 +114,7 @@ public sealed class DressingTests : IDisposable
             Assert.True(DecalGameMode.TryHitArmour(new Ray(decal.Position + 0.02f * decal.Up, -decal.Up), out RayHit hit));
             Assert.InRange(Vector3.Distance(decal.Position, hit.Point), 0, 0.01f);
             Assert.Equal(part, editor.FindSlotIndexFromTransform(hit.Collider!.Transform));
+            Assert.False(BaseArmorMono.GetFromCollider(hit.ColliderId) is HitBox { hitBoxType: HitBox.EHitBoxType.TrackWheel });
         }
     }
 

@@ -28,14 +28,14 @@ public sealed partial class DecalGameMode
 
     /// <summary>The first plate along a ray, or a barrel: that is a module, as if it lay inside.</summary>
     /// <param name="isMeant">Passes over other parts, if there is a choice.</param>
-    public static bool TryHitArmour(Ray ray, out RayHit hit, Predicate<Transform>? isMeant = null)
+    public static bool TryHitArmour(Ray ray, out RayHit hit, Predicate<RayHit>? isMeant = null)
     {
         Span<RayHit> hits = new RayHit[MostHits];
         foreach (RayHit met in hits[..Physics.RaycastAll(ray.Origin, ray.Direction, hits, RayLength, RayUtil.ArmourMask)])
         {
             hit = met;
             bool isSurface = met.Collider?.Object.Layer == SceneLayers.HitBoxLayer || BaseArmorMono.GetFromCollider(met.ColliderId) is InternalModule { moduleType: EInternalModuleType.Barrel };
-            if (isSurface && (isMeant is null || isMeant(met.Collider!.Transform)))
+            if (isSurface && (isMeant is null || isMeant(met)))
                 return true;
         }
 
@@ -48,11 +48,13 @@ public sealed partial class DecalGameMode
     /// <summary>False if the ray meets nothing that it could lie on, or there is nothing in the slot.</summary>
     public bool RayCastDecalFromRay(int slotId, Ray ray) => TryHitPartOf(slotId, ray, out RayHit hit) && AlignFromHit(slotId, hit);
 
-    /// <summary>A decal paints only the part that it hangs on, and would not be seen on any other. Things can lie anywhere.</summary>
+    /// <summary>A decal paints only the part that it hangs on, and would not be seen on any other, nor on tracks. Things can lie anywhere.</summary>
     public bool TryHitPartOf(int slotId, Ray ray, out RayHit hit)
     {
-        Transform? part = TryGetSlotData(slotId, out Slot? slot) && slot.GetDecalType() == EDecalType.Decal ? slots[slot.attachedIndex].Parent : null;
-        return TryHitArmour(ray, out hit, part is null ? null : met => FindSlotIndexFromTransform(met) is >= 0 and var own && slots[own].Parent == part);
+        Transform? part = TryGetSlotData(slotId, out Slot? slot) && slot.GetDecalType() == EDecalType.Decal ? slots.ElementAtOrDefault(slot.attachedIndex)?.Parent : null;
+        return TryHitArmour(ray, out hit, part is null ? null : met =>
+            BaseArmorMono.GetFromCollider(met.ColliderId) is not HitBox { hitBoxType: HitBox.EHitBoxType.TrackWheel } &&
+            FindSlotIndexFromTransform(met.Collider?.Transform) is >= 0 and var own && slots[own].Parent == part);
     }
 
     /// <summary>Lays it on the surface so that it stands upright for whoever looks at it now.</summary>

@@ -69,7 +69,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     {
         if (!TryGetSlotData(decalSlotIndex.Get(), out Slot? slot))
             decalPlacementData.slots.Add(slot = new Slot { slotId = decalSlotIndex.Get() });
-        if (slot.IsEmpty())
+        if (slot.IsEmpty() || slot.attachedIndex >= slots.Count)
             slot.attachedIndex = decalAttachSlotIndex.Get();
 
         if ((slot.decalGuid, slot.itemGuid) != (pickInfo.decalGuid, pickInfo.itemGuid))
@@ -95,9 +95,10 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
             placed.GetBelow<DecalProjector>()?.Receivers = VehicleDecalComponent.ReceiversOf(vehicle, slots[newAttachIndex]);
             ApplyDecalPlacement(slotId);
 
-            // Beneath the part that it leaves, nobody would see it.
+            // Beneath the part that it leaves, nobody would see it. The hull's own point lies on the ground.
             Vector3 eye = CamManager.Instance.GetGameCamera()?.Transform.Position ?? Vector3.Zero;
-            if (slot.GetDecalType() == EDecalType.Decal && !RayCastDecalFromRay(slotId, new Ray(eye, Ways.Unit(slots[newAttachIndex].Position - eye))))
+            Vector3 middle = newAttachIndex == 0 ? vehicle.GetPlayerPosition() : slots[newAttachIndex].Position;
+            if (slot.GetDecalType() == EDecalType.Decal && !RayCastDecalFromRay(slotId, new Ray(eye, Ways.Unit(middle - eye))))
                 AlignDecal(slotId);
         }
 

@@ -10,7 +10,7 @@ public sealed class BattleRewardJob : ContentJob
     private const string Id = "battlereward";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 9;
+    public override int Version => 10;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)

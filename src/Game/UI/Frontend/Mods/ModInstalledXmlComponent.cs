@@ -42,7 +42,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
     /// <summary>Null if all is well.</summary>
     private static string? GetProblem(IModPackageView package) => package.UnresolvedInfo switch
     {
-        { UnresolvedType: EUnresolvedType.Dependency, Extra: PackageResolver.NeedsUnusable } => LocalizationManager.Format("PackageDependencyUnusable", package.Title()),
+        { UnresolvedType: EUnresolvedType.Dependency, Extra: PackageResolver.NeedsUnusable } => package.Meta(),
         { UnresolvedType: EUnresolvedType.Dependency } lack => Describe(LocalizationManager.Get("PackageDependency"), package, lack),
         { UnresolvedType: EUnresolvedType.DependencyVersion } lack => Describe(LocalizationManager.Get("PackageDependencyVersion"), package, lack),
         { } lack => lack.Extra,

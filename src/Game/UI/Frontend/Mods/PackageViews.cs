@@ -15,8 +15,12 @@ internal static class PackageViews
     public static string Description(this IModPackageView package) => package.Metadata.GetDescription(LocalizationManager.lang);
 
     /// <summary>What it lacks, or else by what other packages know it.</summary>
-    public static string Meta(this IModPackageView package) =>
-        package.UnresolvedInfo?.Extra ?? (package.Metadata.uuid.Length > 0 ? package.Metadata.uuid : package.Metadata.guid);
+    public static string Meta(this IModPackageView package) => package.UnresolvedInfo switch
+    {
+        { UnresolvedType: EUnresolvedType.Dependency, Extra: PackageResolver.NeedsUnusable } => LocalizationManager.Format("PackageDependencyUnusable", package.Title()),
+        { } lack => lack.Extra,
+        null => package.Metadata.uuid.Length > 0 ? package.Metadata.uuid : package.Metadata.guid
+    };
 
     /// <summary>What has gone wrong in its scripts, a line each.</summary>
     public static string ScriptErrors(this IModPackageView package) =>

@@ -126,6 +126,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     private async Task FetchAsync(int page)
     {
         int revision = ++_requestRevision;
+        _pagination = new SkinPackPagination();
         view.SkinCenterStatusLabel.Text = LocalizationManager.Get("MW_Loading");
         view.SkinCenterGrid.IsEnabled = false;
         string? vehicle = view.SkinCenterCurrentVehicleToggle.Value ? Vehicle.VehicleInfo?.GetLoadGUID() : null;
