@@ -1,3 +1,4 @@
+using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Xunit;
@@ -38,10 +39,12 @@ public sealed class PackageResolverTests : IDisposable
     {
         RawPackage old = _packages.Add("SteamApps/tank", TestPackages.Info("tank"));
         RawPackage first = _packages.Add("first/tank", TestPackages.Info("tank")), second = _packages.Add("second/tank", TestPackages.Info("tank"));
-        RawPackage mine = _packages.Add("TemporarilyBuild/tank", TestPackages.Info("tank"));
+        RawPackage pretender = _packages.Add("TemporarilyBuild/tank", TestPackages.Info("tank"));
+        RawPackage mine = pretender with { RootLocator = Path.Combine(GameEnvStartUp.FreshPackages, "tank") };
 
         Assert.Same(first, Winner(old, first, second));
         Assert.Same(second, Winner(second, first));
+        Assert.Same(first, Winner(first, pretender));
         Assert.Same(mine, Winner(first, mine, old));
 
         second.Metadata.modVersion++;

@@ -82,6 +82,7 @@ public sealed class AchievementTests : IDisposable
         using (HeadlessGame game = HeadlessGame.Start(1))
         {
             game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+            TestField.Info("t34_85").extraRepairCost = 0;
             game.Fight(new TotalWarGameMode());
             Assert.Empty(Achievements.GetBattleResult());
         }

@@ -72,21 +72,21 @@ public sealed class SettingScreenTests : IDisposable
     public void Another_key_is_taken_at_once_shows_its_conflict_and_can_be_given_up_again()
     {
         _game.Click(View.MappingTab);
-        _game.ScrollAndClick(KeyOf("HandBrake"));
+        _game.ScrollAndClick(KeyOf("Key_Ground_HandBrake"));
         Assert.True(View.RebindOverlay.IsVisible);
         _game.Press(Key.Escape);
         Assert.False(View.RebindOverlay.IsVisible);
         Assert.True(IsOpen);
 
-        _game.Click(KeyOf("HandBrake"));
+        _game.Click(KeyOf("Key_Ground_HandBrake"));
         _game.Click(View.RebindCancelButton);
         Assert.False(View.RebindOverlay.IsVisible);
         Assert.Empty(CommonDataManager.Instance.GetControlSetting().overrideKeyList);
 
-        _game.Click(KeyOf("HandBrake"));
+        _game.Click(KeyOf("Key_Ground_HandBrake"));
         _game.Press(Key.Q);
-        Assert.Equal("Q", KeyOf("HandBrake").Content);
-        Assert.Contains(LocalizationManager.Get("MachineGun"), (string)ToolTip.GetTip(KeyOf("HandBrake"))!);
+        Assert.Equal("Q", KeyOf("Key_Ground_HandBrake").Content);
+        Assert.Contains(LocalizationManager.Get("MachineGun"), (string)ToolTip.GetTip(KeyOf("Key_Ground_HandBrake"))!);
         Assert.Contains("conflict", KeyOf("MachineGun").Classes);
 
         InputActionManager.Instance.AddUsage(this);
