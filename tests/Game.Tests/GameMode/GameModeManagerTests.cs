@@ -59,7 +59,9 @@ public sealed class GameModeManagerTests : IDisposable
             _field.Game.Run(50);
             SpawnBot(4);
             _field.Leave();
-            counts.Add($"{string.Join(' ', _field.Game.Host.Roots.Select(root => root.Name).Order())}\n{VtrEventManager.ListenerCount} listeners, " +
+
+            // Clouds of smoke wait for their next turn, as many as ever stood at once.
+            counts.Add($"{string.Join(' ', _field.Game.Host.Roots.Select(root => root.Name).Where(static name => name != "SmokeArea").Order())}\n{VtrEventManager.ListenerCount} listeners, " +
                 $"{ExitEvent.Instance.Count} for the back key, {AssetSys.Scheduler!.LoadedBundles} bundles, {AssetSys.Metrics!.ActiveAssetHandles} handles, " +
                 $"{GameWorldRunner.World!.Entities.Count} entities, {Identity.GlobalTeamList.Count} units, speed {GameTime.Scale}");
         }

@@ -40,6 +40,8 @@ internal static class GamepadHands
     /// <summary>Moves the cursor as a thumb would.</summary>
     private static void Steer(HeadlessGame game, Func<Vector2> goal)
     {
+        // The cursor rests until the gamepad is used.
+        game.Tilt(GamepadAxis.LeftX, 0.5f);
         game.Run(3 * Frame);
         for (int frames = 0; frames < 500 && goal() - VirtualCursorComponent.Shown!.Position is var way && way.Length() > 6; frames++)
         {
