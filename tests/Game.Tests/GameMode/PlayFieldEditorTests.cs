@@ -7,6 +7,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.UI.Hud;
 using Xunit;
 using static Vantrel.Tests.GameMode.BattleRoad;
 using static Vantrel.Tests.GameMode.Commander.CommanderRoad;
@@ -89,17 +90,19 @@ public sealed class PlayFieldEditorTests : ModeTests
     }
 
     [Fact]
-    public void Who_turns_round_while_time_stands_sees_the_tank_that_was_behind_him()
+    public void Who_flies_past_a_wall_while_time_stands_sees_the_tank_behind_it()
     {
-        Vector3 place = Player.Vehicle!.GetPosition();
+        Vector3 place = Player.Vehicle!.GetPosition(), aloft = place + Vector3.UnitY * 60;
         FreeCamera flyer = _editor.FreeCamSystem!.CameraController!;
         OfflineBotBattlePlayer bot = _bots.SpawnBotNear(TestField.Info("t34_85"), Ground(place - Vector3.UnitZ * 80), Quaternion.Identity, GameDataManager.PlayerTeam, aiAttack: false);
-        flyer.MoveTo(place + new Vector3(0, 60, 60));
-        flyer.SetOrbit(0, 0);
-        Game.RunUntil(() => bot.IsAlive && !IsDrawn(), atMostSeconds: 10);
+        Game.RunUntil(() => bot.IsAlive, atMostSeconds: 10);
+        flyer.MoveTo(aloft);
+        flyer.SetOrbit(180, 25);
+        HudField.Block(SceneLayers.BuildingLayer, flyer.CameraTransform.Position - Vector3.UnitZ * 3, new Vector3(6, 12, 1));
+        Game.RunUntil(() => !IsDrawn(), atMostSeconds: 6);
 
         Game.Click(Panel.EditorPauseButton);
-        flyer.SetOrbit(180, 25);
+        flyer.MoveTo(aloft + Vector3.UnitX * 8);
         Game.Run(1);
         Assert.True(GameTime.Scale == 0 && IsDrawn());
 

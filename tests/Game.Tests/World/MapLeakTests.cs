@@ -51,7 +51,9 @@ public sealed class MapLeakTests : IDisposable
         List<Building> buildings = All<Building>();
         Building? barn = buildings.Find(static building => building.isCollapseData);
         Vector3 place = barn?.Transform.Position ?? DrawnBattle.OnGround(0, 0);
-        _battle.Park(PointManager.Instance.GetSpawnPoints(TeamManager.Team.red)[0].Transform.Position, heading: 0);
+
+        // Close before the camera, or it would be drawn in one round and not in the other.
+        _battle.Park(DrawnBattle.OnGround(place.X - 15, place.Z - 15), heading: 0);
         barn?.ShowPhysicModel().Forget("A barn");
         buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByModelReplace)?.ShowCollapseModel();
         All<TerrainManager>().ForEach(ground => ground.DestroyTerrain(place, 6));
