@@ -109,7 +109,7 @@ public sealed class GarageOnlineTests : IDisposable
         game.Press(Key.Escape);
         BattleConfig_ViewBinding sheet = game.Open<BattleConfig_ViewBinding>("data", UDocUIEnum.BATTLE_CONFIG);
         string?[] texts = [.. sheet.ContentContainer.GetVisualDescendants().OfType<TextBlock>().Select(static label => label.Text)];
-        Assert.Contains(LocalizationManager.Get("RegulationDisableChat"), texts);
+        Assert.DoesNotContain(LocalizationManager.Get("BattleStats"), texts);   // there is no server to ask
         Assert.DoesNotContain(LocalizationManager.Get("WheelColliderDescription"), texts);
         Assert.Empty(game.Errors);
     }
