@@ -184,9 +184,11 @@ public sealed class ArmourViewTests : IDisposable
     /// <summary>Whether the first real plate along the ray has been shot through there. Skirts and tracks do not count.</summary>
     private static bool HasHole(Ray ray)
     {
+        // A shell is no line: it touches a slanted plate with its side, a little before the ray gets there.
+        const float radius = 0.04f;
         var hits = new RayHit[32];
         return hits.Take(Physics.RaycastAll(ray.Origin, ray.Direction, hits, 50, RayUtil.ArmourMask)).OrderBy(static hit => hit.Distance)
-            .Select(static hit => (Piece: BaseArmorMono.GetFromCollider(hit.ColliderId), hit.Point))
+            .Select(hit => (Piece: BaseArmorMono.GetFromCollider(hit.ColliderId), Point: hit.Point - radius * (hit.Normal - ray.Direction / Vector3.Dot(ray.Direction, hit.Normal))))
             .FirstOrDefault(static one => one.Piece is HitBox { hitBoxType: HitBox.EHitBoxType.Simple }) is ({ } plate, var point) && plate.GetArmorFromPosition(null, point) == 0;
     }
 
