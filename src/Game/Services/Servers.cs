@@ -57,6 +57,13 @@ public static class Servers
         Chosen?.Invoke();
     }
 
+    /// <summary>The player does not want the servers that are set. They stay set for the next start.</summary>
+    public static void DoWithout()
+    {
+        _entries = [];
+        Choose(EServerOption.SG);
+    }
+
     /// <summary>Whether the game may speak with whoever is there.</summary>
     public static bool IsKnown(Uri address) => _entries.Any(server => server.Reaches(address));
 

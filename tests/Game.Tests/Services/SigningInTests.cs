@@ -166,11 +166,21 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_is_sent_before_the_player_agrees_and_he_is_asked_once()
+    public void Nothing_is_sent_before_the_player_agrees_and_he_is_asked_until_then()
     {
         using var server = new ScriptedServer(static _ => Task.CompletedTask);
         Servers.Configure(["--server", server.Address]);
         KeyValueStore.Shared.Delete("EULA_ACCEPT");
+        using (HeadlessGame game = _home.StartAsPlayer())
+        {
+            game.Click(game.View<Privacy_ViewBinding>().Decline);
+            game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 60);
+            game.Run(1);
+            Assert.Null(Servers.Current);
+            Assert.Empty(server.Requests);
+        }
+
+        Servers.Configure(["--server", server.Address]);
         using (HeadlessGame game = _home.StartAsPlayer())
         {
             game.Run(1);

@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Asks the player whether the game may speak with the server that it knows. It comes once, before anything is sent; without a server it
-/// never does.
+/// Asks the player whether the game may speak with the server that it knows, before anything is sent. A yes holds for good, a no until the
+/// next start. Without a server it never comes.
 /// </summary>
 public sealed class PrivacyPromptCtrl : UIGameComponent
 {
@@ -25,17 +25,20 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
         view.TitleLabel.Text = LocalizationManager.Format("PrivacyPromptTitle", Servers.Current!.name);
         view.VisitEula.IsVisible = UrlConst.Privacy.Length > 0;
         view.VisitEula.Click += static (_, _) => WebViewManager.Instance.OpenURL(UrlConst.Privacy);
-        view.Accept.Click += static (_, _) => GoOn();
+        view.Accept.Click += static (_, _) =>
+        {
+            Accept();
+            GoOn();
+        };
         view.Decline.Click += static (_, _) =>
         {
-            GameLog.Info(LogModule.UI, "Try Quit Game");
-            SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+            Servers.DoWithout();
+            GoOn();
         };
     }
 
     private static void GoOn()
     {
-        Accept();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.PRIVACY_PANEL);
         GamePreLoadRoot.Instance.AsyncEnterGame().Forget("Entering the game");
     }
