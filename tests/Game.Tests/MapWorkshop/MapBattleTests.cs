@@ -38,6 +38,9 @@ public sealed class MapBattleTests
         home.Game.Enter(new PlainMode(), map);
         Vector3 start = Assert.Single(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnGround)).Center;
 
+        // Nobody has turned the starts: the sides face each other.
+        Assert.Equal(-1, Assert.Single(PointManager.Instance.GetTeamBPoints()).Transform.Forward.Z, 3);
+
         var way = new NavPath();
         Assert.True(NavMesh.SamplePosition(start, 5, ~0, out NavHit from) && NavMesh.SamplePosition(new Vector3(0, hill, 80), 5, ~0, out NavHit to)
             && NavMesh.CalculatePath(from.Position, to.Position, ~0, way) && way.Status == NavPathStatus.Complete);

@@ -43,6 +43,9 @@ public sealed partial class PointManager : IManager<PointManager>
 
         _teamASpawnCenter = CenterOf(_teamAPoints);
         _teamBSpawnCenter = CenterOf(_teamBPoints);
+        TurnTowards(_teamBSpawnCenter, _teamAPoints);
+        TurnTowards(_teamASpawnCenter, _teamBPoints);
+        TurnTowards((_teamASpawnCenter + _teamBSpawnCenter) / 2, _patrolPoints);
         AverageTerrainHeight = MeasureTerrain([.. _teamAPoints, .. _teamBPoints, .. _patrolPoints]);
 
         foreach (ESpaceType space in Enum.GetValues<ESpaceType>())
@@ -156,6 +159,17 @@ public sealed partial class PointManager : IManager<PointManager>
 
     private static Vector3 CenterOf(SceneObject[] points) =>
         points.Aggregate(Vector3.Zero, static (sum, point) => sum + point.Transform.Position) / Math.Max(1, points.Length);
+
+    /// <summary>Starts on maps of players show no front, so hardly anybody turns them. Those that are turned stay as they are.</summary>
+    private static void TurnTowards(Vector3 goal, SceneObject[] points)
+    {
+        foreach (SceneObject point in points)
+        {
+            Vector3 way = (goal - point.Transform.Position) with { Y = 0 };
+            if (way.Length() > 1 && Turn.IsSame(point.Transform.Rotation, Quaternion.Identity) && point.Get<DIYMapTagItemComponent>() is not null)
+                point.Transform.Rotation = Turn.Look(way);
+        }
+    }
 
     private static float MeasureTerrain(SceneObject[] points)
     {
