@@ -6,6 +6,8 @@ namespace Vantrel.Core.GameMode;
 public sealed partial class HistoricalGameMode
 {
     private readonly OrderedDictionary<VehicleInfo, int> _redVehicleCounts = [], _blueVehicleCounts = [];
+
+    /// <summary>Null as soon as it stands on the field, or cannot.</summary>
     private VehicleInfo? _pickedVehicle;
     private OfflineMainBattlePlayer? _mainPlayer;
     private int _lastPlayerUid;
@@ -113,6 +115,7 @@ public sealed partial class HistoricalGameMode
                 FollowMainPlayerVehicle(unit);
         }
 
+        _pickedVehicle = null;
         EndInitialSpawn(unit, CurTeam.Get());
     }
 

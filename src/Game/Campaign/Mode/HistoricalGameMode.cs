@@ -38,6 +38,9 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     /// <summary>Until the campaign begins, nobody may come to its map by himself.</summary>
     public override bool IsContentEditor => CurStage.Get() != HistoricalGameModeStage.Play;
 
+    /// <summary>The player still looks at an empty field, or at none.</summary>
+    public bool IsPlayerArriving => _pickedVehicle is not null || _mainPlayerVehicle is { IsLoaded: false };
+
     /// <summary>What is played now, for those who watch or test.</summary>
     public CampaignStagePlan? ActiveStage => _session?.ActiveStage;
 
@@ -46,14 +49,24 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     public override string GetModeName() => ModeName;
     public override string GetModeDescription() => "HistoryFullDes";
 
-    /// <summary>What the stage told the player as it began, or else the kind of its objective.</summary>
+    /// <summary>What the stage told the player as it began, or else its objective.</summary>
     public override string GetObjective()
     {
         if (ActiveStage is not { } stage)
             return "";
 
         string told = string.Join('\n', stage.StartActions.Where(static action => action.ActionType == CampaignStageActionType.ShowMessage).Select(static action => action.Message));
-        return told.Length > 0 ? told : HistoricalCampaignDisplayNameUtility.GetObjectiveName(stage.Objective.ObjectiveType);
+        if (told.Length > 0)
+            return told;
+
+        string kind = HistoricalCampaignDisplayNameUtility.GetObjectiveName(stage.Objective.ObjectiveType);
+        string? target = stage.Objective.ObjectiveType switch
+        {
+            CampaignObjectiveType.EliminateEnemyInitialForces => null,
+            CampaignObjectiveType.DestroyReinforcement => _compiledPlan?.Reinforcements[stage.Objective.TargetIndex].Data.displayName,
+            _ => _compiledPlan?.SceneObjects[stage.Objective.TargetIndex].Data.displayName
+        };
+        return string.IsNullOrWhiteSpace(target) ? kind : LocalizationManager.Label(kind, target);
     }
 
     public override void OnStartNode()

@@ -102,6 +102,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
     private async Task ShowMessages()
     {
         _isShowingMessages = true;
+        await Frame.Until(() => _plan is null || !gameMode.IsPlayerArriving);
         while (_messages.TryDequeue(out string? message))
         {
             GameDialog.ShowToast(message, MessageSeconds * 1000);
