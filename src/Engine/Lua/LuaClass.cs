@@ -8,12 +8,17 @@ internal readonly record struct LuaMember(HostFunction? Function, bool IsMethod,
 internal sealed class LuaClass
 {
     private readonly Type _type;
+    private readonly Type[] _interfaces;
     private readonly LuaApiAttribute? _api;
 
-    public LuaClass(int id, Type type)
+    /// <param name="id">Its place in the host's list.</param>
+    /// <param name="type">Where members are looked for first.</param>
+    /// <param name="interfaces">What its instances can do besides.</param>
+    public LuaClass(int id, Type type, Type[] interfaces)
     {
         Id = id;
         _type = type;
+        _interfaces = interfaces;
         _api = IsOpened(type) ? type.GetCustomAttribute<LuaApiAttribute>(inherit: false) : null;
         Name = _api?.Name ?? type.Name.Split('`')[0];
     }
@@ -40,10 +45,9 @@ internal sealed class LuaClass
                 return BindConstructors();
 
             BindingFlags flags = BindingFlags.Public | (isStatic ? BindingFlags.Static | BindingFlags.FlattenHierarchy : BindingFlags.Instance);
-            MemberInfo[] members = _type.IsInterface
-                ? [.. _type.GetMember(name, flags), .. _type.GetInterfaces().SelectMany(each => each.GetMember(name, flags))]
-                : _type.GetMember(name, flags);
-            members = Array.FindAll(members, IsOpen);
+            MemberInfo[] members = FindMembers(_type, name, flags);
+            for (int i = 0; i < _interfaces.Length && members.Length == 0; i++)
+                members = FindMembers(_interfaces[i], name, flags);
 
             if (members.Length > 0 && members[0] is MethodInfo)
             {
@@ -64,6 +68,14 @@ internal sealed class LuaClass
             }
         }
         throw new LuaException($"{Name} has no '{name}' for scripts");
+    }
+
+    private static MemberInfo[] FindMembers(Type type, string name, BindingFlags flags)
+    {
+        MemberInfo[] members = type.IsInterface
+            ? [.. type.GetMember(name, flags), .. type.GetInterfaces().SelectMany(each => each.GetMember(name, flags))]
+            : type.GetMember(name, flags);
+        return Array.FindAll(members, IsOpen);
     }
 
     private LuaMember BindConstructors()

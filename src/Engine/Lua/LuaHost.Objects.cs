@@ -190,7 +190,7 @@ unsafe partial class LuaHost
         return 1;
     }
 
-    /// <summary>The type as scripts see it: its nearest opened base, or one without any members.</summary>
+    /// <summary>The type as scripts see it: its nearest opened base and the opened interfaces that this lacks, or one without any members.</summary>
     private LuaClass ClassOf(Type type)
     {
         if (_classOf.TryGetValue(type, out LuaClass? known))
@@ -199,12 +199,14 @@ unsafe partial class LuaHost
         Type? opened = type;
         while (opened is not null && !LuaClass.IsOpened(opened))
             opened = opened.BaseType;
-        opened ??= type.GetInterfaces().FirstOrDefault(LuaClass.IsOpened);
+        Type[] interfaces = Array.FindAll(type.GetInterfaces(), LuaClass.IsOpened);
+        opened ??= interfaces.FirstOrDefault();
+        interfaces = Array.FindAll(interfaces, each => !each.IsAssignableFrom(opened));
 
-        if (opened is not null && opened != type)
+        if (opened is not null && opened != type && interfaces.Length == 0)
             known = ClassOf(opened);
         else
-            _classes.Add(known = new LuaClass(_classes.Count, type));
+            _classes.Add(known = new LuaClass(_classes.Count, opened ?? type, interfaces));
         _classOf.Add(type, known);
         return known;
     }

@@ -334,7 +334,13 @@ end
 
 -- Objects of the game -------------------------------------------------------------------------------------------------------------------
 
-local bind = wrap(host.bind)
+-- The functions below ask for what a script has named: the script's line is to blame for a wrong name, not theirs.
+local function checkName(first, ...)
+  if first == FAILED then error((...), 3) end
+  return first, ...
+end
+
+local function bind(...) return checkName(host.bind(...)) end
 
 -- How scripts see the instances of one class. The host compiles a member when it is first used.
 local function newObjects(id, name)

@@ -15,6 +15,7 @@ public sealed class LuaBindingTests : IDisposable
     [InlineData("local ok, shell, n = RangeAPI.TryFind('new') return tostring(ok) .. shell.name .. n", "truenew3")]
     [InlineData("local ok, shell, n = RangeAPI.TryFind('old') return tostring(ok) .. tostring(shell) .. n", "falsenil3")]
     [InlineData("return RangeAPI.IsCrate(RangeAPI.Crate) and RangeAPI.Crate == RangeAPI.Crate", true)]
+    [InlineData("return RangeAPI.Target.Thickness + RangeAPI.Target:Take(2)", 120L)]
     [InlineData("return RangeAPI.Sum({1, 2, 3}) + RangeAPI.Sum({1, 2, 3}, 10)", 66L)]
     [InlineData("return RangeAPI.Kind('x') .. RangeAPI.Kind(Shell()) .. RangeAPI.Kind(1, 2, 3) .. RangeAPI.Kind(Vector3(0, 5, 0))", "text xshell place 2place 5")]
     [InlineData("local s = Shell() s.Position = {1, 2, 3} s:Lift(0, 1, 0) s:Lift(Vector3(1, 0, 0)) return tostring(s.Position)", "(2.0, 3.0, 3.0)")]
@@ -48,7 +49,7 @@ public sealed class LuaBindingTests : IDisposable
     {
         LuaException failure = Assert.Throws<LuaException>(() => _lua.Run("\n" + script));
         Assert.Contains(problem, failure.Message);
-        Assert.Contains("test.lua:2:", failure.Message);
+        Assert.StartsWith("test.lua:2:", failure.Message);
         Assert.Equal([failure.Message], _lua.Failures);
     }
 

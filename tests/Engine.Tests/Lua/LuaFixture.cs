@@ -10,7 +10,7 @@ public sealed class LuaFixture : IDisposable
     public LuaFixture(double secondsPerCall = 20)
     {
         Host = new LuaHost { SecondsPerCall = secondsPerCall };
-        foreach (Type type in (Type[])[typeof(RangeAPI), typeof(Shell), typeof(Fuse)])
+        foreach (Type type in (Type[])[typeof(RangeAPI), typeof(Shell), typeof(Fuse), typeof(Plate)])
             Host.OpenType(type);
         Globals = Host.CreateGlobals();
         Host.Failed += (_, message) => Failures.Add(message);
@@ -51,6 +51,23 @@ public sealed class Crate
 }
 
 [LuaApi]
+public class Plate
+{
+    public int Thickness => 80;
+}
+
+[LuaApi]
+public interface ITarget
+{
+    int Take(int hits);
+}
+
+public sealed class Target : Plate, ITarget
+{
+    int ITarget.Take(int hits) => Thickness / hits;
+}
+
+[LuaApi]
 public static class RangeAPI
 {
     /// <summary>Of this thread's test: others run beside it, each with an interpreter of its own.</summary>
@@ -58,6 +75,7 @@ public static class RangeAPI
     private static List<Action<float>> Listeners => _listeners ??= [];
 
     public static Crate Crate { get; } = new();
+    public static ITarget Target { get; } = new Target();
     public static float GetValue(string group, string key, float fallback) => group.Length + key.Length + fallback;
     public static bool TryFind(string name, out Shell? shell, out int number)
     {
