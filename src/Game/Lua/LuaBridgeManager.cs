@@ -8,6 +8,9 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
     /// <summary>Enough to mend a mod. One that makes up ever new mistakes fills no log.</summary>
     private const int MostErrorsOfOneMod = 100;
 
+    /// <summary>A script may print in every frame.</summary>
+    private const int MostPrintedLines = 1000;
+
     private static readonly Dictionary<string, List<LuaScriptError>> Told = [];
 
     /// <summary>An interpreter that knows all classes opened to scripts.</summary>
@@ -18,7 +21,14 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
         host.OpenTypes(typeof(LuaBridgeManager).Assembly);
         host.Failed += Report;
         host.SwitchedOff += static owner => AssetBundleManager.KeepOff((owner as LuaModRun)?.From);
-        host.Printed += static line => GameLog.Info(LogModule.System, line);
+
+        // Whoever writes a mod finds it in the log without having to ask for more of it.
+        int printed = 0;
+        host.Printed += line =>
+        {
+            if (printed < MostPrintedLines)
+                EngineLog.Info(++printed < MostPrintedLines ? line : "Scripts have printed too much. The rest stays out of the log");
+        };
         return host;
     }
 

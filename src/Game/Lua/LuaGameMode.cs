@@ -14,6 +14,9 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
     public LuaTable GetLuaClassInstance() => GameMode.luaClass;
 
     public override bool IsOfflineMode() => true;
+    public override string ReplayModeId => "";
+    public override string GetModeName() => GameMode.GetGameModeName(LocalizationManager.lang);
+    public override string GetModeDescription() => GameMode.description;
     public override bool IsEnableMinimap() => GameMode.IsEnableMinimap();
 
     public override void OnStartNode()

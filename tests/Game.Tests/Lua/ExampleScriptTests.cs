@@ -52,7 +52,11 @@ public sealed class ExampleScriptTests : IDisposable
         {
             game.RunUntil(() => BattleRoad.Players.Count == 2 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 30);
             Assert.Equal(TeamManager.Team.blue, BattleRoad.Players.Single(static player => !player.IsLocalPlayer()).Vehicle!.OwnerTeam);
-            BattleRoad.Players.Single(static player => !player.IsLocalPlayer()).Kill();
+            AbstractBattlePlayer enemy = BattleRoad.Players.Single(static player => !player.IsLocalPlayer());
+            if (round == 0)
+                LeaveRing(enemy);
+            else
+                enemy.Kill();
             game.Run(1);
         }
 
@@ -61,6 +65,14 @@ public sealed class ExampleScriptTests : IDisposable
         GameModeManager.Instance.ExitGameMode();
         RecordedBattle.PlayToItsEnd(game);
         Assert.Empty(game.Errors);
+
+        // The script destroys whoever stays outside.
+        void LeaveRing(AbstractBattlePlayer fighter) => game.RunUntil(() =>
+        {
+            if (fighter.IsAlive)
+                fighter.MoveTo(PointManager.Instance.GetTeamBPoints()[0].Transform.Position);
+            return !fighter.IsAlive;
+        }, atMostSeconds: 15);
     }
 
     [Fact]
@@ -77,8 +89,11 @@ public sealed class ExampleScriptTests : IDisposable
             Assert.Equal("ClearSky", Weather);
             game.Press(Key.F10);
             Assert.Equal("Cloudy2", Weather);
+            Assert.StartsWith("Switch on", GameDialog.Question);   // there is no such sky in the garage
+            GameDialog.Hide();
             game.Click(view.InputKeyBar.GetVisualDescendants().OfType<Button>().First());
             Assert.Equal("Foggy", Weather);
+            GameDialog.Hide();
 
             // The panel shows it, and while somebody types the key is a letter.
             game.Press(Key.Home);

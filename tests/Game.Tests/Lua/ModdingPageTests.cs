@@ -33,10 +33,10 @@ public sealed partial class ModdingPageTests : IDisposable
         using var field = new Battlefield();
         HeadlessGame game = field.Game;
         Assert.Equal(1, StorageAPI.GetNumberValue("First", "starts", 0));
-        game.Hold(Key.F10);
+        game.Hold(Key.Insert);
         game.Run(0.5f);
         Assert.Equal("Hello from my first mod!", game.View<GameDialog_ViewBinding>().MessageLabel.Text);
-        game.LetGo(Key.F10);
+        game.LetGo(Key.Insert);
         GameDialog.Hide();
 
         ILuaGameMode mode = LuaScriptableModManager.Instance.gameModeModList.Single(static mode => mode.modName == "Sightseeing");

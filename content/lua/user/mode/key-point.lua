@@ -4,7 +4,7 @@ local M = GameMode()
 
 M.modName = "KeyPoint"
 M.author = "Tarnhold"
-M.description = "Take the middle of the map and keep it."
+M.description = "KeyPointFullDes"
 
 local NAMES = {
   EN = "Key point", DE = "Schlüsselpunkt", FR = "Point clé", CN = "要点争夺", TRCN = "要點爭奪", JP = "要衝", KO = "요충지",

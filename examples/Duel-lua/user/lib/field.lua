@@ -13,12 +13,17 @@ function M.mark(middle, radius)
   AssetAPI.LoadAsset("tarnhold.props", "marker.node.json", function(marker) marker.go.Transform.Position = middle end)
 end
 
+-- The ground above or below a place.
+function M.ground(place)
+  local isHit, hit = PhysicsAPI.Raycast(place + Vector3(0, 1000, 0), Vector3(0, -1, 0), 2000, PhysicsAPI.EnvironmentMasks)
+  return isHit and hit.Point or place
+end
+
 -- Where two tanks can start that are to meet in the middle: on the ground, on both sides of it.
 function M.starts(middle, distance)
   local starts = {}
   for i, side in ipairs({ -1, 1 }) do
-    local isHit, hit = PhysicsAPI.Raycast(Vector3(middle.x, middle.y + 200, middle.z + side * distance), Vector3(0, -1, 0), 400, PhysicsAPI.EnvironmentMasks)
-    starts[i] = { position = isHit and hit.Point or middle, rotation = Quaternion.Euler(0, side > 0 and 180 or 0, 0) }
+    starts[i] = { position = M.ground(middle + Vector3(0, 0, side * distance)), rotation = Quaternion.Euler(0, side > 0 and 180 or 0, 0) }
   end
   return starts
 end

@@ -13,7 +13,8 @@ function M:OnStartMode()
   self.fighters = nil
   ModeAPI.LoadBattleScene(nil, function()
     ModeAPI.LoadBattleUI(function()
-      self.middle = (PointAPI.GetTeamSpawnCenter(Team.red) + PointAPI.GetTeamSpawnCenter(Team.blue)) / 2
+      -- Aircraft start in the air, so the middle of all starts may lie there, too.
+      self.middle = field.ground((PointAPI.GetTeamSpawnCenter(Team.red) + PointAPI.GetTeamSpawnCenter(Team.blue)) / 2)
       field.mark(self.middle, DUEL.RADIUS)
       TeamAPI.SetPlayerTeamAsRedTeam()
       ModeAPI.RegisterPickVehicleCallBack(function(pick) self:Begin(pick.VehicleInfo) end)

@@ -10,7 +10,10 @@ local WEATHERS = { "ClearSky", "Cloudy2", "Foggy", "LightRain", "HeavyRain", "Li
 
 local function apply()
   -- There is a sky only on a map that has dynamic weather switched on.
-  if not WeatherSystem.IsReady then return end
+  if not WeatherSystem.IsReady then
+    UIAPI.ShowPopup("Switch on “Choose time and weather yourself” before the battle.", false)
+    return
+  end
   local hour = StorageAPI.GetNumberValue(GROUP, "Hour", 12)
   WeatherSystem.Instance:SetWeather(WeatherAPI[StorageAPI.GetStringValue(GROUP, "Weather", "ClearSky")], StorageAPI.GetNumberValue(GROUP, "Seconds", 5))
   WeatherSystem.Instance:SetTimeOfDay(math.floor(hour), 0)

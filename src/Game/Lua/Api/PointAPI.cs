@@ -16,7 +16,7 @@ public static class PointAPI
     /// <summary>What bots of this kind patrol between.</summary>
     public static SceneObject[] GetPatrolPoints(ESpaceType wayPointType) => [.. PointManager.Instance.GetPatrolPoints(wayPointType)];
 
-    /// <summary>The middle of a side's starting places.</summary>
+    /// <summary>The middle of a side's starting places. Those of aircraft count, so it may lie in the air.</summary>
     public static Vector3 GetTeamSpawnCenter(TeamManager.Team team) => PointManager.Instance.GetTeamSpawnCenter(team);
 
     /// <summary>Calls back with a free place of a side, as soon as there is one.</summary>

@@ -4,9 +4,14 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>A bar with a button for every key that a mod listens to. It can be dragged, and stays where it was left.</summary>
-public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent
+/// <summary>
+/// A bar with a button for every key that a mod listens to. It can be dragged, and stays where it was left. It lies above the displays of a
+/// battle, so it makes way where these fill the picture.
+/// </summary>
+public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent, IUpdatable
 {
+    private static readonly UDocUIEnum[] FullScreens = [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL];
+
     private const string SaveGroup = "InputKeyBar";
     private const double EdgeMargin = 8;
 
@@ -30,6 +35,8 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent
 
     public override void BindL10n() => Refresh();
 
+    public void Update(float dt) => view.InputKeyBar.IsVisible = _buttons.Count > 0 && !IsCovering();
+
     private void OnKeyAdded(string actionName, string keyCode) => Refresh();
     private void OnKeyRemoved(string actionName) => Refresh();
 
@@ -39,9 +46,7 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent
             view.InputKeyContainer.Children.Remove(button);
         _buttons.Clear();
 
-        IReadOnlyDictionary<string, InputAPICache> keys = InputAPI.GetBindings();
-        view.InputKeyBar.IsVisible = keys.Count > 0;
-        foreach ((string actionName, InputAPICache key) in keys)
+        foreach ((string actionName, InputAPICache key) in InputAPI.GetBindings())
         {
             Control button = _itemTemplate.CloneInto(view.InputKeyContainer);
             UDocUIUtil.FindElement<TextBlock>(button, "gmo-key-label")!.Text = LocalizationManager.Get(actionName);
@@ -49,6 +54,10 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent
             _buttons.Add(button);
         }
     }
+
+    private static bool IsCovering() =>
+        GameModeMenuXmlComponent.IsMenuOpen || Array.Exists(FullScreens, UDocUIManager.Instance.IsUIShown)
+        || GameModeManager.Instance.IsBattleResulted && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_PANEL);
 
     /// <summary>A button does what its key does: something at the press, something else at the release.</summary>
     private static void Hook(Control button, InputAPICache key)
