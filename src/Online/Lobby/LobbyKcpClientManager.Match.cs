@@ -17,13 +17,13 @@ public sealed partial class LobbyKcpClientManager
         _matchQueue ??= queues.FirstOrDefault();
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, form =>
         {
-            form.SetTitle("SelectQueue");
+            form.SetTitle("StandardMatchTitle");
             form.OnExitClicked = CloseMatchConfig;
             form.OnConfirmClicked = ConfirmJoinMatch;
             form.SetConfirmVisible(true);
             form.ClearOptions();
             form.AddSection("VehicleQueue");
-            form.AddQueuePicker("SelectQueue", _matchQueue, queues, QueuePickerComponent.MatchQueueMaxVehicles, static queue => _matchQueue = queue, AchievementManager.Instance.SaveStorage);
+            form.AddQueuePicker("Vehicles", _matchQueue, queues, QueuePickerComponent.MatchQueueMaxVehicles, static queue => _matchQueue = queue, AchievementManager.Instance.SaveStorage);
         });
     }
 
