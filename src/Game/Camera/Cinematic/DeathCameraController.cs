@@ -92,7 +92,10 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _anchor = anchor;
         _replayStartTime = Host.FrameTimeSeconds;
         Host.ToggleReplayXRay(enabled: true);
-        _localHitPoint = anchor.ToLocal(damageInfo.hitPoint);
+
+        // A missile may burst some way off. The film is about what it hit.
+        Vector3 hit = damageInfo.hitOwner?.Entity?.Get<VehicleDetectionComponent>()?.GetNearest(damageInfo.hitPoint) ?? damageInfo.hitPoint;
+        _localHitPoint = anchor.ToLocal(hit);
         _localBulletDir = anchor.DirectionToLocal(damageInfo.bulletDir);
         _origin = OriginOf(damageInfo);
         Verdict = damageInfo.knockdownType;

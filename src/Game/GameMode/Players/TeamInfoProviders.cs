@@ -18,6 +18,9 @@ public abstract class AbstractTeamInfoProvider
 
     public abstract List<TeamInfo> GetBlueTeamList();
 
+    /// <summary>What the player's side of the list is called: a text key.</summary>
+    public virtual string OwnSide => "Teammate";
+
     /// <summary>The player may kick and ban.</summary>
     public virtual bool IsHost() => false;
 
@@ -43,6 +46,8 @@ public class BattlePlayerInfoProvider : AbstractTeamInfoProvider
 /// <summary>The player against everybody else.</summary>
 public sealed class FreeForAllInfoProvider : AbstractTeamInfoProvider
 {
+    public override string OwnSide => "You";
+
     public override List<TeamInfo> GetRedTeamList() => Those(static player => !player.IsLocalPlayer());
 
     public override List<TeamInfo> GetBlueTeamList() => Those(static player => player.IsLocalPlayer());

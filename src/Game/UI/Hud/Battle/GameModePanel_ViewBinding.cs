@@ -62,6 +62,7 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public Button TeamCloseButton = null!;
     public Panel AllyPlayerList = null!;
     public Panel EnemyPlayerList = null!;
+    public TextBlock AllyTitleLabel = null!;
     public TextBlock AllyAliveLabel = null!;
     public TextBlock EnemyAliveLabel = null!;
     public Control TeamActionPrompt = null!;

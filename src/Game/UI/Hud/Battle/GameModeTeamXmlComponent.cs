@@ -117,6 +117,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     private void RefreshTeams()
     {
         (List<TeamInfo> red, List<TeamInfo> blue) = (_teamInfoProvider!.GetRedTeamList(), _teamInfoProvider.GetBlueTeamList());
+        view.AllyTitleLabel.Text = LocalizationManager.Get(_teamInfoProvider.OwnSide);
         bool isRed = GameDataManager.PlayerTeam == TeamManager.Team.red;
         RefreshTeamSection(isRed ? red : blue, view.AllyPlayerList, view.AllyAliveLabel);
         RefreshTeamSection(isRed ? blue : red, view.EnemyPlayerList, view.EnemyAliveLabel);

@@ -80,8 +80,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
             return;
 
         ShowPreview(null, null);
-        string? file = await Work.Run(() => ScreenshotSaver.SaveJpg(shot));
-        GameDialog.ShowToast(file is null ? LocalizationManager.Get("Error") : LocalizationManager.Format("FileSavedPath", file));
+        ScreenshotSaver.Tell(await Work.Run(() => ScreenshotSaver.SaveJpg(shot)));
     }
 
     /// <summary>The camera stands still behind it. Without a picture the preview closes.</summary>

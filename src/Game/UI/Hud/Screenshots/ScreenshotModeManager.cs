@@ -57,10 +57,14 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
         base.OnRemoved();
     }
 
-    private static async Task CaptureScreenshotAsync()
+    private async Task CaptureScreenshotAsync()
     {
-        if (await Pipeline.CaptureAsync() is { } picture)
-            await Work.Run(() => ScreenshotSaver.SaveJpg(picture));
+        if (await Pipeline.CaptureAsync() is not { } picture)
+            return;
+
+        string? file = await Work.Run(() => ScreenshotSaver.SaveJpg(picture));
+        if (!IsScreenshotMode)
+            ScreenshotSaver.Tell(file);
     }
 
     private void OnBattleResult(ModeShowVictoryOrDefeatEvent result) => SetScreenshotMode(false);

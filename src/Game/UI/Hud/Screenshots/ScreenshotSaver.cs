@@ -32,4 +32,9 @@ public static class ScreenshotSaver
             return null;
         }
     }
+
+    /// <summary>Tells the player what has become of a picture.</summary>
+    /// <param name="file">What <see cref="SaveJpg"/> has given.</param>
+    public static void Tell(string? file) =>
+        GameDialog.ShowToast(file is null ? LocalizationManager.Get("Error") : LocalizationManager.Format("FileSavedPath", file));
 }

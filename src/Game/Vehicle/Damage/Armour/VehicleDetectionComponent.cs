@@ -87,6 +87,10 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     /// <summary>Where bots aim.</summary>
     public Vector3 GetPosition() => vehicle?.GetBotPoint()?.Position ?? Vector3.Zero;
 
+    /// <summary>The point of the vehicle's boxes that lies nearest; inside of them the point itself.</summary>
+    public Vector3 GetNearest(Vector3 point) =>
+        ByBox.Where(box => box.Value == this).Select(box => box.Key.ClosestPoint(point)).DefaultIfEmpty(point).MinBy(near => Vector3.DistanceSquared(near, point));
+
     public void QuarterTick(float interval)
     {
         if (!_isOn || _holds.isHeld.Get())
