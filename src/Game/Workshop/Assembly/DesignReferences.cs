@@ -55,9 +55,14 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         _manager.colliders = [.. References.SelectMany(static part => part.colliders).Where(static collider => collider.Exists())];
         _manager.HitBoxs = [.. References.SelectMany(static part => part.HitBoxs).Where(static plate => plate.Exists() && plate.Object.Active)];
         _manager.InternalModules = [.. References.SelectMany(static part => part.InternalModules).Where(static module => module.Exists() && module.Object.Active)];
-        _manager.attachments = [.. References.SelectMany(static part => part.attachments).Where(static place => place.Exists())];
+        _manager.attachments = [.. bindings.SelectMany(AttachmentsSeenOf)];
         _manager.textureRefs = [.. References.SelectMany(static part => part.textureRefs)];
     }
+
+    /// <summary>Lamps would glow in the air where the player has hidden the hull.</summary>
+    private static IEnumerable<VehicleAttachmentMonoComponent> AttachmentsSeenOf(DIYRuntimeBindingData part) =>
+        part.reference!.attachments.Where(place => place.Exists() &&
+            (part.baseData is not DIYHullData || DIYHullData.IsHullVisible(part.rule) || place.attachmentSlot.GetAttachment() is not VehicleLightAttachment));
 
     /// <summary>One choice of detail for the whole vehicle, by its size. Where a part has no coarser form, the one it has serves.</summary>
     private void ListLevels()
@@ -176,6 +181,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
                 attachments = [.. AttachmentsOf(gun.Binding!)]
             });
             _own.simpleFireGunGuids.Add(DesignNumbers.GuidOf(gun.Binding));
+            Serve(gun.Binding!);
             _manager.tankFireTransforms.AddRange(gun.Reference.fireTransformList.Skip(1).Select(point => new TankFireTransform
             {
                 guid = gun.Binding!.rule.ruleGuid,
@@ -198,6 +204,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
                 modules = turret.Reference.InternalModules
             });
             _own.simpleFireTurretGuids.Add(DesignNumbers.GuidOf(turret.Binding));
+            Serve(turret.Binding!);
         }
 
         _own.selfExplosionInitParamsList = [.. _parts.Charges.Select(static charge => new VehicleSelfExplosionConfig
@@ -205,6 +212,20 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
             explosionParam = charge.Data!.explosionParam,
             explosionPoint = charge.Reference!.explosionPoint?.Transform
         })];
+    }
+
+    /// <summary>The modules in a further gun or turret fail with that one. Without a name they would count for the main ones.</summary>
+    private void Serve(DIYRuntimeBindingData weapon)
+    {
+        DIYRuntimeBindingData? turret = weapon.baseData is DIYTurretData ? weapon : DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTurretData>(weapon, bindings);
+        foreach (InternalModule module in weapon.reference!.InternalModules)
+        {
+            // A gunner serves both his turret and the guns in it, which find their modules later.
+            if (weapon.baseData is DIYGunData && module.CanConnectToGun())
+                module.chosenModuleGuids.Add(weapon.rule.ruleGuid);
+            else if (turret is not null && module.CanConnectToTurret())
+                module.chosenModuleGuids.Add(turret.rule.ruleGuid);
+        }
     }
 
     /// <summary>Those on the gun, and on the turret that it sits in: rounds in the breech, ports for spent cases. Further guns on the turret have no part in them.</summary>

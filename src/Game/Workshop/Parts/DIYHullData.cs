@@ -52,6 +52,7 @@ public sealed class DIYHullData : DIYBaseData, ITrackHullData
 
     /// <summary>Hides the body but not the running gear, if the player wants that. In battle, what is hidden is gone.</summary>
     public static void SetHullVisiblity(DIYUserDefined.Rule rule, IEnumerable<MeshRenderer> renderers, bool isBindComponents) =>
-        PartVisibility.Apply(renderers.Where(static renderer => renderer.Exists() && (renderer.Name == VisiblePart || renderer.Transform.Parent?.Object.Name == VisiblePart)),
-            IsHullVisible(rule), isBindComponents);
+        PartVisibility.Apply(renderers.Where(static renderer => renderer.Exists() && IsOfBody(renderer.Transform)), IsHullVisible(rule), isBindComponents);
+
+    private static bool IsOfBody(Transform? place) => place is not null && (place.Object.Name == VisiblePart || IsOfBody(place.Parent));
 }

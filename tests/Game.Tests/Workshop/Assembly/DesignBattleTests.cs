@@ -94,9 +94,30 @@ public sealed class DesignBattleTests : IDisposable
         _field.Game.Run(4);
         Assert.InRange(vehicle.GetPosition().Z, 10, 100);
         Assert.Empty(vehicle.GetHitBoxes());
+        var seen = new List<MeshRenderer>();
+        vehicle.referenceManager!.mainBody!.Object.Collect(seen);
+        Assert.DoesNotContain(seen, static renderer => renderer.Object.Layer is not (SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer));
         vehicle.vehicleComponents.mainTankFire!.DispatchFire(createBullet: true);
         _field.Game.Run(1);
         Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void Each_turret_and_gun_fails_with_the_modules_in_it()
+    {
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+        DesignBuilder design = DesignBuilder.Tank("t34_85");
+        DIYUserDefined.Rule second = design.Add("panther_g-turret", design[DIYDataEnum.Hull], slot: 1, new Vector3(0, 3, 0));
+        design.Add("panther_g-gun", second);
+        VehicleInitSystem tank = _field.Spawn(design.Register());
+        _field.Game.Run(1);
+        VehicleComponents parts = tank.vehicleComponents;
+        Assert.Equal([parts.tankfireList[0], parts.tankfireList[1]], SystemsOf(EInternalModuleType.Breech));
+        Assert.Equal([parts.turretControllerList[0], parts.turretControllerList[1]], SystemsOf(EInternalModuleType.Traversing));
+        Assert.Empty(_field.Game.Errors);
+
+        IEnumerable<IVehicleModule> SystemsOf(EInternalModuleType type) =>
+            tank.referenceManager!.InternalModules.Where(module => module.moduleType == type).Select(static module => Assert.Single(module.Component!.ControlledVehicleModule));
     }
 
     [Fact]
