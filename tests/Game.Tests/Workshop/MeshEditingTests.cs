@@ -109,6 +109,29 @@ public sealed class MeshEditingTests
     }
 
     [Fact]
+    public void What_is_selected_stays_so_after_a_step_back()
+    {
+        using var home = new PartsHome();
+        (VehicleDIYGameMode mode, PlyformMesh mesh) = EditCube(home);
+        RuntimePlyformContainer editor = mode.Plyform;
+        Camera eye = CamManager.Instance.GetGameCamera()!;
+        Vector3 roof = eye.WorldToScreen(mesh.Transform.ToWorld(new Vector3(0.1f, 1, 0.1f)));
+        editor.Select(new Vector2(roof.X, roof.Y), isAdditive: false);
+        editor.Extrude(1);
+        mode.RollCommand();
+        editor.Extrude(2);
+        Assert.Equal((10, 3f), (mesh.Shape.Faces.Count, mesh.Shape.Positions.Max(static position => position.Y)));
+
+        // Handles follow to the selection of each kind.
+        var places = new List<Vector3>();
+        editor.OnSelectionPositionChanged.AddListener(() => places.Add(editor.GetPosition()));
+        editor.CurEditType.Set(EPlyformEditType.Vert);
+        editor.CurEditType.Set(EPlyformEditType.Face);
+        Assert.Equal(mesh.Transform.ToWorld(new Vector3(0, 3, 0)).Y, places[^1].Y, 1e-4f);
+        Assert.Equal(2, places.Count);
+    }
+
+    [Fact]
     public void What_has_been_modelled_outlasts_a_whole_new_build()
     {
         using var home = new PartsHome();

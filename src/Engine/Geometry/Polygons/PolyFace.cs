@@ -30,6 +30,13 @@ public sealed class PolyFace(int[] indexes)
 
     public PolyFace Copy() => With([.. Indexes]);
 
+    /// <summary>Takes the shape and the look of another face, and stays the same object for whoever has chosen it.</summary>
+    public PolyFace Become(PolyFace other)
+    {
+        (Indexes, SmoothingGroup, SubMesh, UvScale) = ([.. other.Indexes], other.SmoothingGroup, other.SubMesh, other.UvScale);
+        return this;
+    }
+
     /// <summary>A face that looks like this one.</summary>
     internal PolyFace With(int[] indexes) => new(indexes) { SmoothingGroup = SmoothingGroup, SubMesh = SubMesh, UvScale = UvScale };
 }

@@ -31,7 +31,9 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Ends the modelling of a surface, and its history with it.</summary>
     public void EditObject()
     {
-        SaveEditedMesh();
+        // Whoever looks for the part with a click finds it by a box around its new shape.
+        if (SaveEditedMesh())
+            SetDirty();
         CurEditType.Set(EEditType.Object);
         Plyform.PickMesh(null);
         Plyform.CurEditType.Set(EPlyformEditType.None);

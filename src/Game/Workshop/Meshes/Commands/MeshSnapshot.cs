@@ -6,6 +6,9 @@ internal sealed class MeshSnapshot(PolyMesh mesh)
     private readonly Vector3[] _positions = [.. mesh.Positions];
     private readonly PolyFace[] _faces = [.. mesh.Faces.Select(static face => face.Copy())];
 
+    /// <summary>The faces themselves: they come back with a step of the history, and what the player has selected stays selected.</summary>
+    private readonly PolyFace[] _originals = [.. mesh.Faces];
+
     /// <summary>A mesh of its own, which may be changed.</summary>
     public PolyMesh ToMesh() => new(_positions, _faces.Select(static face => face.Copy()));
 
@@ -13,5 +16,5 @@ internal sealed class MeshSnapshot(PolyMesh mesh)
         (pair.First.SmoothingGroup, pair.First.SubMesh, pair.First.UvScale) == (pair.Second.SmoothingGroup, pair.Second.SubMesh, pair.Second.UvScale) &&
         pair.First.Indexes.AsSpan().SequenceEqual(pair.Second.Indexes));
 
-    public void ApplyTo(PlyformMesh target) => target.Rebuild(_positions, _faces.Select(static face => face.Copy()));
+    public void ApplyTo(PlyformMesh target) => target.Rebuild(_positions, _originals.Zip(_faces, static (original, face) => original.Become(face)));
 }

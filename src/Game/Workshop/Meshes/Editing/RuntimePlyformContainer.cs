@@ -12,6 +12,9 @@ public sealed class RuntimePlyformContainer
     /// <summary>To which the selection belongs, also after its modelling has ended.</summary>
     private PlyformMesh? _selectionMesh;
 
+    /// <summary>Corners, edges and faces have a selection each, and handles and highlight stand at the one that is in force.</summary>
+    public RuntimePlyformContainer() => CurEditType.OnValueChanged += (_, _) => RefreshHighlight();
+
     /// <summary>Other corners, edges or faces may be selected.</summary>
     public StableEvent OnSelectionObjectChanged { get; } = new();
 
