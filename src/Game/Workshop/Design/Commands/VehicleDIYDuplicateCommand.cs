@@ -29,6 +29,7 @@ public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
 
         foreach (DIYUserDefined.Rule copy in _newRules)
         {
+            NeedCopiedModules(copy, guid => copied.ContainsKey(guid) ? newParents[guid] : guid);
             if (!newParents.TryGetValue(copy.parentRuleGuid, out string? parent))
                 continue;
 
@@ -51,4 +52,14 @@ public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
     public override void OnRollExecute(VehicleDIYGameMode gameMode) => gameMode.RunEdit(GetName(), () => Remove(gameMode, _newRules));
     public override void Dispose() { }
     public override string GetName() => nameof(VehicleDIYDuplicateCommand);
+
+    /// <summary>A weapon that depends on a part which was copied along depends on the copy.</summary>
+    private static void NeedCopiedModules(DIYUserDefined.Rule copy, Converter<string, string> copyOf)
+    {
+        if (!copy.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) || values is not IConnectedModulesProperty connected || connected.GetConnectedModules() is not { Length: > 0 } needed)
+            return;
+
+        connected.SetConnectedModules(Array.ConvertAll(needed, copyOf));
+        copy.SetCustomProperties(values);
+    }
 }
