@@ -10,6 +10,8 @@ namespace Vantrel.Core;
 /// <summary>Lets the player mix a colour, over the rest of a screen. Every change is told at once; giving up tells the first colour again.</summary>
 public sealed class ColorPickerElement : IDisposable
 {
+    private const double ClickDistance = 10;
+
     private readonly Panel _svBox, _hueBar;
     private readonly Control _svCursor, _hueCursor;
     private readonly Border _preview, _original;
@@ -36,9 +38,13 @@ public sealed class ColorPickerElement : IDisposable
         Find<Button>("confirm-btn").Click += (_, _) => Hide();
         Find<Button>("cancel-btn").Click += (_, _) => Cancel();
         UDocUIUtil.OnClick(_original, Cancel);
-        overlay.PointerPressed += (_, e) =>
+
+        // Who drags beside it wants to look round what he paints, and not to lose the colour.
+        Point pressed = default;
+        overlay.PointerPressed += (_, e) => pressed = e.GetPosition(overlay);
+        overlay.PointerReleased += (_, e) =>
         {
-            if (e.Source == overlay)
+            if (e.Source == overlay && e.InitialPressMouseButton == Avalonia.Input.MouseButton.Left && Point.Distance(pressed, e.GetPosition(overlay)) <= ClickDistance)
                 Cancel();
         };
     }
