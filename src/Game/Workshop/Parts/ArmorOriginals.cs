@@ -20,6 +20,9 @@ internal sealed class OriginalModule(InternalModule module)
     private readonly (bool, float) _readyTime = (module.isCustomReadyRackReloadTime, module.customReadyRackReloadTime);
     private readonly (bool, float) _inUse = (module.isCustomAmmoRackInUseReloadTimeCoff, module.customAmmoRackInUseReloadTimeCoff);
 
+    public Vector3 Position { get; } = module.Transform.LocalPosition;
+    public Vector3 Angles { get; } = module.Transform.LocalAngles;
+
     public void Restore()
     {
         (module.moduleType, module.HitPoint, module.internalArmor) = (_type, _hitPoint, _armor);
@@ -27,5 +30,6 @@ internal sealed class OriginalModule(InternalModule module)
         (module.maxAmmoCapacity, module.isReadyRack) = _rack;
         (module.isCustomReadyRackReloadTime, module.customReadyRackReloadTime) = _readyTime;
         (module.isCustomAmmoRackInUseReloadTimeCoff, module.customAmmoRackInUseReloadTimeCoff) = _inUse;
+        (module.Transform.LocalPosition, module.Transform.LocalAngles) = (Position, Angles);
     }
 }

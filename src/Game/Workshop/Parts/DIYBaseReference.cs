@@ -32,26 +32,16 @@ public class DIYBaseReference : SceneComponent
     /// <inheritdoc cref="ownedMaterials"/>
     [NotStored] public List<Mesh> ownedMeshes = [];
 
-    private readonly InitialValues _modulePositions = new();
-    private readonly InitialValues _moduleEulerAngles = new();
     private readonly Dictionary<HitBox, OriginalPlate> _plates = [];
     private readonly Dictionary<InternalModule, OriginalModule> _modules = [];
 
     public virtual Transform[] GetSlotTransforms() => slotTransforms;
 
     /// <summary>Moves a module away from where the part has it. The last call counts.</summary>
-    public void SetModulePositionOffset(int index, Vector3 offset)
-    {
-        Transform module = InternalModules[index].Transform;
-        module.LocalPosition = _modulePositions.Get(index, module.LocalPosition) + offset;
-    }
+    public void SetModulePositionOffset(int index, Vector3 offset) => InternalModules[index].Transform.LocalPosition = OriginalOf(InternalModules[index]).Position + offset;
 
     /// <inheritdoc cref="SetModulePositionOffset"/>
-    public void SetModuleEulerAnglesOffset(int index, Vector3 offset)
-    {
-        Transform module = InternalModules[index].Transform;
-        module.LocalAngles = _moduleEulerAngles.Get(index, module.LocalAngles) + offset;
-    }
+    public void SetModuleEulerAnglesOffset(int index, Vector3 offset) => InternalModules[index].Transform.LocalAngles = OriginalOf(InternalModules[index]).Angles + offset;
 
     /// <summary>Makes a plate again what the part has, so that a value which is switched off leaves no trace.</summary>
     public void RestorePlate(int index)
@@ -72,13 +62,7 @@ public class DIYBaseReference : SceneComponent
     }
 
     /// <inheritdoc cref="RestorePlate"/>
-    public void RestoreModule(int index)
-    {
-        InternalModule module = InternalModules[index];
-        if (!_modules.TryGetValue(module, out OriginalModule? original))
-            _modules.Add(module, original = new OriginalModule(module));
-        original.Restore();
-    }
+    public void RestoreModule(int index) => OriginalOf(InternalModules[index]).Restore();
 
     /// <summary>A plate as the part has it, to compare the player's values with.</summary>
     public HitBoxProperty GetOwnPlate(int index)
@@ -167,6 +151,13 @@ public class DIYBaseReference : SceneComponent
     {
         plate.transparency = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.HitBoxTransparency, 0.3f);
         plate.RefreshVisual();
+    }
+
+    private OriginalModule OriginalOf(InternalModule module)
+    {
+        if (!_modules.TryGetValue(module, out OriginalModule? original))
+            _modules.Add(module, original = new OriginalModule(module));
+        return original;
     }
 
     protected override void OnRemoved()
