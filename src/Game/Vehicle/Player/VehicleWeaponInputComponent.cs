@@ -23,7 +23,7 @@ public sealed class VehicleWeaponInputComponent : GameComponent<VehicleWeaponInp
 
         // A new magazine takes seconds, and the old one is lost.
         VehicleComponents parts = Config.vehicleInitSystem!.vehicleComponents;
-        binder.BindStarted(Keys.ReloadMaga, _ => (parts.mainTankFire?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
+        binder.BindStarted(Keys.ReloadMaga, _ => parts.ReloadMagazines());
         binder.BindChoice(Keys.NextAmmo, Keys.ReloadMaga, () => parts.mainTankFire?.FindNextBullet() is not null);
         binder.BindChoice(Keys.Hydraulic, Keys.ReloadMaga, () => Config.vehicleInitSystem!.SuspensionModeAction is not null);
     }

@@ -44,7 +44,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         Hear(Parts.tankfireList, OnTankFireListChanged);
         foreach (TankFire gun in Parts.tankfireList)
             RegisterTankFireCallbacks(gun);
-        OnClick(view.reloadMega, () => (_mainGun?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
+        OnClick(view.reloadMega, Parts.ReloadMagazines);
         Hear<NumericalKeyEvent>(SelectAmmunition);
         GameControl keys = InputActionManager.Instance.gameControl;
         HearPress(keys.Ground.NextAmmo, OnNextAmmoPerformed);

@@ -60,4 +60,11 @@ public sealed partial class VehicleComponents
 
     /// <summary>The drive at work.</summary>
     public IVehicleController? vehicleController => multiInputWrapper?.vehicleController;
+
+    /// <summary>The player wants full magazines in the main gun and in all that take turns with it: to him they are one.</summary>
+    public void ReloadMagazines()
+    {
+        foreach (TankFire gun in mainTankFire is { } main ? tankFireFireGroupManager.GunsOf(main) : [])
+            (gun.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag();
+    }
 }
