@@ -13,12 +13,14 @@ public static class FreePlace
     /// <summary>The ways are only roughly as high as the ground, which is looked for from so far above.</summary>
     private const float ProbeHeight = 4, Lift = 0.3f;
 
+    /// <summary>Whether a unit would stand in another one there. Side by side there is room.</summary>
+    public static bool IsIn(VehicleInfo vehicle, Vector3 place) => IsTaken(place, RoomOf(vehicle) / 2, isAloft: vehicle.type == VehicleInfo.Type.Aviation);
+
     /// <param name="snapDistance">So far from a place the ways may lie. Where there are none, the place itself counts.</param>
     /// <returns>The place, and the turn that lays an upright unit on the slope there.</returns>
     public static (Vector3 Position, Quaternion Lean) Near(VehicleInfo vehicle, Vector3 anchor, float snapDistance)
     {
-        bool isOnLand = vehicle.type != VehicleInfo.Type.Aviation && vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater;
-        float room = isOnLand ? TankRoom : WideRoom;
+        float room = RoomOf(vehicle);
         Vector3 place = anchor;
         for (int i = 0; i < Tries; i++)
         {
@@ -30,10 +32,14 @@ public static class FreePlace
                 break;
         }
 
-        return isOnLand && Physics.Raycast(place + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, 4 * ProbeHeight, SceneLayers.NonWaterEnvironmentMasks)
+        return IsOnLand(vehicle) && Physics.Raycast(place + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, 4 * ProbeHeight, SceneLayers.NonWaterEnvironmentMasks)
             ? (ground.Point + Vector3.UnitY * Lift, Turn.FromTo(Vector3.UnitY, ground.Normal))
             : (place, Quaternion.Identity);
     }
+
+    private static bool IsOnLand(VehicleInfo vehicle) => vehicle.type != VehicleInfo.Type.Aviation && vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater;
+
+    private static float RoomOf(VehicleInfo vehicle) => IsOnLand(vehicle) ? TankRoom : WideRoom;
 
     /// <summary>Wrecks count, and units that are still being put together. How high an aircraft begins, only that itself knows.</summary>
     private static bool IsTaken(Vector3 place, float room, bool isAloft)

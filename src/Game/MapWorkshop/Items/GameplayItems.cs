@@ -84,6 +84,9 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     /// <summary>Of the units that all spawners have brought, so many live at a time.</summary>
     private const int MostUnits = 128;
 
+    /// <summary>In metres: how far from a place the ways may lie.</summary>
+    private const float SnapDistance = 15;
+
     private static readonly List<BaseInitSystem> Brought = [];
 
     private readonly List<VehicleInfo> spawnVehicleList = [];
@@ -111,10 +114,12 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
             SpawnTeamRule.RelativeTeam when player == TeamManager.Team.red => TeamManager.Team.blue,
             _ => TeamManager.Team.red
         };
-        if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle
-            && CreateVehicleUtility.CreateLocalBot(vehicle, Transform.Position, Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)
+        if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle)
         {
-            Brought.Add(unit);
+            // Exactly where the builder wants it, unless the last one still stands there.
+            (Vector3 place, Quaternion lean) = FreePlace.IsIn(vehicle, Transform.Position) ? FreePlace.Near(vehicle, Transform.Position, SnapDistance) : (Transform.Position, Quaternion.Identity);
+            if (CreateVehicleUtility.CreateLocalBot(vehicle, place, lean * Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)
+                Brought.Add(unit);
         }
 
         _cnt++;
