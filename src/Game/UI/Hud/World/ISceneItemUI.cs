@@ -7,4 +7,6 @@ public interface ISceneItemUI
     Vector3 iconPosition { get; }
     /// <summary>The icon waits at the edge of the screen while its place is beyond.</summary>
     bool isAlwaysOnScreen { get; }
+    /// <summary>In metres. The pads of the enemy's base would stand where the player aims.</summary>
+    float seenWithin => 300;
 }

@@ -12,9 +12,6 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
     private const int ScreenOrder = -2;
     private const double IconSize = 36;
 
-    /// <summary>In metres. The pads of the enemy's base would stand where the player aims.</summary>
-    private const float SeenWithin = 300;
-
     private readonly List<ISceneItemUI> _items = [];
 
     /// <summary>One icon for each item, in the same order. It is on the screen only while there are any.</summary>
@@ -66,7 +63,7 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
             if (hasView && item.isAlwaysOnScreen)
                 view.ProjectClamped(item.iconPosition, ScreenManager.GAP, out place, out _);
             icon.IsVisible = hasView && (item.isAlwaysOnScreen ||
-                Vector3.Distance(view.CameraPosition, item.iconPosition) < SeenWithin && view.TryProject(item.iconPosition, (float)IconSize, out place));
+                Vector3.Distance(view.CameraPosition, item.iconPosition) < item.seenWithin && view.TryProject(item.iconPosition, (float)IconSize, out place));
 
             // Whole units, so that a camera that hardly moves has nothing painted anew.
             var shift = (TranslateTransform)icon.RenderTransform!;
@@ -83,6 +80,9 @@ public sealed class PureSceneItemUI : SceneComponent, ISceneItemUI
     [Stored] public Texture? icon { get; set; }
     public Vector3 iconPosition => Transform.Position;
     public bool isAlwaysOnScreen => false;
+
+    /// <summary>Whoever builds a map looks at it from far above.</summary>
+    public float seenWithin => float.PositiveInfinity;
 
     protected override void OnFirstFrame()
     {
