@@ -149,7 +149,11 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private static void OnGraphicsClicked(object? sender, RoutedEventArgs e) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
     private static void OnScreenshotToggled(bool isOn) => ScreenshotModeManager.Instance.SetButtonEnabled(isOn);
 
-    private static void OnExitClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.ExitGameMode();
+    private void OnExitClicked(object? sender, RoutedEventArgs e)
+    {
+        _isMenuVisible.Set(false);
+        GameModeManager.Instance.GetGameMode()?.LeaveBattle();
+    }
 
     private void OnAddOption(ModeAddCustomMenuOptionEvent option)
     {

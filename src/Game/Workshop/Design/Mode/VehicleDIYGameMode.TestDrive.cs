@@ -31,6 +31,15 @@ public sealed partial class VehicleDIYGameMode
         }
     }
 
+    /// <summary>A test drive leads back to the work that it began from.</summary>
+    public override void LeaveBattle()
+    {
+        if (CurTestDrive.Get())
+            ExitTestDrive();
+        else
+            base.LeaveBattle();
+    }
+
     /// <summary>The player gets out, and with that the drive is over.</summary>
     public void ExitTestDrive()
     {
