@@ -12,11 +12,13 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
 {
     private const float ToastMs = 4000, LookSeconds = 0.5f;
 
-    /// <summary>Since the game has started.</summary>
-    private static readonly HashSet<string> ChosenPaths = [];
+    /// <summary>Of the files that the player has chosen, so many of the latest are followed.</summary>
+    private const int MostPaths = 100;
 
     /// <summary>The part whose file is followed.</summary>
     private DIYUserDefined.Rule? _watched;
+
+    private static string[] ChosenPaths => VehicleDIYSettingKeys.Get<string[]>(VehicleDIYSettingKeys.ModelPaths, []);
 
     public void RefreshPickedRule(DIYBaseData? part, DIYUserCustomizeBaseProperty? properties)
     {
@@ -61,7 +63,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
             return bytes is not null;
         }
 
-        ChosenPaths.Add(path);
+        Choose(path);
         if ((rule.TryGetCustomBuffer(out byte[]? before) && before.AsSpan().SequenceEqual(bytes)) || !gameMode.HasRoomFor(bytes!.Length - (before?.Length ?? 0)))
             return true;
 
@@ -78,6 +80,15 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         gameMode.SetDirty();
         Entity.Get<VehicleWorkshopInspectorUIComponent>()!.RefreshInspector();
         return true;
+    }
+
+    private static void Choose(string path)
+    {
+        if (ChosenPaths is var known && known.Contains(path))
+            return;
+
+        CommonDataManager.Instance.SetPropertyValue<string[]>(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.ModelPaths, [.. known.TakeLast(MostPaths - 1), path]);
+        CommonDataManager.Instance.SaveStorage();
     }
 
     private static (DateTime Written, long Length) StampOf(string path) => new FileInfo(path) is { Exists: true } file ? (file.LastWriteTimeUtc, file.Length) : default;

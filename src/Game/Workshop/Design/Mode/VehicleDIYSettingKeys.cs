@@ -13,5 +13,8 @@ public static class VehicleDIYSettingKeys
     /// <summary>How the screen was left.</summary>
     public const string HierarchyWidth = "HIERARCHY_WIDTH", HierarchyCollapsed = "HIERARCHY_COLLAPSED", InspectorWidth = "INSPECTOR_WIDTH", InspectorCollapsed = "INSPECTOR_COLLAPSED";
 
+    /// <summary>The files from which the player has brought models.</summary>
+    public const string ModelPaths = "MODEL_PATHS";
+
     public static T Get<T>(string key, T usual) => CommonDataManager.Instance.GetPropertyValue(Group, key, usual);
 }
