@@ -64,9 +64,10 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
     /// <param name="getValue">The present one: each field changes one of its numbers.</param>
     /// <param name="onChanged">Also told whether the player still drags.</param>
     /// <param name="onDragEnded">He has let go.</param>
-    public InspectorVector3Row AddVector3(string searchKey, string label, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded)
+    /// <param name="isAngle">It is in degrees.</param>
+    public InspectorVector3Row AddVector3(string searchKey, string label, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded, bool isAngle)
     {
-        InspectorVector3Row row = builder.AddVector3(searchKey, label);
+        InspectorVector3Row row = builder.AddVector3(searchKey, label, isAngle);
         SyncVector3(row, getValue());
         Bind(row.x, value => getValue() with { x = value });
         Bind(row.y, value => getValue() with { y = value });

@@ -67,7 +67,7 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
     }
 
     private InspectorVector3Row AddVector(string searchKey, string labelKey, Func<SerializeVector3> get, Action<SerializeVector3> set) =>
-        Framework.AddVector3(searchKey, LocalizationManager.Get(labelKey), get, (value, isDragging) => Drag(() => set(value), isDragging), CommitPendingEdit);
+        Framework.AddVector3(searchKey, LocalizationManager.Get(labelKey), get, (value, isDragging) => Drag(() => set(value), isDragging), CommitPendingEdit, isAngle: labelKey == "Rotation");
 
     private void Edit(Action change) => Edit(new CampaignSceneObjectEditCommand(_place), change);
 

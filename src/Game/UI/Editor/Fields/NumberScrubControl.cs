@@ -44,8 +44,11 @@ public sealed class NumberScrubControl
 
     public float dragScale { get; set; } = 2;
 
-    /// <summary>A number below one goes by shares of itself: the thickness of fog is a thousandth. A place does not, or nobody could drag it away from zero.</summary>
-    public bool isFine { get; set; }
+    /// <summary>
+    /// A number that is small or large goes by shares of itself: the thickness of fog is a thousandth, the power of an engine thousands.
+    /// A place does not, or nobody could drag it away from zero.
+    /// </summary>
+    public bool goesByShares { get; set; }
 
     /// <summary>Asked at each press: a setting of the player's.</summary>
     public Func<float>? sensitivityProvider { get; set; }
@@ -56,9 +59,9 @@ public sealed class NumberScrubControl
     public Action? onBeginDrag { get; set; }
     public Action? onEndDrag { get; set; }
 
-    /// <summary>Reads what a field shows. Only a point parts the fraction, and what is not finite is no number.</summary>
+    /// <summary>Reads what a field shows, or the player has typed: both "0.5" and "0,5". What is not finite is no number.</summary>
     public static bool TryRead(string text, out float value) =>
-        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
+        float.TryParse(text.Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
 
     public void Attach()
     {
@@ -132,11 +135,13 @@ public sealed class NumberScrubControl
             _dragValue = shown;
         else
             _ = TryRead(_field.Value, out _dragValue);
-        _dragPace = dragScale * (sensitivityProvider?.Invoke() ?? 1) * (isFine && _dragValue != 0 ? MathF.Min(MathF.Abs(_dragValue), 1) : 1);
+        _dragPace = (sensitivityProvider?.Invoke() ?? 1) * PaceAt(MathF.Abs(_dragValue));
         (_phase, _last, _movedX, _movedY) = (GesturePhase.Undecided, e.GetPosition(null), 0, 0);
         e.Pointer.Capture(_scrub);
         e.Handled = true;
     }
+
+    private float PaceAt(float size) => goesByShares && size > 0 ? MathF.Max(dragScale * MathF.Min(size, 1), size) : dragScale;
 
     private void OnMoved(object? sender, PointerEventArgs e)
     {

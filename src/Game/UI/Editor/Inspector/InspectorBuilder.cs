@@ -11,7 +11,7 @@ public sealed class InspectorBuilder : IDisposable
     /// <summary>More choices than these are picked from a list.</summary>
     private const int DropdownThreshold = 8;
 
-    private const float PropertyDragScale = 20, AxisDragScale = 2;
+    private const float PropertyDragScale = 20, AxisDragScale = 2, AngleDragScale = 180;
 
     private readonly UdocRowPool _section, _title, _content, _help, _number, _vector3, _slider, _toggle, _enum, _text, _color, _button, _actions;
     private readonly UdocRowPool[] _pools;
@@ -97,18 +97,20 @@ public sealed class InspectorBuilder : IDisposable
     {
         InspectorNumberRow row = Add(_number, static clone => new InspectorNumberRow(clone), searchKey, labelText);
         Prepare(row.scrub, PropertyDragScale, whole, isOn != false);
-        row.scrub.isFine = !whole;
+        row.scrub.goesByShares = true;
         Prepare(row, isOn);
         row.SetInputVisible(hasField);
         return row;
     }
 
-    public InspectorVector3Row AddVector3(string searchKey, string labelText)
+    /// <param name="searchKey">What the player can search for.</param>
+    /// <param name="labelText">What he reads.</param>
+    /// <param name="isAngle">In degrees, of which a drag brings more than of metres.</param>
+    public InspectorVector3Row AddVector3(string searchKey, string labelText, bool isAngle = false)
     {
         InspectorVector3Row row = Add(_vector3, static clone => new InspectorVector3Row(clone), searchKey, labelText);
-        Prepare(row.x, AxisDragScale, whole: false, isOn: true);
-        Prepare(row.y, AxisDragScale, whole: false, isOn: true);
-        Prepare(row.z, AxisDragScale, whole: false, isOn: true);
+        foreach (NumberScrubControl axis in (ReadOnlySpan<NumberScrubControl>)[row.x, row.y, row.z])
+            Prepare(axis, isAngle ? AngleDragScale : AxisDragScale, whole: false, isOn: true);
         row.onReset = null;
         row.SetResetVisible(false);
         return row;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
@@ -134,7 +133,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
         level.scrub.SetDisplayValue(_brushHeight);
         level.scrub.onValueChanged = (text, _) =>
         {
-            if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float typed) && !float.IsNaN(typed))
+            if (NumberScrubControl.TryRead(text, out float typed))
                 _brushHeight = Math.Clamp(typed, MinBrushHeight, MaxBrushHeight);
             level.scrub.SetDisplayValue(_brushHeight);
         };
