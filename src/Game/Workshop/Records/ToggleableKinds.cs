@@ -139,6 +139,8 @@ public sealed class Vector3Property : ToggleableProperty<SerializeVector3>
     }
 
     public Vector3Property(SerializeVector3 value) => SetValue(value);
+
+    public override bool IsModifiedFrom(ToggleableProperty<SerializeVector3>? fallback) => fallback is not null && GetValue() != fallback.GetValue();
 }
 
 /// <summary>A text that the inspector never shows.</summary>

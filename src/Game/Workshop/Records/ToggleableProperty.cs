@@ -4,6 +4,9 @@ namespace Vantrel.Core.Data;
 public interface IToggleableProperty
 {
     bool IsOverrideEnabled { get; }
+
+    /// <summary>Whether it has another effect than the same value of an untouched part.</summary>
+    bool IsModifiedFrom(object? fallback);
 }
 
 /// <summary>
@@ -43,8 +46,10 @@ public class ToggleableProperty<T> : IToggleableProperty
     /// <summary>False if the switch is all there is to it.</summary>
     public virtual bool IsInputFieldRequired() => true;
 
+    bool IToggleableProperty.IsModifiedFrom(object? fallback) => IsModifiedFrom(fallback as ToggleableProperty<T>);
+
     /// <summary>Whether it has another effect than <paramref name="fallback"/>, the value of an untouched part.</summary>
-    public bool IsModifiedFrom(ToggleableProperty<T>? fallback)
+    public virtual bool IsModifiedFrom(ToggleableProperty<T>? fallback)
     {
         if (fallback is null)
             return false;

@@ -49,7 +49,7 @@ public sealed class InspectorTests : IDisposable
         Game.ScrollAndClick(Named<Toggle>(row, "row-enable"));
         Type(row, "-20");
         Assert.Equal(0, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
-        Type(row, "90.5");
+        Type(row, "90,5");
         Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
         Type(row, "wide");
         Assert.Equal("90.500", Named<TextField>(row, "row-field").Value);
@@ -115,7 +115,7 @@ public sealed class InspectorTests : IDisposable
         Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
         Game.Click(Button("AddHEATBullet"));
         Assert.True(Game.IsSeen(View.AmmoCardOverlay));
-        Game.ScrollAndClick(Named<Toggle>(Row("caliber"), "row-enable"));
+        Assert.False(Game.IsSeen(Named<Toggle>(Row("caliber"), "row-enable")));
         Type(Row("caliber"), "88");
         Game.ScrollAndClick(Named<Button>(Row("warhead"), "row-next"));
         Game.ScrollAndClick(Button("CopyBullet"));
@@ -134,6 +134,15 @@ public sealed class InspectorTests : IDisposable
         Confirm();
         Assert.True(VehicleDIYSubObjects.TryGetDefaultBullets(_gun, out List<BulletData> own));
         Assert.Equal(own.Select(static shell => shell.velocity), Shells().Select(static shell => shell.velocity.GetValue()));
+
+        // They lead back to what the gun has.
+        PickInside(_gun, EVehicleSubObject.Ammo, 0);
+        Assert.False(Game.IsSeen(Named<Button>(Row("velocity"), "row-reset")));
+        Type(Row("velocity"), "1500");
+        Game.ScrollAndClick(Named<Button>(Row("velocity"), "row-reset"));
+        Assert.Equal(own[0].velocity, Shells()[0].velocity.GetValue());
+        Undo();
+        Undo();
         Undo();
         Assert.Equal(2, Shells().Count);
         Undo();
@@ -262,6 +271,10 @@ public sealed class InspectorTests : IDisposable
     [Fact]
     public void A_gun_can_depend_on_a_module_that_the_player_has_modelled()
     {
+        Pick(_gun);
+        Game.ScrollAndClick(Named<Button>(Row("ConnectPickedModules"), "row-button"));
+        Assert.Equal((false, LocalizationManager.Get("NoResult")), (Game.IsSeen(View.PickItemsOverlay), Dialog.ToastLabel.Text));
+
         DIYUserDefined.Rule part = _mode.GetRule(_home.Equip(MeshPartTests.Cube, _mode.GetRules()[0].ruleGuid))!;
         var values = (DIYUserCustomizePlyformProperty)DIYDataManager.Instance.GetData(part.itemGuid)!.CreateDefaultProperty()!;
         values.meshType.SetValue(EMeshType.InternalModule);
@@ -270,17 +283,13 @@ public sealed class InspectorTests : IDisposable
         Pick(_gun);
         Game.ScrollAndClick(Named<Button>(Row("ConnectPickedModules"), "row-button"));
         Assert.Single(View.PickItemsOverlay.GetLogicalDescendants().OfType<TextBlock>(), text => text.Text == _mode.GetRuleNameWithParent(part));
+        Game.Press(Key.Escape);
+        Assert.False(Game.IsSeen(View.PickItemsOverlay));
     }
 
     [Fact]
     public void The_back_key_closes_what_is_open_before_it_leaves()
     {
-        Pick(_gun);
-        Game.ScrollAndClick(Named<Button>(Row("ConnectPickedModules"), "row-button"));
-        Assert.True(Game.IsSeen(View.PickItemsOverlay));
-        Game.Press(Key.Escape);
-        Assert.False(Game.IsSeen(View.PickItemsOverlay));
-
         _mode.PickSlot("", _turret.ruleGuid, 1);
         Game.Run(0.1f);
         Game.Click(Named<Button>(Row("DIY_Equip"), "row-button"));

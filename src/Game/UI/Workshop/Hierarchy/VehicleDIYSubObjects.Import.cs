@@ -36,6 +36,14 @@ public static partial class VehicleDIYSubObjects
         }
     }
 
+    /// <summary>What one of the player's shells was before he changed it: the gun's shell of that name, or else a new one.</summary>
+    public static BaseBulletProperty GetUsualShell(DIYUserDefined.Rule rule, BaseBulletProperty shell)
+    {
+        TryGetDefaultBullets(rule, out List<BulletData> bullets);
+        return bullets.Where(bullet => bullet.Name == shell.name.GetValue()).Select(ImportShell).FirstOrDefault(usual => usual?.GetType() == shell.GetType()) ??
+            (BaseBulletProperty)Activator.CreateInstance(shell.GetType())!;
+    }
+
     private static BaseBulletProperty? ImportShell(BulletData bullet)
     {
         if (CreateBulletProperty(bullet) is not { } own)

@@ -6,9 +6,6 @@ namespace Vantrel.Core.VehicleWorkshop;
 // The shells of a gun: all of them, or one with all its values.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
-    /// <summary>An untouched shell of each kind.</summary>
-    private readonly Dictionary<Type, BaseBulletProperty> _defaultBullets = [];
-
     private void DrawBulletPropertyField(List<BaseBulletProperty> ammo)
     {
         if (SubFocus is { Kind: EVehicleSubObject.Ammo, Index: >= 0 and var index } && index < ammo.Count)
@@ -42,7 +39,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawPickedBullet(List<BaseBulletProperty> ammo, int index)
     {
         BaseBulletProperty shell = ammo[index];
-        MapDefaultFields(shell, GetDefaultBullet(shell.GetType()));
+        MapDefaultFields(shell, VehicleDIYSubObjects.GetUsualShell(PickedRule!, shell));
         _builder.BeginSection(VehicleDIYSubObjects.GetAmmoName(shell, index));
         if (ammo.Count > 1)
         {
@@ -146,12 +143,5 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         DrawButtonField("Detail", ">", ReopenAmmoCard);
 
         static string Figure(string key, float hp) => LocalizationManager.Format(key, hp.ToString("F2", CultureInfo.CurrentCulture));
-    }
-
-    private BaseBulletProperty GetDefaultBullet(Type kind)
-    {
-        if (!_defaultBullets.TryGetValue(kind, out BaseBulletProperty? usual))
-            _defaultBullets.Add(kind, usual = (BaseBulletProperty)Activator.CreateInstance(kind)!);
-        return usual;
     }
 }

@@ -70,6 +70,12 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void DrawButton(string label, string buttonText, Action onClicked) => _builder.AddButton(label, label, buttonText).onClicked = onClicked;
 
+    /// <summary>Shells and tyres are the player's own. No part has a value that could hold in place of theirs, so theirs have no switches.</summary>
+    private bool IsOwnItem => SubFocus is { Kind: EVehicleSubObject.Ammo or EVehicleSubObject.Tire };
+
+    /// <summary>Whether the player has made another value of it than the part has.</summary>
+    public bool IsModified(object? value) => value is IToggleableProperty property && _defaultFieldMap.TryGetValue(value, out object? usual) && property.IsModifiedFrom(usual);
+
     /// <summary>A value with its switch. Only what is switched on can be changed, and differs from the part.</summary>
     private void DrawToggleableField<T>(string fieldName, ToggleableProperty<T> property) where T : struct, INumber<T>
     {
@@ -94,7 +100,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private InspectorNumberRow AddSwitchableRow<T>(string fieldName, ToggleableProperty<T> property, bool whole, bool hasField, out Action refreshReset)
     {
         string label = LocalizationManager.Get(fieldName);
-        InspectorNumberRow row = _builder.AddNumber(label, label, whole, property.isEnabled, hasField);
+        InspectorNumberRow row = _builder.AddNumber(label, label, whole, hasField && IsOwnItem ? null : property.isEnabled, hasField);
         refreshReset = BindSwitch(row, property, property.refreshOnChanged, row.scrub.SetInteract);
         return row;
     }
@@ -105,8 +111,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         ToggleableProperty<T>? fallback = GetDefaultField(property);
         row.onEnableChanged = isOn => Edit(() =>
         {
-            // A shell has no part below it whose value could hold instead.
-            property.Switch(isOn, SubFocus is { Kind: EVehicleSubObject.Ammo } ? null : fallback);
+            property.Switch(isOn, fallback);
             setInteract(isOn);
             row.SetOff(!isOn);
             RefreshReset();
@@ -120,7 +125,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         RefreshReset();
         return RefreshReset;
 
-        void RefreshReset() => row.SetResetVisible(property.IsModifiedFrom(fallback));
+        void RefreshReset() => row.SetResetVisible(IsOwnItem ? fallback is not null && !EqualityComparer<T>.Default.Equals(property.GetValue(), fallback.GetValue()) : property.IsModifiedFrom(fallback));
     }
 
     /// <summary>What the player types counts when it is a number.</summary>
@@ -149,7 +154,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawVector3Field(string label, SerializeVector3 value, Action<SerializeVector3> onChanged)
     {
         string text = LocalizationManager.Get(label);
-        InspectorVector3Row row = _builder.AddVector3(text, text);
+        InspectorVector3Row row = _builder.AddVector3(text, text, isAngle: label == "Rotation");
         SetupScrub(row.x, value.x, x => onChanged(value = value with { x = x }));
         SetupScrub(row.y, value.y, y => onChanged(value = value with { y = y }));
         SetupScrub(row.z, value.z, z => onChanged(value = value with { z = z }));
@@ -160,7 +165,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawEnumListField<T>(string fieldName, EnumProperty<T> property, T[] choices, bool refreshOnChanged, bool hasSwitch = true) where T : struct, Enum
     {
         string label = LocalizationManager.Get(fieldName);
-        InspectorEnumRow row = _builder.AddEnum(label, label, null, -1, Name(property.GetValue()), hasSwitch ? property.isEnabled : null);
+        InspectorEnumRow row = _builder.AddEnum(label, label, null, -1, Name(property.GetValue()), hasSwitch && !IsOwnItem ? property.isEnabled : null);
         Action refreshReset = BindSwitch(row, property, refreshOnChanged, row.SetInteract);
         row.onPrev = () => Step(-1);
         row.onNext = () => Step(1);

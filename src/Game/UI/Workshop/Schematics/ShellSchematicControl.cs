@@ -108,16 +108,8 @@ public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : Sc
         _ => _property!.explosiveMassEqualTNT.GetValue()
     };
 
-    protected override void SwitchOn(EShellSchematicPart part)
-    {
-        switch (part)
-        {
-            case EShellSchematicPart.CaliberHandle: _property!.caliber.isEnabled = true; break;
-            case EShellSchematicPart.MassHandle: _property!.mass.isEnabled = true; break;
-            case EShellSchematicPart.VelocityHandle: _property!.velocity.isEnabled = true; break;
-            case EShellSchematicPart.FillerHandle: _property!.explosiveMassEqualTNT.isEnabled = true; break;
-        }
-    }
+    /// <summary>The values of a shell always hold.</summary>
+    protected override void SwitchOn(EShellSchematicPart part) { }
 
     protected override void ApplyDrag(EShellSchematicPart part, Point position, Vector delta)
     {

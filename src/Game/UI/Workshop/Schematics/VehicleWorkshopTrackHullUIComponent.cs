@@ -39,7 +39,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
     private string _filterRuleGuid = "";
     private ETrackCategory _category;
 
-    /// <summary>Shows only what the player has switched on.</summary>
+    /// <summary>Shows only what the player has changed.</summary>
     private bool _isModifiedOnly;
 
     private VehicleWorkshopInspectorUIComponent Inspector => Entity.Get<VehicleWorkshopInspectorUIComponent>()!;
@@ -136,7 +136,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
                 continue;
             }
 
-            if (isModifiedOnly && value is not IToggleableProperty { IsOverrideEnabled: true })
+            if (isModifiedOnly && !Inspector.IsModified(value))
                 continue;
 
             DrawPending();
