@@ -92,8 +92,8 @@ public sealed class EditorWidgetTests : IDisposable
         Vector2 from = _ui.MiddleOf(label);
         _ui.Drag(from, from + new Vector2(1, 0), from + new Vector2(2, 0), from + new Vector2(3, 0), from + new Vector2(4, 0), from + new Vector2(100, 0));
 
-        // 1920 wide, 20 for all of it; the movement that decides is not lost, that before it is.
-        float expected = 80 + 97 / 1920f * 20;
+        // 1920 wide, as much as the number itself for all of it; the movement that decides is not lost, that before it is.
+        float expected = 80 + 97 / 1920f * 80;
         Assert.Equal(2, _page.Heard.Count);
         Assert.Equal(expected, float.Parse(_page.Heard[^1].Split(' ')[1], System.Globalization.CultureInfo.InvariantCulture), 1e-3f);
 

@@ -95,15 +95,19 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
         string KeyOf(int start, int end) => "plate_" + string.Concat(words[start..end]);
     }
 
+    /// <summary>What players call a plate or a module.</summary>
+    public static string NameOf(BaseArmorMono piece)
+    {
+        string name = LocalizationManager.List(ThicknessInName().Replace(piece.GetDisplayName(), "").Split(';'));
+        return piece is InternalModule ? name : NameOfPlate(name);
+    }
+
     private void AddEntry(string number, BaseArmorMono piece, float degrees)
     {
         // On the way out, plates are met from behind.
         degrees = MathF.Min(degrees, 180 - degrees);
         int armor = piece.GetArmor(_main!.TestBullet);
-        string name = LocalizationManager.List(ThicknessInName().Replace(piece.GetDisplayName(), "").Split(';'));
-        if (piece is not InternalModule)
-            name = NameOfPlate(name);
-
+        string name = NameOf(piece);
         Control row = ctrl.GetTemplate("tpl-armor-list-entry")!.CloneInto(view.ArmorListContainer);
         Write(row, "list-index", number);
         Write(row, "list-name", name);

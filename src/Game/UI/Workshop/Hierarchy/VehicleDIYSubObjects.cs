@@ -29,7 +29,7 @@ public static partial class VehicleDIYSubObjects
 
     public static string GetAmmoName(BaseBulletProperty bullet, int index)
     {
-        string kind = $"{index + 1} {LocalizationManager.Get(bullet.GetWarHead().ToString())}";
+        string fuse = bullet is VTExplosionBulletProperty or VTATGMBulletProperty ? "VT-" : "", kind = $"{index + 1} {fuse}{LocalizationManager.Get(bullet.GetWarHead().ToString())}";
         return string.IsNullOrEmpty(bullet.name.GetValue()) ? kind : $"{kind} {bullet.name.GetValue()}";
     }
 

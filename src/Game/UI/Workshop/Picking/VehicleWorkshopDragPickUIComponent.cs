@@ -93,7 +93,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
         foreach (DIYRuleGUIDViewData hit in _hits)
         {
             Card card = _cardPool.Get(row => new Card(row, Pick), out _);
-            card.Bind(hit.ruleGUID, DIYDataManager.Instance.GetData(hit.rule!.itemGuid)?.GetDisplayNameWithType() ?? "");
+            card.Bind(hit.ruleGUID, hit.rule!.GetDisplayName());
             _cards.Add(card);
         }
 

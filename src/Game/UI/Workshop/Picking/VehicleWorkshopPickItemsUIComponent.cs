@@ -26,9 +26,15 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
 
     public override void BindL10n() => view.PickItemsConfirmButton.Content = LocalizationManager.Get("Confirm");
 
-    /// <summary>Opens the list.</summary>
+    /// <summary>Opens the list, if there is anything in it.</summary>
     public void SetPickItemHandler(IPickItemUIHandler handler)
     {
+        if (handler.FilterLoadNames.Count == 0)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get("NoResult"));
+            return;
+        }
+
         _handler = handler;
         _pickedItemIndexes.Clear();
         _pickedItemIndexes.AddRange(handler.GetDefaultPickedIndexes());
