@@ -11,7 +11,7 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
     /// <summary>Filled from the first slot on and emptied from the last full one.</summary>
     private int _loaded;
     private float _slotTime;
-    private float _shotTime;
+    private CrewWork _pause;
 
     public DrumReloadPlugin(IReloadContext ctx, TankFireParameter.DrumFire drum) : base(ctx)
     {
@@ -32,19 +32,18 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
     public float GetDrumSlotReloadTime(int slot) => ctx.GetReloadSpeedBuffedValue(_drum.reloadTime[slot]);
 
     /// <summary>How far the slot is filled, and how much of the pause between two shots is over.</summary>
-    public (float Slot, float Pause) GetDrumFillAmount() => (IsFull ? 1 : _slotTime / GetDrumSlotReloadTime(_loaded), _shotTime / ShotDuration);
+    public (float Slot, float Pause) GetDrumFillAmount() => (IsFull ? 1 : _slotTime / GetDrumSlotReloadTime(_loaded), _pause.Share(ShotDuration));
 
     /// <summary>Seconds until the next slot is full, and until the next shot may leave.</summary>
-    public (float Slot, float Pause) GetDrumReloadTime() => (IsFull ? 0 : GetDrumSlotReloadTime(_loaded) - _slotTime, ShotDuration - _shotTime);
+    public (float Slot, float Pause) GetDrumReloadTime() => (IsFull ? 0 : GetDrumSlotReloadTime(_loaded) - _slotTime, _pause.Left(ShotDuration));
 
-    public override bool IsReloaded() => _loaded > 0 && _shotTime >= ShotDuration;
+    public override bool IsReloaded() => _loaded > 0 && _pause.IsDone;
     public override float GetReloadProgress() => IsReloaded() ? 1 : _loaded > 0 ? GetDrumFillAmount().Pause : GetDrumFillAmount().Slot;
     public override float GetReloadLeftTime() => _loaded > 0 ? GetDrumReloadTime().Pause : GetDrumReloadTime().Slot;
 
     public override void TickReload()
     {
-        if (_shotTime <= ShotDuration)
-            _shotTime += ctx.GetBuffedDeltaTime();
+        _pause.GoOn(ctx.GetBuffedDeltaTime(), ShotDuration);
         if (IsFull)
             return;
 
@@ -61,14 +60,16 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
     {
         ctx.ConsumeBullet();
         _loaded = Math.Max(_loaded - 1, 0);
-        (_slotTime, _shotTime) = (0, Overrun(_shotTime, ShotDuration));
+        _slotTime = 0;
+        _pause.BeginAgain(ShotDuration);
         ctx.CheckBulletCount();
     }
 
     public override void ResetReload()
     {
         _loaded = 0;
-        _slotTime = _shotTime = 0;
+        _slotTime = 0;
+        _pause = default;
     }
 
     public override int GetReplayState() => (int)((1L << Math.Min(_loaded, ReplaySlots)) - 1);
@@ -78,6 +79,6 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
         _loaded = Math.Min(BitOperations.TrailingZeroCount(~state), _drum.reloadTime.Count);
         float share = Math.Clamp(progress, 0, 1);
         _slotTime = _loaded == 0 && !IsFull ? share * GetDrumSlotReloadTime(0) : 0;
-        _shotTime = _loaded > 0 ? share * ShotDuration : 0;
+        _pause.Set(_loaded > 0 ? share : 0, ShotDuration);
     }
 }

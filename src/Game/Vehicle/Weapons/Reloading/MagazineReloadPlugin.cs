@@ -5,7 +5,7 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
 {
     private readonly TankFireParameter.AdvanceFireClass _magazine;
     private float _refillTime;
-    private float _shotTime;
+    private CrewWork _pause;
 
     public MagazineReloadPlugin(IReloadContext ctx, TankFireParameter.AdvanceFireClass magazine) : base(ctx)
     {
@@ -28,9 +28,9 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
     private float RefillDuration => ctx.GetReloadSpeedBuffedValue(_magazine.LargeReloadTime);
     private float ShotDuration => ctx.GetReloadSpeedBuffedValue(_magazine.SmallReloadTime);
 
-    public override bool IsReloaded() => IsMegaFullReloaded && MegaNowNumber >= 1 && _shotTime >= ShotDuration;
-    public override float GetReloadProgress() => IsReloaded() ? 1 : IsMegaFullReloaded ? _shotTime / ShotDuration : _refillTime / RefillDuration;
-    public override float GetReloadLeftTime() => MathF.Max(0, IsMegaFullReloaded ? ShotDuration - _shotTime : RefillDuration - _refillTime);
+    public override bool IsReloaded() => IsMegaFullReloaded && MegaNowNumber >= 1 && _pause.IsDone;
+    public override float GetReloadProgress() => IsReloaded() ? 1 : IsMegaFullReloaded ? _pause.Share(ShotDuration) : _refillTime / RefillDuration;
+    public override float GetReloadLeftTime() => IsMegaFullReloaded ? _pause.Left(ShotDuration) : MathF.Max(0, RefillDuration - _refillTime);
 
     public override void TickReload()
     {
@@ -38,7 +38,7 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         {
             IsMegaFullReloaded = true;
             _refillTime = 0;
-            _shotTime = ShotDuration;
+            _pause.Set(1, ShotDuration);
             MegaNowNumber = _magazine.MaxSmallAmmo;
             OnReloadMegaComplete.Invoke(ctx);
         }
@@ -46,15 +46,15 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         {
             _refillTime += ctx.GetBuffedDeltaTime();
         }
-        else if (_shotTime < ShotDuration)
+        else
         {
-            _shotTime += ctx.GetBuffedDeltaTime();
+            _pause.GoOn(ctx.GetBuffedDeltaTime(), ShotDuration);
         }
     }
 
     public override void OnPreFire()
     {
-        _shotTime = Overrun(_shotTime, ShotDuration);
+        _pause.BeginAgain(ShotDuration);
         MegaNowNumber = Math.Max(MegaNowNumber - 1, 0);
     }
 
@@ -66,12 +66,13 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         ctx.CheckBulletCount();
     }
 
-    public override void OnSelectBullet() => _shotTime = 0;
+    public override void OnSelectBullet() => _pause = default;
 
     public override void ResetReload()
     {
         IsMegaFullReloaded = false;
-        _refillTime = _shotTime = 0;
+        _refillTime = 0;
+        _pause = default;
         MegaNowNumber = 0;
     }
 
@@ -93,6 +94,6 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         IsMegaFullReloaded = MegaNowNumber > 0;
         float share = Math.Clamp(progress, 0, 1);
         _refillTime = IsMegaFullReloaded ? 0 : share * RefillDuration;
-        _shotTime = IsMegaFullReloaded ? share * ShotDuration : 0;
+        _pause.Set(IsMegaFullReloaded ? share : 0, ShotDuration);
     }
 }
