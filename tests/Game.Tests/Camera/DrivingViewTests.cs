@@ -236,13 +236,19 @@ public sealed class DrivingViewTests
         field.Game.Hold(Key.Y);
         field.Game.RunUntil(() => elevation.FireAngle >= wanted, atMostSeconds: 5);
         field.Game.LetGo(Key.Y);
-        field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 20);
-        Fire(field);
         VtrEventManager.RemoveListener(onMeasured);
 
-        Assert.Equal(2, hits.Count);
+        // It holds for slower shells, too.
+        foreach (int kind in new[] { 0, gun.bulletDataList.FindIndex(static shell => shell is HEATBullet) })
+        {
+            gun.SelectBullet(kind);
+            field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 20);
+            Fire(field);
+        }
+
+        Assert.Equal(3, hits.Count);
         Assert.True(cross.Point.Y - hits[0].Y > 3, "shells do not fall");
-        Assert.InRange(Vector3.Distance(cross.Point, hits[1]), 0, 2);
+        Assert.All(hits.Skip(1), hit => Assert.InRange(Vector3.Distance(cross.Point, hit), 0, 2));
     }
 
     [Fact]

@@ -5,8 +5,8 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 {
     private GunElevationController? _range;
 
-    /// <summary>What the range setting raises the gun by, as the player left it.</summary>
-    private float _fireAngle;
+    /// <summary>The range setting as the player left it, and what it raises the gun by.</summary>
+    private (float Angle, float Range) _set;
 
     public event Action<int, int>? MainFireChanged
     {
@@ -30,8 +30,8 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 
         _range = camera.Object.Add<GunElevationController>(range =>
         {
-            range.FireAngle = _fireAngle;
-            range.Shell = () => Parts.mainTankFire?.currentBullet;
+            (range.FireAngle, range.Range) = _set;
+            range.Shell = () => Parts.mainTankFire is { } gun ? gun.GetBulletAtIndex(gun.currentBulletId) : null;
             range.TurretControllers = Parts.turretControllerList;
             range.FireCrossEffect = Parts.vehicleFireCrossEffect;
         });
@@ -45,7 +45,7 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 
         if (UDocUIManager.IsValid)
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.SIGHT_OVERLAY);
-        _fireAngle = _range.FireAngle;
+        _set = (_range.FireAngle, _range.Range);
         if (_range.Exists())
             _range.Remove();
         _range = null;

@@ -12,10 +12,16 @@ public sealed class GunElevationController : SceneComponent
     /// <summary>Null at first: whoever had the turrets before may have left them raised.</summary>
     private float? _appliedAngle;
 
+    /// <summary>The one that the angle suits.</summary>
+    private BulletData? _shell;
+
     /// <summary>In degrees.</summary>
     public float FireAngle { get; set; }
 
-    /// <summary>Tells the shell in the player's gun. Every one falls differently.</summary>
+    /// <summary>For which the gun is raised, in metres.</summary>
+    public float Range { get; set; }
+
+    /// <summary>Tells the kind of shell in the player's gun. Every one falls differently.</summary>
     public Func<BulletData?> Shell { get; set; } = static () => null;
 
     public float Velocity => Shell()?.velocity ?? 0;
@@ -29,9 +35,13 @@ public sealed class GunElevationController : SceneComponent
     public float GetAnglePer500m() => BallisticSolver.DropAngle(StepRange, Velocity, Gravity, Drag);
 
     /// <param name="val">So many steps.</param>
-    public void ElevationChange(float val) => FireAngle += GetAnglePer500m() * val;
+    public void ElevationChange(float val)
+    {
+        FireAngle += GetAnglePer500m() * val;
+        Range = MathF.Max(0, Range + StepRange * val);
+    }
 
-    public void ElevationReset() => FireAngle = 0;
+    public void ElevationReset() => FireAngle = Range = 0;
 
     protected override void OnFirstFrame()
     {
@@ -46,6 +56,7 @@ public sealed class GunElevationController : SceneComponent
         ElevationChange(keys.GunElevation.Value * dt);
         if (keys.GunElevationReset.WasPerformedThisFrame)
             VtrEventManager.FastDispatchEvent<GunElevationResetEvent>();
+        KeepRange();
         FireAngle = Math.Clamp(FireAngle, 0, Steepest);
         if (FireAngle == _appliedAngle)
             return;
@@ -70,6 +81,19 @@ public sealed class GunElevationController : SceneComponent
     private void OnCrewHasMeasured(TankCrewSightSkillEvent measured)
     {
         if (measured.IsAutoFireAngle)
-            FireAngle = measured.FireAngle;
+            (FireAngle, Range) = (measured.FireAngle, measured.FireDistance);
     }
+
+    /// <summary>After a change to another kind of shell, the gun is raised for the same range as before.</summary>
+    private void KeepRange()
+    {
+        if (Shell() is not { } shell || shell == _shell)
+            return;
+
+        if (_shell is not null && FireAngle > 0)
+            FireAngle += DropOf(shell) - DropOf(_shell);
+        _shell = shell;
+    }
+
+    private float DropOf(BulletData shell) => BallisticSolver.DropAngle(Range, shell.velocity, shell.GetGravityDamper(), shell.GetDrag());
 }
