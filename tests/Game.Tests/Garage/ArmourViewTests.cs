@@ -133,6 +133,22 @@ public sealed class ArmourViewTests : IDisposable
     }
 
     [Fact]
+    public void A_test_shot_spares_what_else_is_parked_there()
+    {
+        Inspect("t34_85");
+        VehicleInitSystem parked = CreateVehicleUtility.CreateTankBot(TestField.Info("pt76"), new Vector3(9, 0, 0), Quaternion.Identity, TeamManager.Team.blue, isIdle: true);
+        _game.RunUntil(() => parked.IsLoaded, atMostSeconds: 10);
+        View.ModuleReplayToggle.Value = true;
+        foreach (InternalModule module in parked.ModuleManager!.InternalModules)
+        {
+            ArmorInspectService.TapRay(new Ray(module.GetCenterPosition() + 4 * Vector3.UnitX, -Vector3.UnitX));
+            _game.Run(0.1f);
+        }
+
+        Assert.All(parked.ModuleManager.InternalModules, static module => Assert.Equal(module.Component!.MaxHitPoint, module.Component.CurrentHitPoint));
+    }
+
+    [Fact]
     public void A_tap_beside_the_panel_reaches_the_vehicle_and_the_loss_of_the_vehicle_ends_the_view()
     {
         BaseInitSystem tank = Inspect("t34_85");

@@ -131,6 +131,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual bool IsLocalPlayer() => IsLocalPlayer(InstanceNetType);
 
+    /// <summary>Whether its shots meet that unit, or pass through it. Nobody hits their own vehicle.</summary>
+    internal virtual bool CanHarm(BaseInitSystem? unit) => unit != this;
+
     /// <summary>What it does is the local player's doing: the player drives it now, or it is a wreck of the player's.</summary>
     [NotForLua]
     public bool IsActingForPlayer => IsDestroyed ? IsLocalPlayer(InstanceNetType) : IsLocalPlayer();

@@ -90,7 +90,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
 
     public void HandleTapRay(Ray ray)
     {
-        if (IsModuleReplay && !IsOtherVehicleInWay(ray))
+        if (IsModuleReplay)
             _simulateFireState?.SimulateFire(ray, TestBullet, _distance);
     }
 
@@ -130,29 +130,6 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         shell.warHeadMaterial = _testWarhead;
         TestBullet = shell;
         OnPenetrationChanged(shell.penetration);
-    }
-
-    /// <summary>Nobody repairs what else is parked in a garage.</summary>
-    private static bool IsOtherVehicleInWay(Ray ray)
-    {
-        const float reach = 200;
-        const int mostHits = 64;
-        Span<RayHit> hits = stackalloc RayHit[mostHits];
-        foreach (RayHit hit in hits[..Physics.RaycastAll(ray.Origin, ray.Direction, hits, reach, RayUtil.FlightMask | 1 << SceneLayers.HitBoxLayer)])
-        {
-            // The way may lead through the inspected vehicle's box, but past its armour.
-            BaseInitSystem? vehicle = BaseArmorMono.GetFromCollider(hit.ColliderId)?.GetOwner();
-            if (vehicle is null && VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box))
-            {
-                if (box.vehicle == ArmorInspectService.Vehicle)
-                    continue;
-                vehicle = box.vehicle;
-            }
-
-            return vehicle is not null && vehicle != ArmorInspectService.Vehicle;
-        }
-
-        return false;
     }
 
     private static void OnModuleDisplayChanged(bool isOn)

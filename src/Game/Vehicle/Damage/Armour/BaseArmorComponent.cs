@@ -42,7 +42,7 @@ public abstract class BaseArmorComponent : GameComponent
     public virtual Vector3 GetCenterPosition() => Mono?.Transform.Position ?? Vector3.Zero;
     public virtual string GetDisplayName() => Mono?.GetDisplayName() ?? "";
 
-    public bool CanHit(IBaseFireSystem? fireOwner) => fireOwner is not null && fireOwner.baseInitSystem != Owner;
+    public bool CanHit(IBaseFireSystem? fireOwner) => fireOwner is not null && fireOwner.baseInitSystem?.CanHarm(Owner) != false;
 
     public bool CanSpawnFrag() => Mono?.fragType switch
     {

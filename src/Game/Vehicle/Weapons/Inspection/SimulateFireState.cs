@@ -69,5 +69,8 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
 /// <summary>Stands for the shooter where there is none.</summary>
 public sealed class MockFireOwner : BaseInitSystem
 {
+    /// <summary>Nobody repairs what else is parked in a garage.</summary>
+    internal override bool CanHarm(BaseInitSystem? unit) => (ArmorInspectService.Vehicle ?? unit) == unit;
+
     protected override Task AssembleAsync(CancellationToken token) => Task.CompletedTask;
 }
