@@ -21,6 +21,7 @@ using var log = new LogFile(Path.Combine(GamePaths.User, "logs"), Console.Error)
 EngineLog.Written += log.Write;
 AppDomain.CurrentDomain.UnhandledException += (_, e) => EngineLog.Error("A thread has failed and ends the game.", e.ExceptionObject as Exception);
 EngineLog.Info(GamePaths.Describe());
+EngineLog.Info($"{Title} {GameInfo.Version}, {RuntimeInformation.OSDescription}, {RuntimeInformation.RuntimeIdentifier}, .NET {Environment.Version}");
 if (SystemLibraries.DescribeMissing() is { } missing)
 {
     SdlDisplay.ShowErrorBox(Title, missing);

@@ -57,7 +57,7 @@ public class StartUp : AbstractStartUp
         bool isRegulated = GameDataManager.isSupervisedVersion;
         _view = new StartUp_ViewBinding();
         _view.BindView(Markup.Build());
-        _view.VersionText.Text = isRegulated ? "" : $"{GameDataManager.LocalVersion} · .NET {Environment.Version}";
+        _view.VersionText.Text = isRegulated ? "" : $"{GameInfo.Build} · .NET {Environment.Version}";
         _view.CnBar.IsVisible = isRegulated;
         _view.CnAgeBtn.Click += static (_, _) => GameDialog.ShowConfirm(GameDataManager.isGovReviewedVersion ? ReviewedAgeNotice : AgeNotice, null, hasCancel: false);
         Ui.Open(_view.root, UiBand.Screens, Order);
