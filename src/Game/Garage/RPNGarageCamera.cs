@@ -37,7 +37,14 @@ public sealed class RPNGarageCamera : OrbitCamera
         {
             foreach (ref readonly InputEvent input in SceneHost.Current.Service<InputDevices>().Events)
             {
-                if (input.Kind is InputEventKind.KeyDown or InputEventKind.TouchDown or InputEventKind.GamepadDown || input.Kind == InputEventKind.MouseDown && input.Code == (int)MouseButton.Left)
+                bool isPress = input.Kind switch
+                {
+                    // Those two take pictures of it.
+                    InputEventKind.KeyDown => (Key)input.Code is not (Key.F11 or Key.F12),
+                    InputEventKind.MouseDown => input.Code == (int)MouseButton.Left,
+                    _ => input.Kind is InputEventKind.TouchDown or InputEventKind.GamepadDown
+                };
+                if (isPress)
                     return true;
             }
 
