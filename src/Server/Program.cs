@@ -1,5 +1,7 @@
 using Vantrel.Server;
 
+bool hasStarted = false;
+
 // A command goes to the server that runs on the same data folder, or is carried out here if none does.
 string[] words = [.. args.TakeWhile(static word => !word.StartsWith("--", StringComparison.Ordinal))];
 if (words.Length > 0)
@@ -22,12 +24,23 @@ if (words.Length > 0)
     return 0;
 }
 
-await using WebApplication server = await ServerHost.CreateAsync(args);
+try
+{
+    await using WebApplication server = await ServerHost.CreateAsync(args);
 
-// Where files of forms lie while they come. The system's own folder for that is often small, or in memory.
-const string formFolder = "ASPNETCORE_TEMP";
-if (server.Services.GetService<Uploads>() is { } uploads && Environment.GetEnvironmentVariable(formFolder) is null)
-    Environment.SetEnvironmentVariable(formFolder, uploads.Folder);
+    // Where files of forms lie while they come. The system's own folder for that is often small, or in memory.
+    const string formFolder = "ASPNETCORE_TEMP";
+    if (server.Services.GetService<Uploads>() is { } uploads && Environment.GetEnvironmentVariable(formFolder) is null)
+        Environment.SetEnvironmentVariable(formFolder, uploads.Folder);
 
-await server.RunAsync();
-return 0;
+    await server.StartAsync();
+    hasStarted = true;
+    await server.WaitForShutdownAsync();
+    return 0;
+}
+catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException))
+{
+    // A port or folder that is taken, a setting that is no number: the sentence says it all.
+    Console.Error.WriteLine(e.Message);
+    return 1;
+}
