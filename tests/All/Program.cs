@@ -22,8 +22,12 @@ Batch[] batches = [.. await Batch.Split("Engine.Tests", 1, words), .. await Batc
 
 // The longest first, as far as an earlier run tells: the last one to begin decides how long it all takes.
 var durations = new Durations(Path.Combine(AppContext.BaseDirectory, "durations.json"));
-await Parallel.ForEachAsync(batches.OrderByDescending(durations.Expect), new ParallelOptions { MaxDegreeOfParallelism = processes },
-    async (batch, _) => await batch.Run(tally, patience));
+int finished = 0;
+await Parallel.ForEachAsync(batches.OrderByDescending(durations.Expect), new ParallelOptions { MaxDegreeOfParallelism = processes }, async (batch, _) =>
+{
+    await batch.Run(tally, patience);
+    Console.WriteLine($"{Interlocked.Increment(ref finished)} of {batches.Length} processes, {tally.Passed} passed");
+});
 durations.Keep(tally.SecondsByClass);
 
 Console.WriteLine($"{batches.Length} processes, {processes} at a time, {clock.Elapsed.TotalSeconds:0} s. The slowest classes: " +

@@ -36,17 +36,21 @@ public sealed class StartTests
         Assert.Equal("False", player.Do("online"));
     }
 
-    /// <summary>The list holds what packages and saved files may name, also classes that the game has not got yet.</summary>
+    /// <summary>What packages and saved files may name. Some of these the game has never had, or only as a base for others.</summary>
     [Fact]
-    public void Every_promised_name_whose_class_exists_leads_to_it()
+    public void Every_promised_name_leads_to_its_class()
     {
+        string[] never =
+        [
+            "Canvas_UIViewResource", "DIYMapItemComponent", "DecalPanel_UIViewResource", "EquipmentPanel_UIViewResource", "GameModePanel_UIViewResource",
+            "GameSettingPanel_UIViewResource", "Minimap_ViewBinding", "PrivacyPanel_UIViewResource", "PrivacyUICtrl", "ReplayPanel_UIViewResource"
+        ];
         using HeadlessGame game = HeadlessGame.Start(1, static () => { });
         ILookup<string, Type> classes = GameStart.Assemblies.SelectMany(static assembly => assembly.GetExportedTypes()).Where(static type => !type.IsAbstract).ToLookup(static type => type.Name);
         string[] promised = JsonSerializer.Deserialize<string[]>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Data", "Profile", "stored-names.json")))!;
-        string[] built = [.. promised.Where(name => classes.Contains(ShortOf(name)))];
 
-        Assert.NotEmpty(built);
-        Assert.All(built, name => Assert.True(TypeNames.TryFind(name, typeof(object), out Type? found) && classes[ShortOf(name)].Contains(found), $"{name} leads nowhere."));
+        Assert.Equal(never, promised.Where(name => !classes.Contains(ShortOf(name))).Select(ShortOf));
+        Assert.All(promised.Where(name => !never.Contains(ShortOf(name))), name => Assert.True(TypeNames.TryFind(name, typeof(object), out Type? found) && classes[ShortOf(name)].Contains(found), $"{name} leads nowhere."));
 
         static string ShortOf(string name) => name[(name.LastIndexOf('.') + 1)..];
     }
