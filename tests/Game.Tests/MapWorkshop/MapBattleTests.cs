@@ -81,8 +81,8 @@ public sealed class MapBattleTests
         using var home = new MapHome();
         MapDIYGameMode mode = home.Enter();
         home.BuildField();
-        var values = (DIYMapSpawnVehicleItemComponentJson)home.Place("Spawner", new Vector3(0, 1, 30)).GetJson();
-        (values.spawnVehicles, values.maxCntLimit, values.interval, values.sameTeam) = ([TestField.Info("t34_85").vehicleName], 3, 2, false);
+        var values = (DIYMapSpawnVehicleItemComponentJson)home.Place("Spawner", new Vector3(60, 2, 60)).GetJson();
+        (values.spawnVehicles, values.maxCntLimit, values.interval, values.sameTeam, values.isIdle) = ([TestField.Info("t34_85").vehicleName], 3, 2, false, true);
         Assert.True(mode.SaveMapChecked(map, overwrite: false).Ok);
         home.Game.Run(5);
         Assert.Equal(0, CountBots());
@@ -106,13 +106,20 @@ public sealed class MapBattleTests
         Assert.Equal(1, CountBots());
         home.Game.Run(12);
         Assert.Equal(3, CountBots());
+
+        // None came into the last one.
+        Vector3[] places = [.. Bots().Select(static bot => bot.GetPosition())];
+        Assert.Contains(places, static place => (place - new Vector3(60, place.Y, 60)).Length() < 0.5f);
+        Assert.All(places, place => Assert.All(places, other => Assert.True(place == other || Vector3.Distance(place, other) > 8)));
         Assert.Empty(home.Game.Errors);
 
-        static int CountBots()
+        static int CountBots() => Bots().Count;
+
+        static List<VehicleInitSystem> Bots()
         {
             var units = new List<VehicleInitSystem>();
             Scene.Collect(units);
-            return units.Count(static unit => unit.InstanceNetType == InstanceNetType.Bot);
+            return units.FindAll(static unit => unit.InstanceNetType == InstanceNetType.Bot);
         }
     }
 }
