@@ -145,7 +145,12 @@ public sealed class MapSelectionTests : MapScreenTests
         using ColorPickerElement colours = ColorPickerElement.Create((Panel)View.root);
         colours.Show(Color.White, static _ => { });
         Game.Run(0.1f);
+        Game.Drag(new Vector2(300, 300), new Vector2(400, 300));
         Assert.True(colours.IsVisible);
+        Game.Click(new Vector2(300, 300));
+        Assert.False(colours.IsVisible);
+        colours.Show(Color.White, static _ => { });
+        Game.Run(0.1f);
         Game.Press(Key.Delete);
         Game.Press(Key.Escape);
         Assert.False(colours.IsVisible);
