@@ -177,9 +177,12 @@ public abstract partial class BaseRtsGameMode<T>
         return true;
     }
 
-    /// <summary>The enemy that a click means, or null.</summary>
-    private T? FindTarget(in RayHit hit) =>
-        (FindUnitFromPointerHit(hit) ?? FindNearestUnit(hit.Point, BattlePickRadius, IsEnemyOfSelectedUnit)) is { } unit && IsEnemyOfSelectedUnit(unit) ? unit : null;
+    /// <summary>The enemy that a click means, or null. One beside it counts only if he is seen: a click into the fog must not find anybody.</summary>
+    private T? FindTarget(in RayHit hit)
+    {
+        T? unit = FindUnitFromPointerHit(hit) ?? FindNearestUnit(hit.Point, BattlePickRadius, unit => IsEnemyOfSelectedUnit(unit) && IsMinimapUnitInSight(unit));
+        return unit is not null && IsEnemyOfSelectedUnit(unit) ? unit : null;
+    }
 
     private void AttackOrMove(in RayHit hit)
     {

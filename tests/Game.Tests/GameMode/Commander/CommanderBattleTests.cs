@@ -271,9 +271,16 @@ public sealed class CommanderBattleTests : IDisposable
         CommanderGameMode mode = Game.Command();
         Vector3 home = HomeOf(Team.blue);
         CommanderPreviewInfo[] own = mode.LineUp(Team.blue, home, 2, "is3"), enemy = mode.LineUp(Team.red, home + new Vector3(0, 0, home.Z > 0 ? -70 : 70), 2, "ru251");
+        CommanderPreviewInfo hidden = mode.LineUp(Team.red, HomeOf(Team.red), 1, "ru251")[0];
         Game.StartBattle(mode);
-        Array.ForEach(enemy, static unit => GameModeManager.Instance.ToggleVehicleLockState(isLock: true, unit.LivingVehicle));
+        Array.ForEach([.. enemy, hidden], static unit => GameModeManager.Instance.ToggleVehicleLockState(isLock: true, unit.LivingVehicle));
         Game.Click(Screen.SelectAllButton);
+
+        // Nobody sees who stands there.
+        Game.LookAt(mode, hidden.GetPosition(), 100);
+        Game.RightClick(OnScreen(hidden.GetPosition() + Vector3.UnitX * 12));
+        Assert.All(own, static unit => Assert.Equal((true, null), (unit.HasMoveOrder, unit.OrderTarget)));
+
         Game.LookAt(mode, enemy[1].GetPosition(), 100);
         Game.RightClick(OnScreen(enemy[0].GetPosition() + Vector3.UnitY));
 
