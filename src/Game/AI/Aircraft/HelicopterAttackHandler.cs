@@ -7,7 +7,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 {
     private const float StandoffDistance = 1000, EngageAltitude = 250, FireAngle = 25, MinHeightToFire = 80;
 
-    /// <summary>What nothing guides is fired at the ground from so near, and when the nose bears so well. In the hover it is level and seldom does.</summary>
+    /// <summary>What nothing guides is fired at the ground from so near, and when the nose bears so well.</summary>
     private const float UnguidedDistance = 1500, BearingAngle = 1;
 
     /// <summary>It passes an aircraft at so many metres. It turns too slowly to get out of its way at the last moment.</summary>
@@ -48,7 +48,10 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
     {
         if (_phase == Phase.Engage)
         {
-            pathFollower.destination = point;
+            // Held where it is, it can dip its nose at the target for as long as it has rockets.
+            FlightFireSystem? rail = IsNear(point) ? LoadedRail : null;
+            autopilot.isHovering = rail is null;
+            pathFollower.destination = FiringCourse(rail, Target!, point);
             SetFireAll(IsInWindow(point));
             FireUnguided(point);
             if (Ways.Flat(point - _lastTargetPos).Length() > RepositionThreshold)
@@ -72,9 +75,11 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 
     private bool IsInWindow(Vector3 point) => GetDistToGround() > MinHeightToFire && IsAhead(point, FireAngle);
 
+    private bool IsNear(Vector3 point) => IsInWindow(point) && DistanceTo(Target!) < UnguidedDistance;
+
     private void FireUnguided(Vector3 point)
     {
-        bool isNear = IsInWindow(point) && DistanceTo(Target!) < UnguidedDistance;
+        bool isNear = IsNear(point);
         foreach (FlightFireSystem weapon in flightInit.flightComponents.fireSystems)
         {
             if (weapon.fireData is { keyType: not FlightFireData.KeyType.Bomb, isInRangeFire: false } && weapon.GetCurrentBulletFromChain().GetWarHead() != BulletWarHead.ATGM)

@@ -22,9 +22,13 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
 
     public override Vector3 GetCurrentTarget(Vector3 position)
     {
-        while (!directMode && HasWaypointsLeft && Ways.Flat(waypoints[currentIndex] - position).Length() <= ArrivalRadius)
+        // In the hover it only points its nose.
+        if (directMode)
+            return destination;
+
+        while (HasWaypointsLeft && Ways.Flat(waypoints[currentIndex] - position).Length() <= ArrivalRadius)
             currentIndex++;
-        return ComputeGuidance(position, !directMode && HasWaypointsLeft ? waypoints[currentIndex] : destination);
+        return ComputeGuidance(position, HasWaypointsLeft ? waypoints[currentIndex] : destination);
     }
 
     private Vector3 ComputeGuidance(Vector3 position, Vector3 target)
