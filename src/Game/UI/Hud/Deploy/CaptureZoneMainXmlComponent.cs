@@ -26,7 +26,9 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     private RadialProgress? _pickPointRadial;
     private VehicleInfo? _selectedVehicle;
     private long _selectPointId = NoZone;
-    private bool _isPickBar;
+
+    /// <summary>The mode asks for a vehicle and a place; the player is about to choose them, and does not watch others instead.</summary>
+    private bool _isAsked, _isChoosing;
     private bool _isHudHidden;
     private int _shownCoolDownSeconds = -1;
 
@@ -74,17 +76,17 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     {
         RefreshZoneStatus();
         UpdateCoolDownState();
-        if (_isPickBar)
+        if (_isChoosing)
             RefreshPickedPointStatus();
     }
 
     public void LateUpdate(float dt)
     {
+        RefreshChoosing();
         bool isHidden = !CaptureZoneMarkerLayer.AreWanted;
         View.ZoneBar.IsVisible = !isHidden;
-        View.PickBar.IsVisible = _isPickBar && !GameModeManager.Instance.IsBattleResulted && !ViewSessionService.IsActive(EViewSessionKind.Observer);
         if (!isHidden)
-            _markerLayer.UpdatePositions(isFighting: !_isPickBar);
+            _markerLayer.UpdatePositions(isFighting: !_isChoosing);
         else if (!_isHudHidden)
             _markerLayer.HideAll();
         _isHudHidden = isHidden;
@@ -123,19 +125,28 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
 
     private void HandlePickBarVisibility(CaptureZonePickBarVisibilityEvent request)
     {
-        _isPickBar = request.IsVisible;
-        View.PickBar.IsVisible = _isPickBar;
-        View.Root.Classes.Set(ChoosingClass, _isPickBar);
-        _markerLayer.SetInteractable(_isPickBar);
+        _isAsked = request.IsVisible;
+        RefreshChoosing();
+    }
+
+    private void RefreshChoosing()
+    {
+        bool isChoosing = _isAsked && !GameModeManager.Instance.IsBattleResulted && !ViewSessionService.IsActive(EViewSessionKind.Observer);
+        if (isChoosing == _isChoosing)
+            return;
+
+        _isChoosing = View.PickBar.IsVisible = isChoosing;
+        View.Root.Classes.Set(ChoosingClass, isChoosing);
+        _markerLayer.SetInteractable(isChoosing);
         foreach (ZoneUIEntry entry in _hudZoneEntries)
-            entry.Root.IsHitTestVisible = _isPickBar;
-        if (_isPickBar)
+            entry.Root.IsHitTestVisible = isChoosing;
+        if (isChoosing)
             RefreshPickedPointStatus();
     }
 
     private void OnZoneClicked(long id)
     {
-        if (_isPickBar)
+        if (_isChoosing)
             SetSelectedZone(id);
     }
 
