@@ -65,6 +65,22 @@ public sealed class DesignStoreTests
         Assert.Equal((true, false), (TestField.Info(DesignBuilder.Tank("t34_85", "m109").Register()).isArtillery, TestField.Info(DesignBuilder.Tank("m109", "t34_85").Register()).isArtillery));
     }
 
+    /// <summary>The machine gun was there before the gun that the player has mounted last.</summary>
+    [Fact]
+    public void What_the_player_leaves_open_follows_from_the_parts()
+    {
+        using var field = new TestField();
+        var builder = new DesignBuilder();
+        DIYUserDefined.Rule turret = builder.Add("t34_85-turret", builder.Add("s100-hull", null, isMain: true));
+        builder.Add("item-machinegun", turret, slot: 1);
+        DIYUserDefined.Rule gun = builder.Add("t34_85-gun", turret);
+        Assert.Equal(85, field.Spawn(builder.Register()).vehicleComponents.mainTankFire!.GetCaliber());
+
+        Assert.True(UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(builder.Design));
+        Assert.Equal([turret, gun], builder.Design.rules.Skip(1).Where(static rule => rule.isMain));
+        Assert.Equal(ESpawnPointType.OnWater, builder.Design.preferSpawnPointType);
+    }
+
     [Fact]
     public void Saving_again_keeps_the_identity_and_a_new_name_makes_another_one()
     {

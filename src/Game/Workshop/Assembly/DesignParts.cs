@@ -1,11 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Who plays which role among the parts of a vehicle. Where none is marked as the main one, the first is.</summary>
+/// <summary>Who plays which role among the parts of a vehicle.</summary>
 internal sealed class DesignParts(DIYRuntimeBindingData[] bindings)
 {
-    public FoundPart<ITrackHullData, ITrackHullReference> Hull { get; } = MainOf<ITrackHullData, ITrackHullReference>(bindings);
-    public FoundPart<DIYTurretData, DIYTurretReference> Turret { get; } = MainOf<DIYTurretData, DIYTurretReference>(bindings);
-    public FoundPart<DIYGunData, DIYGunReference> Gun { get; } = MainOf<DIYGunData, DIYGunReference>(bindings);
+    public FoundPart<ITrackHullData, ITrackHullReference> Hull { get; } =
+        DIYCreateVehicleUtil.FindMainData<ITrackHullData, ITrackHullReference>(bindings) is { Binding: not null } marked ? marked : DIYCreateVehicleUtil.FindDataList<ITrackHullData, ITrackHullReference>(bindings).FirstOrDefault();
+    public FoundPart<DIYTurretData, DIYTurretReference> Turret { get; } = Find<DIYTurretData, DIYTurretReference>(bindings, MainParts.FindTurret);
+    public FoundPart<DIYGunData, DIYGunReference> Gun { get; } = Find<DIYGunData, DIYGunReference>(bindings, MainParts.FindGun);
     public FoundPart<DIYSightData, DIYBaseReference> Sight { get; } = DIYCreateVehicleUtil.FindDataList<DIYSightData, DIYBaseReference>(bindings).FirstOrDefault();
     public List<FoundPart<DIYSelfExplosionData, DIYSelfExplosionReference>> Charges { get; } = DIYCreateVehicleUtil.FindDataList<DIYSelfExplosionData, DIYSelfExplosionReference>(bindings);
     public List<FoundPart<DIYTrailerData, DIYTrailerReference>> Trailers { get; } = DIYCreateVehicleUtil.FindDataList<DIYTrailerData, DIYTrailerReference>(bindings);
@@ -21,6 +22,9 @@ internal sealed class DesignParts(DIYRuntimeBindingData[] bindings)
     /// <summary>What lets the main turret be laid in a special way.</summary>
     public DIYUserDefined.Rule? TurretAction { get; } = Array.Find(bindings, static binding => binding.baseData is DIYTurretActionData)?.rule;
 
-    private static FoundPart<TData, TRef> MainOf<TData, TRef>(DIYRuntimeBindingData[] bindings) where TData : class where TRef : class =>
-        DIYCreateVehicleUtil.FindMainData<TData, TRef>(bindings) is { Binding: not null } marked ? marked : DIYCreateVehicleUtil.FindDataList<TData, TRef>(bindings).FirstOrDefault();
+    private static FoundPart<TData, TRef> Find<TData, TRef>(DIYRuntimeBindingData[] bindings, Func<DIYUserDefined.Rule[], DIYUserDefined.Rule?> findMain) where TData : class where TRef : class
+    {
+        DIYUserDefined.Rule? main = findMain(Array.ConvertAll(bindings, static binding => binding.rule));
+        return DIYCreateVehicleUtil.FindDataList<TData, TRef>(bindings).Find(part => part.Binding!.rule == main);
+    }
 }

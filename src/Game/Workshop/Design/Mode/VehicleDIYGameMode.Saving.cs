@@ -29,7 +29,7 @@ public sealed partial class VehicleDIYGameMode
 
         foreach (DIYUserDefined.Rule rule in saved.rules)
             GetRule(rule.ruleGuid)?.isMain = rule.isMain;
-        edited.extraInfos = saved.extraInfos;
+        (edited.extraInfos, edited.preferSpawnPointType) = (saved.extraInfos, saved.preferSpawnPointType);
 
         // Its parts stay the same objects: the vehicle in the scene knows them.
         if ((edited.guid, edited.definedName) != (saved.guid, saveName))

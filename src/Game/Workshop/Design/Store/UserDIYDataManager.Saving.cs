@@ -25,8 +25,16 @@ public sealed partial class UserDIYDataManager
         // It can do without.
         if (!rules.Contains(DIYDataEnum.Gun))
             GameDialog.ShowConfirm(LocalizationManager.Get("GunCorrection"), null, hasCancel: false);
-        MarkMain(rules[DIYDataEnum.Turret]);
-        MarkMain(rules[DIYDataEnum.Gun]);
+        MainParts.FindTurret(userDefined.rules)?.isMain = true;
+        MainParts.FindGun(userDefined.rules)?.isMain = true;
+
+        // Ashore, a boat could do nothing.
+        if (userDefined.preferSpawnPointType == ESpawnPointType.OnGround &&
+            rules[DIYDataEnum.Hull].Any(static rule => DIYDataManager.Instance.GetData(rule.itemGuid) is ITrackHullData hull && hull.GetGroundType() == EGroundControlType.Ship))
+        {
+            userDefined.preferSpawnPointType = ESpawnPointType.OnWater;
+        }
+
         userDefined.extraInfos = [.. userDefined.rules.Select(static rule => rule.itemGuid).Distinct().Select(itemGuid => new ItemExtraInfo
         {
             itemGuid = itemGuid,
@@ -83,12 +91,6 @@ public sealed partial class UserDIYDataManager
     /// </summary>
     public void MakeOwn(DIYUserDefined design) =>
         design.guid = GetYamlVehicleInfo(design.definedName)?.meta.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
-
-    private static void MarkMain(IEnumerable<DIYUserDefined.Rule> rules)
-    {
-        if (!rules.Any(static rule => rule.isMain))
-            rules.FirstOrDefault()?.isMain = true;
-    }
 
     private bool IsInUse(string path) => yamlVehicleInfos.Exists(info => path.Equals(info.yamlFilePath, StringComparison.OrdinalIgnoreCase));
 

@@ -1,0 +1,36 @@
+using Rule = Vantrel.Core.Data.DIYUserDefined.Rule;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>Which turret the player turns, and which gun he fires: those that he has marked, and without a mark the largest gun with its turret.</summary>
+internal static class MainParts
+{
+    public static Rule? FindGun(IReadOnlyCollection<Rule> rules)
+    {
+        // The first one may be a machine gun, which was there before the gun that was mounted last.
+        Rule[] guns = Of(DIYDataEnum.Gun, rules);
+        return Array.Find(guns, static gun => gun.isMain) ?? guns.OrderByDescending(CalibreOf).FirstOrDefault();
+    }
+
+    public static Rule? FindTurret(IReadOnlyCollection<Rule> rules)
+    {
+        Rule[] turrets = Of(DIYDataEnum.Turret, rules);
+        return Array.Find(turrets, static turret => turret.isMain) ?? (turrets.Length > 1 ? CarriersOf(FindGun(rules), rules).FirstOrDefault(turrets.Contains) : null) ?? turrets.FirstOrDefault();
+    }
+
+    private static Rule[] Of(DIYDataEnum kind, IEnumerable<Rule> rules) => [.. rules.Where(rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == kind)];
+
+    private static int CalibreOf(Rule gun) =>
+        (DIYDataManager.Instance.GetData(gun.itemGuid) as DIYGunData)?.GetCustomTankFireParameter(gun).bulletData.Select(static shell => (int)shell.caliber).DefaultIfEmpty(0).Max() ?? 0;
+
+    /// <summary>The nearest first. No way up is longer than the list, unless it leads round in circles.</summary>
+    private static IEnumerable<Rule> CarriersOf(Rule? part, IReadOnlyCollection<Rule> rules)
+    {
+        for (int left = rules.Count; left > 0 && part is { parentRuleGuid: { Length: > 0 } carrier }; left--)
+        {
+            part = rules.FirstOrDefault(rule => rule.ruleGuid == carrier);
+            if (part is not null)
+                yield return part;
+        }
+    }
+}
