@@ -98,8 +98,10 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>Asks the player whether to leave.</summary>
     public void TryExitGameMode()
     {
-        BaseGameMode? mode = _baseGameMode;
-        GameDialog.ShowConfirm(LocalizationManager.Get("ExitModeConfirm"), isConfirmed =>
+        if (_baseGameMode is not { } mode)
+            return;
+
+        GameDialog.ShowConfirm(LocalizationManager.Get(mode.ExitQuestion), isConfirmed =>
         {
             if (isConfirmed && _baseGameMode == mode)
                 ExitGameMode();

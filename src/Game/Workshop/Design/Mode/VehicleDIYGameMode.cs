@@ -38,6 +38,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     public ObservedList<VehicleDIYFloatingTextComponent> floatingTextComponents => VehicleDIYFloatingTextComponent.Visible;
 
     public override bool IsContentEditor => true;
+    public override string ExitQuestion => HasUnsavedWork() ? "ExitWorkshopConfirm" : base.ExitQuestion;
     public override bool ShouldRecordReplay => false;
 
     private bool IsRunning => GameModeManager.IsValid && GameModeManager.Instance.GetGameMode() == this;
