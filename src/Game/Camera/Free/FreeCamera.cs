@@ -45,6 +45,10 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>The pivot. If nobody gives one, <see cref="Init"/> makes it at this distance before the camera.</summary>
     public Transform? target { get; set; }
     public float distance { get; set; } = 5;
+
+    /// <summary>Whoever shows something larger than a tank can allow more.</summary>
+    public float FurthestDistance { get; set; } = MaxDistance;
+
     /// <summary>While there is one, keys and mouse do nothing.</summary>
     public TouchCameraInput? touchInput { get; set; }
 
@@ -238,7 +242,7 @@ public sealed class FreeCamera(Camera camera)
             CameraMode.BackFront => (0, 0),
             _ => (xDeg, ClampAngle(yDeg, YMinLimit, YMaxLimit))
         };
-        desiredDistance = Math.Clamp(desiredDistance, MinDistance, MaxDistance);
+        desiredDistance = Math.Clamp(desiredDistance, MinDistance, FurthestDistance);
         rotation = Quaternion.Slerp(CameraTransform.Rotation, Turn.Euler(yDeg, xDeg, roll), share);
         currentDistance = float.Lerp(currentDistance, desiredDistance, share);
         ApplyPose();

@@ -9,6 +9,9 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     private const int CameraPlayerUid = -130;
     private const float CameraDistance = 9, FocusHeight = 1.2f;
 
+    /// <summary>A whole boat fits between the panels.</summary>
+    private const float FurthestCamera = 60;
+
     /// <summary>From there the camera sees the left side and the front.</summary>
     private static readonly Vector3 FirstView = new(-0.6f, 0.25f, 0.75f);
 
@@ -19,6 +22,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     /// <summary>What belongs to the background and not to the vehicle.</summary>
     private readonly List<MeshRenderer> _backgroundMeshes = [];
     private readonly List<TerrainRenderer> _backgroundGrounds = [];
+    private readonly List<PlantRenderer> _backgroundPlants = [];
 
     public VehicleDIYGameMode()
     {
@@ -67,6 +71,18 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         GameModeManager.Instance.LoadBattleScene(GetScene(out _isEmptyScene), Begin);
     }
 
+    public override void AddListeners()
+    {
+        base.AddListeners();
+
+        // It comes later than the rest of the map.
+        Hear<WaterReadyEvent>(sea =>
+        {
+            if (sea.activated)
+                RefreshSceneVisibility();
+        });
+    }
+
     public override void RegisterPlugins()
     {
         base.RegisterPlugins();
@@ -104,6 +120,12 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
             mesh.ForceOff = isHidden;
         foreach (TerrainRenderer ground in _backgroundGrounds)
             ground.Enabled = !isHidden;
+        foreach (PlantRenderer plants in _backgroundPlants)
+            plants.Enabled = !isHidden;
+        if (isHidden)
+            WaterSystem.Instance.Deactivate();
+        else if (OceanManager.Instance is { IsOceanEnabled: true, IsReuseSceneObject: false })
+            WaterSystem.Instance.ActivateAsync().Forget("the sea around the workshop");
     }
 
     /// <summary>The background stands.</summary>
@@ -112,6 +134,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         Scene.Collect(_backgroundMeshes);
         _backgroundMeshes.RemoveAll(static mesh => mesh.ForceOff);
         Scene.Collect(_backgroundGrounds);
+        Scene.Collect(_backgroundPlants);
         RefreshSceneVisibility();
         Plyform.Initialize();
 
@@ -134,6 +157,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
             return;
 
         FreeCamSystem = unit;
+        camera.FurthestDistance = FurthestCamera;
         camera.MoveTo(focus);
         camera.SetDistance(CameraDistance);
         camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);
