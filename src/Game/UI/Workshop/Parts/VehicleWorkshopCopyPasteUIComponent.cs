@@ -146,6 +146,9 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         SetVisible(view.CancelPickOpButton, canCancel);
         SetVisible(view.PickOpsBar, canCopy || canPaste || canCut || canCancel);
         SetVisible(view.PickActionsBar, IsEditingObjects && gameMode.CurPickedRule.Get() is not null);
+
+        // It deletes parts. Whoever has picked something within one means only that.
+        SetVisible(view.DeletePickButton, gameMode.CurPickedSubObject.Get() is null);
     }
 
     private void Delete()
