@@ -120,6 +120,22 @@ public sealed class DesignHistoryTests
         Assert.Equal((item.parentRuleGuid, item.targetSlotIndex, SerializeVector3.One), (mirrored.parentRuleGuid, mirrored.targetSlotIndex, mirrored.scaleSize));
     }
 
+    /// <summary>Or a copy of a skirt would lie within the first one.</summary>
+    [Fact]
+    public void A_part_at_one_side_of_a_hull_is_mirrored_to_the_other()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.Game.RunUntil(static () => DIYDataManager.Instance.datas.Exists(static part => part.Name == "t34_85-hull"), atMostSeconds: 30);
+        DIYBaseReference hull = mode.GetBinding(home.Equip(DesignBuilder.Part("t34_85-hull").itemGUID))!.reference!;
+        DIYUserDefined.Rule item = mode.GetRule(home.Equip(PartsHome.Item, mode.GetRules()[0].ruleGuid, slot: 2))!;
+        mode.ExecuteCommand(new VehicleDIYSymmetryCommand(ESymmetryAxis.XAxis, item), isReDo: false);
+        home.Game.RunUntil(() => !mode.IsBusy, atMostSeconds: 20);
+        float[] sides = [.. mode.GetRules().Skip(1).Select(rule => hull.Transform.ToLocal(mode.GetBinding(rule.ruleGuid)!.instanceObject!.Transform.Position).X)];
+        Assert.InRange(sides[0], 0.5f, 2);
+        Assert.Equal(-sides[0], sides[1], 1e-3f);
+    }
+
     /// <summary>Parts may come back in another order.</summary>
     private static string StateOf(VehicleDIYGameMode mode) =>
         string.Join("\n", mode.GetRules().OrderBy(static rule => rule.ruleGuid, StringComparer.Ordinal).Select(static rule => RecordJson.Write(rule)));

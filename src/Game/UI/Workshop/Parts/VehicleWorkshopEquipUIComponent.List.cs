@@ -47,6 +47,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
         }
 
         SetVisible(view.EquipEmpty, _groups.Count == 0);
+        view.EquipList.Offset = default;
     }
 
     private void BuildGroups()

@@ -20,11 +20,10 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
 
     private bool IsDesignEmpty => gameMode.GetRules().Count == 0;
 
-    /// <summary>Opens the catalogue for a slot. It shows all parts again: what was sought for the last slot would hide those for this one.</summary>
+    /// <summary>Opens the catalogue for a slot.</summary>
     public void PickSlot(string slotOwnRuleGuid, int slotIndex)
     {
-        (_slotOwnRuleGuid, _slotIndex, _filterType, _searchKeywords) = (slotOwnRuleGuid, slotIndex, DIYDataEnum.Undefined, "");
-        view.EquipSearchField.SetQuietly("");
+        (_slotOwnRuleGuid, _slotIndex) = (slotOwnRuleGuid, slotIndex);
         _isEquipVisible.Set(true);
     }
 
@@ -101,8 +100,19 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     private void CloseUnlessNeeded() => _isEquipVisible.Set(IsDesignEmpty);
 
     private void OnDesignAdded(YamlDIYVehicleInfo design) => RefreshBar();
-    private void OnVisibleChanged(bool before, bool isVisible) => RefreshBar();
     private void OnBindingChanged(bool isIncrement) => CloseUnlessNeeded();
+
+    /// <summary>It opens with all parts: what was sought the last time would hide what is needed now.</summary>
+    private void OnVisibleChanged(bool before, bool isVisible)
+    {
+        if (isVisible)
+        {
+            (_filterType, _searchKeywords) = (DIYDataEnum.Undefined, "");
+            view.EquipSearchField.SetQuietly("");
+        }
+
+        RefreshBar();
+    }
 
     private void OnPressedBeside(object? sender, PointerPressedEventArgs e)
     {

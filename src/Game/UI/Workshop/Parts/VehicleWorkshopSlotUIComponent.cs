@@ -14,7 +14,7 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
     private float _slotScale = 1;
 
     /// <summary>A gizmo, or a mesh that is modelled, would have them in its way.</summary>
-    private bool IsInTheWay => gameMode.CurEditType.Get() != EEditType.Object || gameMode.CurGizmoEnabled.Get() && gameMode.CurGizmoType.Get() != EGizmoType.None;
+    private bool IsInTheWay => gameMode.CurEditType.Get() != EEditType.Object || TransformGizmoManager.Instance.Target is not null && gameMode.CurGizmoType.Get() != EGizmoType.None;
 
     public override void OnActivate()
     {

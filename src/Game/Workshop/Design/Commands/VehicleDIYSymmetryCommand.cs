@@ -2,13 +2,18 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 
 public enum ESymmetryAxis { XAxis = 0, YAxis = 1, ZAxis = 2 }
 
-/// <summary>Adds the mirror image of a part on the same slot, without what hangs on it.</summary>
+/// <summary>
+/// Adds the mirror image of a part on the same slot, without what hangs on it. Left and right are those of the carrying part, whose
+/// slots may lie at its sides; the other axes mirror at the slot, or a copy would land below the ground.
+/// </summary>
 public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
 {
+    private readonly ESymmetryAxis _axis;
     private readonly DIYUserDefined.Rule _symmetryRule;
 
     public VehicleDIYSymmetryCommand(ESymmetryAxis symmetryAxis, DIYUserDefined.Rule rule)
     {
+        _axis = symmetryAxis;
         _symmetryRule = rule.GetDeepCopied();
         (_symmetryRule.ruleGuid, _symmetryRule.isMain) = (NewGuid(), false);
         if (symmetryAxis is < ESymmetryAxis.XAxis or > ESymmetryAxis.ZAxis)
@@ -23,16 +28,27 @@ public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
 
     public override long AddedBytes => BytesOf(_symmetryRule);
 
-    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), async () =>
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
     {
-        await Add(gameMode, [_symmetryRule]);
-        if (IsPastedSelected())
-            gameMode.PickInHierarchy(_symmetryRule.ruleGuid);
-    });
+        if (!isReDo && _axis == ESymmetryAxis.XAxis)
+            _symmetryRule.deltaPos.x += 2 * FindMiddle(gameMode);
+        gameMode.RunEdit(GetName(), async () =>
+        {
+            await Add(gameMode, [_symmetryRule]);
+            if (IsPastedSelected())
+                gameMode.PickInHierarchy(_symmetryRule.ruleGuid);
+        });
+    }
 
     public override void OnRollExecute(VehicleDIYGameMode gameMode) => gameMode.RunEdit(GetName(), () => Remove(gameMode, [_symmetryRule]));
     public override void Dispose() { }
     public override string GetName() => nameof(VehicleDIYSymmetryCommand);
+
+    /// <summary>Of the carrying part, to the right of the slot.</summary>
+    private float FindMiddle(VehicleDIYGameMode gameMode) =>
+        gameMode.GetBinding(_symmetryRule.parentRuleGuid) is { instanceObject: { } carrier } binding && binding.runtimeSlotInfos.ElementAtOrDefault(_symmetryRule.targetSlotIndex).slotTransform is { } slot
+            ? slot.ToLocal(carrier.Transform.Position).X
+            : 0;
 
     private static SerializeVector3 Flipped(SerializeVector3 vector, int axis)
     {
