@@ -124,7 +124,6 @@ public sealed class RunningGearTests
         rule.SetCustomProperties(values);
         TankControllerParameter drive = part.GetTrackParameter(rule, gear);
         Assert.Equal((20f, 49502, untouched.engineTorque), (drive.maxSpeed, drive.Mass, drive.engineTorque));
-        Assert.Equal([(0, 2), (5, 2), (8, 1), (10, 1), (16, 0.8f), (20, 0)], drive.engineTorqueCurve.Keys.Select(static key => (key.Time, key.Value)));
 
         // An untouched value is the one that the part has, so switching it on changes nothing.
         WheelCollider before = untouched.TankWheelCollider!.Get<WheelCollider>()!, after = drive.TankWheelCollider!.Get<WheelCollider>()!;

@@ -84,7 +84,7 @@ public sealed partial class VehicleRecords
         {
             vehicleLuaBehaviors = number == 0 ? BehaviorsOn("turret") : [],
             isNonSymmetricTurret = gun.Traverse is not null,
-            maxTurretAngle = 180,
+            maxTurretAngle = gun.Traverse is { } arc ? Max(arc.Y, -arc.X) : 180,
             maxTurretPositiveAngle = gun.Traverse?.Y ?? 180,
             maxTurretNegativeAngle = gun.Traverse?.X ?? -180,
             UpMaxDegree = gun.Elevation.Y,

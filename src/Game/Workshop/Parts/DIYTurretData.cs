@@ -85,7 +85,11 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
     private static void Apply(DIYUserCustomizeTurretProperty own, TurretParameter turret)
     {
         const float stabilizerSpeed = 120;
+
+        // The row has one angle for both sides. Untouched, it is that of the wider one.
+        float widest = turret.maxTurretAngle;
         Apply(own.maxTurretAngle, ref turret.maxTurretAngle);
+        turret.isNonSymmetricTurret &= turret.maxTurretAngle == widest;
         Apply(own.UpMaxDegree, ref turret.UpMaxDegree);
         Apply(own.DownMaxDegree, ref turret.DownMaxDegree);
         Apply(own.turretDegreesPerSecond, ref turret.turretDegreesPerSecond);

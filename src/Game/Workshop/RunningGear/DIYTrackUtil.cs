@@ -33,8 +33,6 @@ public static class DIYTrackUtil
         Apply(values.GetReversingEngineTorque(), ref drive.reversingEngineTorque);
         Apply(values.GetBrakeTorque(), ref drive.brakeTorque);
         Apply(values.GetMaxSpeed(), ref drive.maxSpeed);
-        if (values.GetMaxSpeed().isEnabled)
-            drive.engineTorqueCurve = TorqueUpTo(drive.maxSpeed);
         Apply(values.GetMinSpeed(), ref drive.minSpeed);
         Apply(values.GetSteerTorque(), ref drive.steerTorque);
         Apply(values.GetMaxAngularVelocity(), ref drive.maxAngularVelocity);
@@ -58,9 +56,4 @@ public static class DIYTrackUtil
         if (property.isEnabled)
             value = MathF.Max(property.GetValue(), 0);
     }
-
-    /// <summary>Twice the torque to move off, none at the top speed. Of two points for one speed the first stays.</summary>
-    private static AnimationCurve TorqueUpTo(float maxSpeed) => new(
-        new CurveKey[] { new(0, 2), new(5, 2), new(10, 1), new(0.4f * maxSpeed, 1), new(0.8f * maxSpeed, 0.8f), new(maxSpeed, 0) }
-            .DistinctBy(static key => key.Time).OrderBy(static key => key.Time));
 }

@@ -97,10 +97,6 @@ public sealed class PartRowsTests : IDisposable
         values.SetPropertyInfos();
         foreach (string field in values.GetEditableFields(isAllFields: false))
         {
-            // Whoever sets the top speed also sets the pull up to it, in all designs that there are.
-            if (!isOff && field == nameof(DIYUserCustomizeHullProperty.maxSpeed))
-                continue;
-
             (object? row, object? usual) = (values.GetField(field), own.GetField(field));
             if (row is FloatListClampProperty times)
                 times.value.ForEach(time => Switch(time, ((FloatListClampProperty)usual!).value[times.value.IndexOf(time)], isOff));
