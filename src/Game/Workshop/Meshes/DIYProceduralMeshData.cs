@@ -37,10 +37,11 @@ public sealed class DIYProceduralMeshData : DIYBaseData
         if (reference.renderers is not [var renderer, ..])
             return Task.CompletedTask;
 
-        Transform slot = binding.attachedSlot ?? reference.Transform;
+        // Not the slot: most parts stand beside its middle, or are turned.
+        Transform middle = reference.Transform;
         reference.DestroyOwnedMeshes();
-        Mesh mesh = renderer.Mesh = ApplyMesh(slot, renderer, binding.rule, reference.ownedMeshes);
-        RefreshCollider(slot, renderer, binding.rule, reference.ownedMeshes);
+        Mesh mesh = renderer.Mesh = ApplyMesh(middle, renderer, binding.rule, reference.ownedMeshes);
+        RefreshCollider(middle, renderer, binding.rule, reference.ownedMeshes);
         if (reference.HitBoxs is not [var plate, ..])
             reference.HitBoxs = [plate = CreatePlate(renderer)];
 
@@ -57,7 +58,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
     }
 
     /// <summary>A new mesh in the shape that the rule asks for.</summary>
-    /// <param name="slotTransform">What the part hangs on. Controls push along its axes, away from its middle.</param>
+    /// <param name="slotTransform">Controls push along its axes, away from its middle.</param>
     /// <param name="renderer">Where the mesh is shown. It keeps what it has.</param>
     /// <param name="rule">Holds a value for each control.</param>
     /// <param name="ownedMeshes">Takes the mesh.</param>
@@ -124,7 +125,9 @@ public sealed class DIYProceduralMeshData : DIYBaseData
 
             Vector3 axis = Vector3.Zero;
             axis[(int)control.axis] = slot.ToLocal(mesh.ToWorld(pair.localPos))[(int)control.axis] < 0 ? -1 : 1;
-            return Vector3.Transform(axis, slot.Rotation);
+
+            // Through the matrix, or the sides of a mirrored part would change places.
+            return Ways.Unit(Vector3.TransformNormal(axis, slot.Matrix));
         }
     }
 }

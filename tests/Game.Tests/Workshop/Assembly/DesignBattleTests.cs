@@ -156,7 +156,7 @@ public sealed class DesignBattleTests : IDisposable
             VehicleInitSystem vehicle = _field.Spawn(guid, new Vector3(copy * Spacing, 0, 0));
             MeshRenderer[] drawn = [.. vehicle.referenceManager!.renderers.Where(static renderer => renderer.Mesh?.Name is "Combined-Mesh" or "box")];
             Assert.Equal(2, drawn.Length);
-            Assert.Equal([3, 0.8f], drawn.Select(static renderer => renderer.Mesh!.Bounds.Size.X), static (a, b) => MathF.Abs(a - b) < 0.01f);
+            Assert.Equal([3, 1.4f], drawn.Select(static renderer => renderer.Mesh!.Bounds.Size.X), static (a, b) => MathF.Abs(a - b) < 0.01f);
             Assert.Equal(3, vehicle.GetHitBoxes().Count(static plate => plate.Armor == 10 && plate.Name == "HitBox"));
         }
     }
