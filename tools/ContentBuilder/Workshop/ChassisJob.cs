@@ -35,7 +35,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     private readonly ChassisShapes _shapes = new();
 
     public override string Name => "vehicles/chassis";
-    public override int Version => 5;
+    public override int Version => 6;
     public override IReadOnlyList<string> Inputs => [engine, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 6;
 
@@ -176,6 +176,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
 
     private static DIYProceduralTrackData Definition(VehicleFile donor, DrawnPicture picture)
     {
+        string[] wheels = ["road-dish", "road-saucer", "road-steel", "tyre"];
         var part = new DIYProceduralTrackData
         {
             Name = "chassis",
@@ -187,7 +188,8 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
             hp = 600,
             isModuleReady = true,
             slotInfos = [.. Slots.Select(static at => new DIYSlotInfo { position = at })],
-            RoadWheelPresets = [Wheel("road-dish"), Wheel("road-saucer"), Wheel("road-steel"), Wheel("tyre")],
+            RoadWheelPresets = [.. wheels.Select(Wheel)],
+            tirePresetIndex = Array.IndexOf(wheels, "tyre"),
             SupportWheelPresets = [Wheel("roller-twin"), Wheel("roller-single")],
             SprocketWheelPresets = [Wheel("sprocket-fine"), Wheel("sprocket-coarse")],
             IdlerWheelPresets = [Wheel("idler-plain"), Wheel("idler-dish")],

@@ -20,6 +20,9 @@ public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
     public VehicleObjectTransformData FrontUpperWheelPoint;
 
     public ProceduralWheelPreset[] RoadWheelPresets = [];
+
+    /// <summary>Tyres choose among the road wheels, and begin with this one.</summary>
+    public int tirePresetIndex;
     public ProceduralWheelPreset[] SupportWheelPresets = [];
     public ProceduralWheelPreset[] SprocketWheelPresets = [];
     public ProceduralWheelPreset[] IdlerWheelPresets = [];
@@ -50,6 +53,7 @@ public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
     {
         var record = new DIYUserCustomizeProceduralTrackProperty(this);
         DIYTrackUtil.SetDefaultProperty(record, tankControllerParameter);
+        record.tirePresetIndex.SetValue(tirePresetIndex);
         record.roadWheelInterval.SetValue(roadWheelInterval);
         record.supportWheelInterval.SetValue(supportWheelInterval);
         record.roadWheelOffset.SetValue(roadWheelOffset);
