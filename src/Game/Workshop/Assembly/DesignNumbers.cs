@@ -67,8 +67,7 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
     private void Live(VehicleTextData numbers)
     {
         PlayerStateParameter state = numbers.PSParameter;
-        long sum = bindings.Sum(static binding => (long)binding.baseData.GetHp(binding.rule));
-        state.Health = (int)Math.Clamp(design is { isHPOverride: true, overrideHP: not -1 } ? design.overrideHP : sum, 1, int.MaxValue);
+        state.Health = design.GetHp();
         state.nationType = design.GetNationType();
         state.vehicleType = ClassOf(numbers);
         if (_parts.Turret.Data is { } turret)

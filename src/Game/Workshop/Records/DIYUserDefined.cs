@@ -45,6 +45,10 @@ public sealed partial class DIYUserDefined
         ? overrideRank
         : rules.Select(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetRank() ?? -1).Append(-1).Max());
 
+    internal int GetHp() => (int)Math.Clamp(isHPOverride && overrideHP != -1
+        ? overrideHP
+        : rules.Sum(static rule => (long)(DIYDataManager.Instance.GetData(rule.itemGuid)?.GetHp(rule) ?? 0)), 1, int.MaxValue);
+
     public NationType GetNationType() => isIsoNationOverride ? overrideIsoNation : NationType.NONE;
 
     /// <summary>Where only modules count, nothing could destroy a vehicle that has none.</summary>

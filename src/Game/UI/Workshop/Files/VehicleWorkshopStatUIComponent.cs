@@ -3,6 +3,8 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <summary>What holds for a design as a whole: description, rank, hit points, nation, where it starts.</summary>
 public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUIComponent
 {
+    private const int LeastHp = 10, MostHp = 10000;
+
     protected override string Title => "Stat";
 
     public void OpenStat() => Open();
@@ -20,13 +22,16 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
             gameMode.AsyncApplyRuleChanges(isIncrement: false).Forget("parts keep their size");
         });
 
-        form.AddToggle("IsRankOverride", design.isRankOverride, isOn => ChangeRows(() => design.isRankOverride = isOn));
+        // What is switched on begins with the value that held before.
+        form.AddToggle("IsRankOverride", design.isRankOverride, isOn => ChangeRows(() =>
+            (design.overrideRank, design.isRankOverride) = (Math.Max(design.GetRank(), VehicleInfoManager.MinRank), isOn)));
         if (design.isRankOverride)
-            form.AddSlider("OverrideRank", design.overrideRank, 1, 20, wholeNumbers: true, rank => Change(() => design.overrideRank = (int)rank));
+            form.AddSlider("OverrideRank", design.GetRank(), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, wholeNumbers: true, rank => Change(() => design.overrideRank = (int)rank));
 
-        form.AddToggle("IsHPOverride", design.isHPOverride, isOn => ChangeRows(() => design.isHPOverride = isOn));
+        form.AddToggle("IsHPOverride", design.isHPOverride, isOn => ChangeRows(() =>
+            (design.overrideHP, design.isHPOverride) = (Math.Clamp(design.GetHp(), LeastHp, MostHp), isOn)));
         if (design.isHPOverride)
-            form.AddSlider("OverrideHP", design.overrideHP, 10, 10000, wholeNumbers: true, hp => Change(() => design.overrideHP = (int)hp));
+            form.AddSlider("OverrideHP", design.GetHp(), LeastHp, MostHp, wholeNumbers: true, hp => Change(() => design.overrideHP = (int)hp));
 
         form.AddToggle("IsNationOverride", design.isIsoNationOverride, isOn => ChangeRows(() => design.isIsoNationOverride = isOn));
         if (design.isIsoNationOverride)
