@@ -18,7 +18,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 10;
+    public override int Version => 11;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 20;
 
@@ -230,8 +230,12 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 
             if (Muzzle is { } muzzle)
             {
-                string point = root.Add("FFPoint", muzzle).Reference;
-                fields["fireTransformList"] = new JsonArray(new JsonObject { ["ffPoint"] = point, ["fireEffectPoint"] = point, ["fireDym"] = body.Reference });
+                fields["fireTransformList"] = new JsonArray(new JsonObject
+                {
+                    ["ffPoint"] = root.Add("FFPoint", muzzle).Reference,
+                    ["fireEffectPoint"] = root.Add("EffectStart", muzzle).Reference,
+                    ["fireDym"] = body.Reference
+                });
             }
 
             if (Data is DIYSelfExplosionData)

@@ -115,14 +115,17 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         tree.Connect(root);
 
         SceneNode barrel = root.Tree.First(static node => node.Name == "GunDymSceneNode");
+        SceneNode[] muzzles = [.. barrel.Children.Where(static node => node.Name is "FFPoint" or "Muzzle")];
+
+        // The player can move muzzle and flash, each by itself.
         SceneNode flash = barrel.Children.First(static node => node.Name == "EffectStart");
         var fields = new JsonObject
         {
             ["FireForceFeedbackPoint"] = root.Add("FireForceFeedbackPoint").Reference,
-            ["fireTransformList"] = new JsonArray([.. barrel.Children.Where(static node => node.Name is "FFPoint" or "Muzzle").Select(muzzle => (JsonNode)new JsonObject
+            ["fireTransformList"] = new JsonArray([.. muzzles.Select(muzzle => (JsonNode)new JsonObject
             {
                 ["ffPoint"] = muzzle.Reference,
-                ["fireEffectPoint"] = (muzzle.Name == "FFPoint" ? flash : muzzle).Reference,
+                ["fireEffectPoint"] = (muzzle.Name == "FFPoint" ? flash : barrel.Add("EffectStart", muzzle.Position)).Reference,
                 ["fireDym"] = barrel.Reference
             })])
         };

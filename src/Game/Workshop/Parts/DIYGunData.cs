@@ -24,7 +24,8 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
     {
         TankFireParameter gun = GetTankFireParam();
         var values = new DIYUserCustomizeGunProperty();
-        values.ReloadTime.SetValue(gun.ReloadTime);
+        if (gun.fireState == FireState.Simple)
+            values.ReloadTime.SetValue(gun.ReloadTime);
         values.AmmoCount.SetValue(gun.AmmoCount);
         values.dispersion.SetValue(gun.dispersion);
         values.canFireIfMainClick.SetValue(gun.canFireIfMainClick);
@@ -77,7 +78,6 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         if (TryGetZoomProfileData(rule, out ZoomProfileData? zoom))
             gun.zoomProfileData = zoom;
         Apply(own.ReloadTime, ref gun.ReloadTime);
-        gun.ReloadTime = MathF.Max(gun.ReloadTime, 0);
         Apply(own.AmmoCount, ref gun.AmmoCount);
         gun.AmmoCount = Math.Max(gun.AmmoCount, 0);
         Apply(own.dispersion, ref gun.dispersion);
@@ -96,6 +96,7 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         gun.IsOverrideRangeFireAngle = own.isOverrideInRangeFireAngle.GetValue();
         Apply(own.rangeFireAngle, ref gun.rangeFireAngle);
         ApplyFireState(own, gun);
+        gun.ReloadTime = MathF.Max(gun.ReloadTime, 0);
         gun.bulletData = MakeShells(own, gun.bulletData);
         return gun;
     }
@@ -141,6 +142,8 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
     {
         bool hasTimes = own.fireState.GetValue() == gun.fireState;
         Apply(own.fireState, ref gun.fireState);
+        if (gun.fireState == FireState.Simple)
+            Take(own.ReloadTime, ref gun.ReloadTime);
         if (own.fireState.GetValue() == FireState.Drum)
         {
             List<float> times = hasTimes ? gun.drumFire.reloadTime : [];
