@@ -58,9 +58,41 @@ public sealed partial class DIYGunData
         shell.forceModuleDestroyedRange = values.forceModuleDestroyedRange.GetValue();
     }
 
-    private static List<BulletData> MakeShells(DIYUserCustomizeGunProperty own, List<BulletData> shells) => own.bulletPropertyWrapper.value.Count > 0
-        ? [.. own.bulletPropertyWrapper.value.Select(MakeShell).OfType<BulletData>()]
-        : [.. shells.Where(static shell => shell is not null).Select(shell => Strengthen(shell, own))];
+    private static List<BulletData> MakeShells(DIYUserCustomizeGunProperty own, List<BulletData> shells)
+    {
+        if (own.bulletPropertyWrapper.value.Count == 0)
+            return [.. shells.Where(static shell => shell is not null).Select(shell => Strengthen(shell, own))];
+
+        List<BulletData> made = [.. own.bulletPropertyWrapper.value.Select(MakeShell).OfType<BulletData>()];
+        foreach (BulletData shell in made)
+        {
+            // Lists show shells by their names, and the player's choices are stored by them.
+            if (shell.Name.Length == 0)
+                shell.Name = NameFor(shell, made);
+
+            if ((shells.Find(usual => usual?.Name == shell.Name) ?? shells.FirstOrDefault()) is { } usual)
+                FlyLike(usual, shell);
+        }
+
+        return made;
+    }
+
+    /// <summary>In a high arc from a howitzer, and long enough to come down again.</summary>
+    private static void FlyLike(BulletData usual, BulletData shell)
+    {
+        (shell.parabolaType, shell.isOverrideLifeTime, shell.overrideLifetime) = (usual.parabolaType, usual.isOverrideLifeTime, usual.overrideLifetime);
+        if (usual.parabolaType == EParabolaType.High && shell.velocity > usual.velocity && usual.velocity > 0)
+            shell.overrideLifetime *= shell.velocity / usual.velocity;
+    }
+
+    /// <summary>The same in every language.</summary>
+    private static string NameFor(BulletData shell, List<BulletData> others)
+    {
+        string name = $"{shell.caliber} mm {shell.GetWarHead()}".Replace('_', '-'), free = name;
+        for (int number = 2; others.Exists(other => other.Name == free); number++)
+            free = $"{name} {number}";
+        return free;
+    }
 
     private static BulletData? MakeShell(BaseBulletProperty values)
     {
@@ -96,6 +128,7 @@ public sealed partial class DIYGunData
         shell.penetration = Scale(shell.penetration, Factor(own.PenetrationMultiplier));
         shell.fireRecoil = recoil == 1 ? shell.fireRecoil : MathF.Truncate(shell.fireRecoil * recoil);
         shell.velocity *= Factor(own.BulletVelocityMultiplier);
+        FlyLike(original, shell);
 
         // Of a mixed belt, these fly.
         if (shell is ChainBulletData belt)

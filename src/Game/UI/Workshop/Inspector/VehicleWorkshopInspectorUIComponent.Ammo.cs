@@ -80,9 +80,13 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             DrawToggleableField(nameof(shell.penetrationVsAngleCoff), shell.penetrationVsAngleCoff);
         }
 
-        _builder.BeginSection(LocalizationManager.Get("Damage"));
+        // Where modules count, mass, speed and toughness of the shell decide instead.
+        string damage = LocalizationManager.Get("Damage");
+        _builder.BeginSection(shell.IsDemarrePeneration() ? $"{damage} · {LocalizationManager.Get("HealthBased")}" : damage);
         DrawToggleableField(nameof(shell.damage), shell.damage);
         DrawToggleableField(nameof(shell.hpPenetration), shell.hpPenetration);
+        if (shell.IsDemarrePeneration())
+            _builder.BeginSection(damage);
         DrawToggleableField(nameof(shell.explosiveMassEqualTNT), shell.explosiveMassEqualTNT);
         DrawToggleableField(nameof(shell.fuseDelay), shell.fuseDelay);
     }
