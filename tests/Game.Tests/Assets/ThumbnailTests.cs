@@ -57,6 +57,18 @@ public sealed class ThumbnailTests
         Assert.Equal(4, card.Sprite?.Width);
     }
 
+    [Fact]
+    public void A_picture_that_is_there_waits_behind_no_other()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("managers").Add<ThumbnailCacheManager>());
+        using CacheLease<UiSprite> known = ThumbnailCacheManager.Instance.Acquire("tank", Picture(2, 2))!;
+        var list = new List { Newest = Picture(4, 4), Delay = new TaskCompletionSource().Task };
+        list.Load(new Icon(), "boat", 0);
+        var card = new Icon();
+        list.Load(card, "tank", 1);
+        Assert.Same(known.Data, card.Sprite);
+    }
+
     private static Texture Picture(int width, int height)
     {
         var info = new TextureInfo(width, height, PixelFormat.Rgba8Srgb);
@@ -66,7 +78,14 @@ public sealed class ThumbnailTests
     private sealed class List() : ThumbnailBinder<string>(maxConcurrentLoads: 1)
     {
         public required Texture Newest { get; set; }
+        public Task Delay { get; init; } = Task.CompletedTask;
 
-        protected override Task<CacheLease<UiSprite>?> LoadHandleAsync(string data) => Task.FromResult(ThumbnailCacheManager.Instance.Acquire(data, Newest));
+        protected override string KeyOf(string data) => data;
+
+        protected override async Task<CacheLease<UiSprite>?> LoadHandleAsync(string data)
+        {
+            await Delay;
+            return ThumbnailCacheManager.Instance.Acquire(data, Newest);
+        }
     }
 }

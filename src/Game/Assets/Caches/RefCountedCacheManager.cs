@@ -37,8 +37,8 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
         }
     }
 
-    /// <summary>A lease on something that is there.</summary>
-    protected CacheLease<U>? TryAcquire(string key) => _items.TryGetValue(key, out CachedItem<U>? item) ? new CacheLease<U>(item) : null;
+    /// <summary>A lease on something that is there; null, and nothing is loaded, if it is not.</summary>
+    public CacheLease<U>? TryAcquire(string key) => _items.TryGetValue(key, out CachedItem<U>? item) ? new CacheLease<U>(item) : null;
 
     /// <summary>Puts something under a key that is free. Nobody holds it yet.</summary>
     protected void Add(string key, U data) => _items.Add(key, new CachedItem<U>(data));

@@ -87,7 +87,7 @@ public sealed partial class MapDataManager
 
     /// <summary>A map without ground of its own looks like the landscape that it is built on.</summary>
     private async Task<CacheLease<UiSprite>?> LoadPictureOf(DIYMapData map) =>
-        await ThumbnailCacheManager.Instance.AcquireAsync($"map_{map.GetGuid()}", () => DIYMapPicture.Draw(map.userDefined))
+        await ThumbnailCacheManager.Instance.AcquireAsync(PictureKeyOf(map), () => DIYMapPicture.Draw(map.userDefined))
             ?? await AsyncLoadMapSprite(DIYMapPicture.FindLandscape(map.userDefined));
 
     private static DIYMapData Wrap(DIYMapUserDefined design) => new() { Name = design.definedName, userDefined = design };

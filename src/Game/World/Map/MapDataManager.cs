@@ -161,9 +161,11 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             return null;
 
         // The player looks at its empty place: it must not wait behind what is made ready in the background.
-        return await ThumbnailCacheManager.Instance.AcquireAsync($"map_{mapData.GetGuid()}", () => AssetSys.Scheduler!.LoadAssetAsync<Texture>(
+        return await ThumbnailCacheManager.Instance.AcquireAsync(PictureKeyOf(mapData), () => AssetSys.Scheduler!.LoadAssetAsync<Texture>(
             $"{mapData.GetGuid()}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate, BypassFrameBudget = true }));
     }
+
+    internal static string PictureKeyOf(MapData map) => $"map_{map.GetGuid()}";
 
     protected override void OnCreated()
     {

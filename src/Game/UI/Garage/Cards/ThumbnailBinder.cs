@@ -28,6 +28,13 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
         if (thumb is null || data is null)
             return;
 
+        // Waiting behind others for what is at hand would leave the element empty for a moment.
+        if (ThumbnailCacheManager.Instance.TryAcquire(KeyOf(data)) is { } known)
+        {
+            Show(thumb, data, order, known);
+            return;
+        }
+
         var request = new LoadRequest(thumb, data, order);
         _requests.Add(thumb, request);
         _pending.Add(request);
@@ -56,6 +63,9 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
             picture.Dispose();
         _shown.Clear();
     }
+
+    /// <summary>Under this <see cref="ThumbnailCacheManager"/> keeps the picture.</summary>
+    protected abstract string KeyOf(T data);
 
     /// <summary>Null if there is no picture.</summary>
     protected abstract Task<CacheLease<UiSprite>?> LoadHandleAsync(T data);
@@ -89,12 +99,7 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
             }
 
             if (picture is not null)
-            {
-                _shown.Add(request.Thumb, picture);
-                picture.OnForgotten = () => Load(request.Thumb, request.Data, request.Order);
-            }
-
-            request.Thumb.Sprite = picture?.Data;
+                Show(request.Thumb, request.Data, request.Order, picture);
         }
         finally
         {
@@ -103,6 +108,13 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
             _activeLoadCount--;
             StartPendingLoads();
         }
+    }
+
+    private void Show(Icon thumb, T data, int order, CacheLease<UiSprite> picture)
+    {
+        _shown.Add(thumb, picture);
+        picture.OnForgotten = () => Load(thumb, data, order);
+        thumb.Sprite = picture.Data;
     }
 
     private sealed class LoadRequest(Icon thumb, T data, int order)

@@ -25,6 +25,8 @@ public sealed class VehicleThumbnailBinder(int maxConcurrentLoads = VehicleThumb
             Reset(thumb);
     }
 
+    protected override string KeyOf(VehicleInfo data) => data.GetLoadGUID();
+
     protected override Task<CacheLease<UiSprite>?> LoadHandleAsync(VehicleInfo data) => VehicleThumbnailLoader.AsyncLoad(data);
 
     private static Icon? ThumbOf(Control card) => UDocUIUtil.FindElement<Icon>(card, ThumbName);
