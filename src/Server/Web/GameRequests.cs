@@ -16,6 +16,8 @@ public sealed class GameRequests(RequestDelegate next, WebEnvelope envelope)
 
         try
         {
+            if (!StorableText.Fits(Uri.UnescapeDataString(request.Request.QueryString.Value ?? "")))
+                throw new BadHttpRequestException("A text has the letter 0.");
             if (request.Request.Headers.ContainsKey(WebEnvelope.Header) && request.Request.HasJsonContentType())
                 await OpenEnvelopeAsync(request);
             await next(request);

@@ -28,6 +28,12 @@ public abstract class SitePage : PageModel
 
     public override async Task OnPageHandlerExecutionAsync(PageHandlerExecutingContext context, PageHandlerExecutionDelegate next)
     {
+        if (!context.HandlerArguments.Values.All(static value => StorableText.Fits(value as string)))
+        {
+            context.Result = BadRequest();
+            return;
+        }
+
         T = HttpContext.RequestServices.GetRequiredService<PageTexts>();
         Me = await HttpContext.RequestServices.GetRequiredService<UserManager<Account>>().GetUserAsync(User);
         ViewData["Page"] = this;

@@ -79,6 +79,19 @@ public sealed class PageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
     }
 
+    /// <summary>PostgreSQL would answer each with an error, and the log would tell of it at length.</summary>
+    [Fact]
+    public async Task The_letter_0_is_refused_in_forms_and_addresses()
+    {
+        using var browser = new Browser(_server);
+        await browser.OpenAsync("/login");
+        await browser.SendAsync("/login", ("email", "a\0b"), ("password", TestServer.Password));
+        Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
+        await browser.OpenAsync("/ForgetPass?email=a%00b");
+        Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
+        Assert.Contains($"\"code\":{WebCode.BadRequest},", await browser.OpenAsync($"/{WebPaths.SkinPacks}?keyword=a%00b"));
+    }
+
     [Fact]
     public async Task A_picture_and_a_package_are_published_and_reviewed()
     {
