@@ -40,18 +40,11 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
     }
 
     /// <summary>Null if all is well.</summary>
-    private static string? GetProblem(IModPackageView package) => package.UnresolvedInfo switch
-    {
-        { UnresolvedType: EUnresolvedType.Dependency, Extra: PackageResolver.NeedsUnusable } => package.Meta(),
-        { UnresolvedType: EUnresolvedType.Dependency } lack => Describe(LocalizationManager.Get("PackageDependency"), package, lack),
-        { UnresolvedType: EUnresolvedType.DependencyVersion } lack => Describe(LocalizationManager.Get("PackageDependencyVersion"), package, lack),
-        { } lack => lack.Extra,
-        null => ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<BundleNameCollisionError>().FirstOrDefault() is { } collision
+    private static string? GetProblem(IModPackageView package) =>
+        package.UnresolvedInfo is not null ? GuidParen().Replace(package.Meta(), "")
+        : ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<BundleNameCollisionError>().FirstOrDefault() is { } collision
             ? LocalizationManager.Format("PackageBundleCollision", PackageViews.TitleOf(collision.OwnerGuid) ?? collision.OwnerName)
-            : package.ScriptErrors() is { Length: > 0 } errors ? errors : null
-    };
-
-    private static string Describe(string format, IModPackageView package, UnresolvedInfo lack) => string.Format(format, package.Title(), GuidParen().Replace(lack.Extra, ""));
+        : package.ScriptErrors() is { Length: > 0 } errors ? errors : null;
 
     [GeneratedRegex(@"\s*\([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\)")]
     private static partial Regex GuidParen();

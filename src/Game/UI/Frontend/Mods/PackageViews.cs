@@ -18,6 +18,8 @@ internal static class PackageViews
     public static string Meta(this IModPackageView package) => package.UnresolvedInfo switch
     {
         { UnresolvedType: EUnresolvedType.Dependency, Extra: PackageResolver.NeedsUnusable } => LocalizationManager.Format("PackageDependencyUnusable", package.Title()),
+        { UnresolvedType: EUnresolvedType.Dependency } lack => LocalizationManager.Format("PackageDependency", package.Title(), lack.Extra),
+        { UnresolvedType: EUnresolvedType.DependencyVersion } lack => LocalizationManager.Format("PackageDependencyVersion", package.Title(), lack.Extra),
         { } lack => lack.Extra,
         null => package.Metadata.uuid.Length > 0 ? package.Metadata.uuid : package.Metadata.guid
     };
