@@ -41,6 +41,9 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         return true;
     }
 
+    /// <summary>Whether the design's other models leave it room for its pictures.</summary>
+    internal bool HasRoomFor(GltfImport model) => model.Pixels <= MostPixels - CountPixels();
+
     public async Task AsyncLoadModel(byte[] buffer)
     {
         _import = GltfManager.Instance.AsyncImport(buffer, MostPixels - CountPixels());
@@ -65,12 +68,12 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         IsolateMaterials();
     }
 
-    /// <summary>What the vehicle's models have already.</summary>
+    /// <summary>What the vehicle's other models have.</summary>
     private long CountPixels()
     {
         var models = new List<DIYThirdPartyReference>();
         Object.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object.Collect(models, inactive: true);
-        return models.Select(static part => part._model).Distinct().Sum(static model => model?.Pixels ?? 0);
+        return models.Where(part => part != this).Select(static part => part._model).Distinct().Sum(static model => model?.Pixels ?? 0);
     }
 
     private static IEnumerable<Transform> Below(Transform node) => node.Children.SelectMany(Below).Prepend(node);

@@ -30,7 +30,7 @@ public sealed partial class DIYUserDefined
 
         [NotStored] private DIYUserCustomizeBaseProperty? _properties;
 
-        /// <summary>Whatever the kind of part keeps besides, such as a mesh.</summary>
+        /// <summary>Whatever the kind of part keeps besides, such as a mesh. Copies of the part share it, so it never changes in place.</summary>
         [NotStored] private byte[]? _customBuffers;
 
         /// <summary>The player's values. False if the part is untouched, or is not of that kind.</summary>
@@ -82,7 +82,6 @@ public sealed partial class DIYUserDefined
         public Rule Clone()
         {
             var copy = (Rule)MemberwiseClone();
-            copy._customBuffers = (byte[]?)_customBuffers?.Clone();
             copy._properties = null;
             return copy;
         }

@@ -1,3 +1,4 @@
+using System.IO.Hashing;
 using Network.Client;
 
 namespace Vantrel.Core.Data;
@@ -140,10 +141,12 @@ public sealed partial class DIYUserDefined
         try
         {
             Dictionary<string, byte[]> buffers = Wire.Read<UserDefineExtraBuffer>(GZipUtil.Decompress(buffer, LargestBuffers)).RuleGuidBufferMaps;
+            var known = new Dictionary<UInt128, byte[]>();
             foreach (Rule rule in rules)
             {
+                // Equal parts share their bytes, and with them the model that these become.
                 if (buffers.TryGetValue(rule.ruleGuid, out byte[]? bytes))
-                    rule.SetCustomBuffer(bytes);
+                    rule.SetCustomBuffer(known.TryAdd(XxHash128.HashToUInt128(bytes), bytes) ? bytes : known[XxHash128.HashToUInt128(bytes)]);
             }
 
             return true;

@@ -51,16 +51,22 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
     public async Task<bool> AsyncImportModel(DIYUserDefined.Rule rule, string path, bool isAsked)
     {
         byte[]? bytes = await DIYThirdPartyData.AsyncImportMesh(path);
-        bool isModel = bytes is not null && await GltfManager.Instance.AsyncImport(bytes) is not null;
+        GltfImport? imported = bytes is null ? null : await GltfManager.Instance.AsyncImport(bytes);
         if (AliveToken.IsCancellationRequested || gameMode.GetRule(rule.ruleGuid) != rule || (bytes is null && !isAsked))
             return bytes is not null;
 
-        if (!isModel)
+        if (imported is null)
         {
             GameLog.Error(LogModule.UI, $"Failed to import mesh from path: {path}");
             if (isAsked)
                 GameDialog.ShowToast(LocalizationManager.Format("ModelNotTaken", Path.GetFileName(path)), ToastMs);
             return bytes is not null;
+        }
+
+        if (gameMode.GetBinding(rule.ruleGuid)?.reference is DIYThirdPartyReference part && !part.HasRoomFor(imported))
+        {
+            GameDialog.ShowToast(LocalizationManager.Format("ModelPicturesTooLarge", Path.GetFileName(path)), ToastMs);
+            return true;
         }
 
         Choose(path);
