@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Controls.Templates;
 
 namespace Vantrel.Core;
 
@@ -13,6 +14,13 @@ public static class UDocUIUtil
 
     /// <summary>Where a place on the screens lies in pixels from the lower left.</summary>
     public static Vector2 PanelToScreen(Control root, Point point) => UiHost.Of(root)!.ToScreen(point);
+
+    /// <summary>Writes a name on a button as somebody has given it. Elsewhere, the first "_" marks the letter of a short cut.</summary>
+    public static void SetCaption(Button button, string name)
+    {
+        button.ContentTemplate ??= new FuncDataTemplate<string>((text, _) => new TextBlock { Text = text, FontSize = button.FontSize });
+        button.Content = name;
+    }
 
     /// <summary>Makes a card or a row as good as a button. A press that left it before it ended is no click.</summary>
     public static void OnClick(Control element, Action action) => element.PointerReleased += (_, e) =>

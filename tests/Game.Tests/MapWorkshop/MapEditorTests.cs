@@ -1,6 +1,7 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
@@ -30,7 +31,11 @@ public sealed class MapEditorTests : MapScreenTests
 
         Game.Click(View.HierNewFolderButton);
         Game.Click(View.HierNewFolderButton);
-        Rename("New folder", "Wood");
+        Rename("New folder", "North_wood");
+        Choose("Oak", MouseButton.Right);
+        Assert.Contains("Move to “North_wood”", Menu<Button>().SelectMany(static entry => entry.GetVisualDescendants().OfType<TextBlock>()).Select(static text => text.Text));
+        Game.Press(Key.Escape);
+        Rename("North_wood", "Wood");
         Assert.Equal(["Wood (0)", "New folder (0)", "Stack of crates Object", "Oak Object", "Church Object"], Rows());
 
         Selection.SetSelection(items[1..]);

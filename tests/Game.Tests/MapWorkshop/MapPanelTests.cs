@@ -1,6 +1,7 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.Delegate;
@@ -154,6 +155,22 @@ public sealed class MapPanelTests : MapScreenTests
         Assert.Equal("0.00125", Named<TextField>((Control)label.GetLogicalParent()!.GetLogicalParent()!, "row-field").Value);
         Game.Drag(Game.MiddleOf(label), Game.MiddleOf(label) + new Vector2(60, 0));
         Assert.InRange(((DIYMapFogItemComponentJson)fog.GetJson()).fogDensity, 0.0013f, 0.0025f);
+    }
+
+    [Fact]
+    public void What_is_typed_shows_although_the_next_thing_is_clicked_at_once()
+    {
+        Home.Open();
+        DIYMapItemComponent barn = Home.Place("Barn"), fog = Home.Place("Fog");
+        Selection.Select(fog);
+        Game.Run(0.1f);
+        TextField field = View.PropertyContainer.GetLogicalDescendants().OfType<TextField>().First(static field => field.Name == "row-field" && field.Value == "0.00125");
+        Game.Click(field);
+        field.Text = "0.02";
+        Game.Click(View.Hierarchy.GetVisualDescendants().OfType<TextBlock>().First(name => name.Text == barn.GetDisplayName()));
+        Game.Run(0.1f);
+        Assert.Equal([barn], Selection.SelectedItems);
+        Assert.Equal(0.02f, SceneAtmosphere.Find()!.FogDensity, 1e-5f);
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Avalonia.Controls;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.MapWorkshop;
@@ -161,6 +162,35 @@ public sealed class MapSelectionTests : MapScreenTests
         Selection.Select(barrel);
         Game.Press(Key.Escape);
         Assert.Empty(Selection.SelectedItems);
+    }
+
+    [Fact]
+    public void The_sign_of_a_far_start_answers_like_its_box_and_the_next_click_goes_on_behind_it()
+    {
+        DIYMapItemComponent ground = Home.Place("Meadow"), start = Home.Place("RedStart", new Vector3(30, 2, 90));
+        Game.Run(0.2f);
+        Vector2 rim = PixelOf(start.Transform.Position) + new Vector2(-16, -16);
+        foreach (DIYMapItemComponent expected in (DIYMapItemComponent[])[start, ground, start])
+        {
+            Click(rim);
+            Assert.Equal([expected], Selection.SelectedItems);
+        }
+    }
+
+    [Fact]
+    public void Keys_leave_alone_what_is_chosen_on_the_map_while_a_folder_is_lit_up()
+    {
+        DIYMapItemComponent barrel = Home.Place("Barrel");
+        Selection.Select(barrel);
+        Game.Run(0.1f);
+        Game.Click(View.HierNewFolderButton);
+        Game.Run(0.2f);
+        Game.Click(View.Hierarchy.GetVisualDescendants().OfType<TextBlock>().First(static name => name.Text == LocalizationManager.Get("MW_NewFolder")));
+        Game.Press(Key.Delete);
+        Assert.Equal([barrel], _mode.RegisteredItems);
+        Click(PixelOf(barrel.Transform.Position + Vector3.UnitY / 2));
+        Game.Press(Key.Delete);
+        Assert.Empty(_mode.RegisteredItems);
     }
 
     [Fact]

@@ -77,6 +77,23 @@ public sealed class MapSubSceneTests
     }
 
     [Fact]
+    public void The_stage_of_the_rewards_is_land_too()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Open();
+        Camera view = CamManager.Instance.GetGameCamera()!;
+        DIYMapItemComponent item = home.Place("SubScene");
+        Assert.True(home.Ask(mode.SetItemPropertiesAsync(item.ruleGuid, """{"pickMapDataName":"battlereward"}""")).Ok);
+        item.InvokeMethod(0);
+        home.Game.RunUntil(static () => All<SceneOceanComponent>().Count > 0 || All<MeshRenderer>().Count > 50, atMostSeconds: 30);
+        home.Game.Run(5);
+        Assert.Same(mode, GameModeManager.Instance.GetGameMode());
+        Assert.Same(view, CamManager.Instance.GetGameCamera());
+        Assert.False(UIManager.Instance.IsUIShown(UIEnum.BATTLE_REWARD_UI));
+        Assert.Empty(home.Game.Errors);
+    }
+
+    [Fact]
     public void A_map_in_a_single_file_is_land_too()
     {
         using var home = new MapHome();

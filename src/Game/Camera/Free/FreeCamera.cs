@@ -69,6 +69,9 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Hills lift the camera. Editors need to look from below; whoever only watches would get lost there.</summary>
     public bool StaysAboveGround { get; set; }
 
+    /// <summary>Whoever turns the view leaves that along an axis. For editors that have no buttons for those.</summary>
+    public bool TurnsFree { get; set; }
+
     /// <summary>For editors, in which the right button has other work.</summary>
     public bool UseMiddleMouseRotation { get; set; }
     public bool IsOrthographic { get; private set; }
@@ -159,6 +162,8 @@ public sealed class FreeCamera(Camera camera)
         MenuControl menu = InputActionManager.Instance.menuControl;
         bool isTurning = (UseMiddleMouseRotation ? menu.UI.MiddleClick : menu.Menu.RightMouseButton).IsPressed || hand.isTurretLocked.Get();
         Vector2 look = drag ?? (isTurning ? hand.groundMouseDelta : Vector2.Zero);
+        if (TurnsFree && look != Vector2.Zero)
+            currentMode = CameraMode.Free;
         xDeg += look.X * rotateScale * xSpeed;
         yDeg -= look.Y * rotateScale * ySpeed;
         if (drag is null && hand.groundScroll != 0 && !UIEventUtil.IsScrollInputUsedByUI())

@@ -70,7 +70,14 @@ public abstract class DIYMapItemComponent : SceneComponent
     public virtual void OnMoved() { }
 
     public virtual void OnSelect() => isEdit = true;
-    public virtual void OnDeselect() => isEdit = false;
+
+    public virtual void OnDeselect()
+    {
+        // The player may have typed a value and gone on within the same frame.
+        if (Object.ActiveInTree)
+            OnFrame(0);
+        isEdit = false;
+    }
 
     /// <summary>It is complete only after <see cref="AsyncLoadAsync"/>.</summary>
     public virtual bool IsLoadAsync() => false;

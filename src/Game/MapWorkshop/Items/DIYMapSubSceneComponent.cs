@@ -50,6 +50,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         subScene = land;
         Scene.Load(land, LoadMode.Additive);
         RefreshWater(OceanManager.IsValid && OceanManager.Instance.IsOceanEnabled);
+        Workshop?.LiftCamera();
     }
 
     public void UnloadSubScene()
@@ -57,7 +58,12 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         if (_isFlooded && OceanManager.IsValid)
             OceanManager.Instance.Clear();
         if (subScene.Exists())
+        {
+            // What it did to the whole picture ends at once, not after the next landscape has begun.
+            subScene.Active = false;
             subScene.Destroy();
+        }
+
         (subScene, _water, _isFlooded) = (null, null, false);
     }
 
@@ -108,9 +114,13 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     /// <summary>Before it is part of the scene, so that nothing of it ever takes over, nor takes ours along when it goes.</summary>
     private static void KeepOnlyLand(SceneObject land)
     {
-        All<SceneSky>(land).ForEach(static sky => sky.Remove());
-        All<Atmosphere>(land).ForEach(static air => air.Remove());
-        All<NavMeshSurface>(land).ForEach(static ways => ways.Remove());
+        Remove<SceneSky>(land);
+        Remove<Atmosphere>(land);
+        Remove<NavMeshSurface>(land);
+        Remove<BattleRewardSceneBehavior>(land);
+        Remove<GarageVehicleSpawnComponent>(land);
+        Remove<GameCameraComponent>(land);
+        Remove<Camera>(land);
         All<Light>(land).ForEach(static light => light.Enabled = false);
         All<AbstractOceanComponent>(land).ForEach(static water => water.Enabled = false);
         CloseStartPoints(land.Transform);
@@ -123,6 +133,8 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         foreach (Transform child in place.Children)
             CloseStartPoints(child);
     }
+
+    private static void Remove<T>(SceneObject land) where T : SceneComponent => All<T>(land).ForEach(static part => part.Remove());
 
     private static List<T> All<T>(SceneObject land) where T : SceneComponent
     {

@@ -6,6 +6,9 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
     /// <summary>In metres above the way: vehicles settle onto the ground from there.</summary>
     private const float Lift = 1.5f;
 
+    /// <summary>Ships have ways, too.</summary>
+    private const int Drivable = 1 << NavArea.Walkable;
+
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
 
     private readonly PropValue<byte> currentTag = new();
@@ -24,14 +27,14 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
         if (Json.spawnPointTypes is [ESpawnPointType.InAir] || Json.spawnPointTypes.Contains(ESpawnPointType.OnWater))
             return;
 
-        if (!NavMesh.SamplePosition(Transform.Position, float.MaxValue, ~0, out NavHit nearest))
+        if (!NavMesh.SamplePosition(Transform.Position, float.MaxValue, Drivable, out NavHit nearest))
         {
             GameLog.Error(LogModule.DIY, "Failed to sample position");
             return;
         }
 
         // On a slope the nearest place lies beside the one straight below. From there it goes back as far as one can drive.
-        _ = NavMesh.Raycast(nearest.Position, Transform.Position, ~0, out NavHit place);
+        _ = NavMesh.Raycast(nearest.Position, Transform.Position, Drivable, out NavHit place);
         Transform.Position = place.Position + Vector3.UnitY * Lift;
     }
 

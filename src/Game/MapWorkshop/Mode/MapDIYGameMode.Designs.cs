@@ -6,10 +6,20 @@ public sealed partial class MapDIYGameMode
     /// <summary>Items of a map are still coming. Until then it must be neither saved nor replaced.</summary>
     public bool IsLoadingMap { get; private set; }
 
+    /// <summary>The saved design as it stood on the map once all had come: starts move onto the ways then. Null once it is saved anew.</summary>
+    private string? _opened;
+
     /// <summary>Something would be lost if another map took the place of this one.</summary>
-    public bool HasUnsavedWork() => _registeredItems.Count > 0 &&
-        (DIYMapSerializationUtil.FindMissingPlaces().Length > 0 || UserDIYMapDataManager.Instance.GetUserDefine(CurrentMapName.Get()) is not { } saved ||
-            RecordJson.Write(saved) != RecordJson.Write(Snapshot(saved.definedName, CurrentMapGuid.Get())));
+    public bool HasUnsavedWork()
+    {
+        if (_registeredItems.Count == 0)
+            return false;
+        if (DIYMapSerializationUtil.FindMissingPlaces().Length > 0 || UserDIYMapDataManager.Instance.GetUserDefine(CurrentMapName.Get()) is not { } saved)
+            return true;
+
+        string present = RecordJson.Write(Snapshot(saved.definedName, CurrentMapGuid.Get()));
+        return present != RecordJson.Write(saved) && present != _opened;
+    }
 
     /// <summary>Makes a design of the map and saves it. The player may be asked before one of its name is replaced.</summary>
     public DIYMapUserDefined SaveMap(string mapName, bool overwriteWithoutConfirm)
@@ -66,7 +76,10 @@ public sealed partial class MapDIYGameMode
         }
 
         RestoreFolders(design.folders);
+        LiftCamera();
         Adopt(design);
+        if (UserDIYMapDataManager.Instance.GetUserDefine(design.definedName) == design && DIYMapSerializationUtil.FindMissingPlaces().Length == 0)
+            _opened = RecordJson.Write(Snapshot(design.definedName, design.guid));
         if (_leftOut.extraInfos.Count > 0)
             GameDialog.ShowConfirm(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(_leftOut.extraInfos.Select(static info => info.itemName))), null, hasCancel: false);
         OnMapLoaded.Invoke();
@@ -131,6 +144,7 @@ public sealed partial class MapDIYGameMode
 
     private void Adopt(DIYMapUserDefined design)
     {
+        _opened = null;
         CurrentMapName.Set(design.definedName);
         CurrentMapGuid.Set(design.guid);
     }

@@ -88,6 +88,7 @@ public sealed partial class MapDIYGameMode
 
         command.CaptureAfter();
         ExecuteCommand(command);
+        VtrEventManager.DispatchEvent(new MapWorkshopValuesChangedEvent { item = item });
     }
 
     public void FocusItems(IEnumerable<DIYMapItemComponent> items)

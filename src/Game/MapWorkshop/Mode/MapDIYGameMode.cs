@@ -108,6 +108,17 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public DIYMapItemComponent? GetItemByRuleGuid(string? ruleGuid) => ruleGuid is null ? null : _ruleGuidMap.GetValueOrDefault(ruleGuid);
 
+    /// <summary>Out of the ground that has just come. The builder may go below it again.</summary>
+    public void LiftCamera()
+    {
+        if (FreeCamSystem?.CameraController is not { } camera)
+            return;
+
+        camera.StaysAboveGround = true;
+        camera.SnapPose();
+        camera.StaysAboveGround = false;
+    }
+
     public MapDIYCommandContainer GetCommands() => _commands;
 
     /// <summary>Moves and strokes leave the list of items as it is.</summary>
@@ -162,6 +173,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
             return;
 
         FreeCamSystem = unit;
+        camera.TurnsFree = true;
         camera.SetDistance(CameraDistance);
         camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);
         UDocUIManager.Instance.ShowGameComponentUI<MapWorkshopUICtrl>(UDocUIEnum.MAP_WORKSHOP_UI, static screen => screen.InitComponents());

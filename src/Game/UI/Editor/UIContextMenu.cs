@@ -53,7 +53,7 @@ public sealed class UIContextMenu : IDisposable
     public UIContextMenu AddItem(string text, Action action, bool danger = false, bool accent = false)
     {
         var button = (Button)_itemTemplate.CloneInto(_entries);
-        button.Content = text;
+        UDocUIUtil.SetCaption(button, text);
         button.Classes.Set(DangerClass, danger);
         button.Classes.Set(AccentClass, accent);
         button.Click += (_, _) =>

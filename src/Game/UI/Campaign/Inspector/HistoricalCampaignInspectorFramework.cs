@@ -61,13 +61,15 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
         row.onNext = () => onPicked((index + 1) % choices.Length);
     }
 
+    /// <param name="searchKey">What the player can search for.</param>
+    /// <param name="label">What he reads.</param>
+    /// <param name="pace">See <see cref="NumberScrubControl.dragScale"/>.</param>
     /// <param name="getValue">The present one: each field changes one of its numbers.</param>
     /// <param name="onChanged">Also told whether the player still drags.</param>
     /// <param name="onDragEnded">He has let go.</param>
-    /// <param name="isAngle">It is in degrees.</param>
-    public InspectorVector3Row AddVector3(string searchKey, string label, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded, bool isAngle)
+    public InspectorVector3Row AddVector3(string searchKey, string label, float pace, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded)
     {
-        InspectorVector3Row row = builder.AddVector3(searchKey, label, isAngle);
+        InspectorVector3Row row = builder.AddVector3(searchKey, label, pace);
         SyncVector3(row, getValue());
         Bind(row.x, value => getValue() with { x = value });
         Bind(row.y, value => getValue() with { y = value });

@@ -7,6 +7,9 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
 {
     private const float LeastRadius = 1, MostRadius = 150;
 
+    /// <summary>In metres: how far a drag over the whole screen goes on a map.</summary>
+    private const float MapPace = 200;
+
     private CampaignSceneObjectDefinition _place = null!;
     private InspectorVector3Row? _positionRow, _rotationRow, _scaleRow;
 
@@ -28,7 +31,7 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
         Inspector.BeginSection(LocalizationManager.Get("Transform"));
         _positionRow = AddVector("position", "Position", () => place.data.position, value => place.data.position = value);
         if (place.objectType != CampaignSceneObjectType.ObjectivePoint)
-            _rotationRow = AddVector("rotation", "Rotation", () => place.data.eulerAngles, value => place.data.eulerAngles = value);
+            _rotationRow = AddVector("rotation", "Rotation", () => place.data.eulerAngles, value => place.data.eulerAngles = value, InspectorBuilder.AnglePace);
         if (place.objectType == CampaignSceneObjectType.TriggerArea)
             _scaleRow = AddVector("scale", "Scale", () => place.data.scale, value => place.data.scale = CampaignDocumentUtility.ClampAreaSize(value.ToVector3()));
     }
@@ -66,8 +69,8 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
         }
     }
 
-    private InspectorVector3Row AddVector(string searchKey, string labelKey, Func<SerializeVector3> get, Action<SerializeVector3> set) =>
-        Framework.AddVector3(searchKey, LocalizationManager.Get(labelKey), get, (value, isDragging) => Drag(() => set(value), isDragging), CommitPendingEdit, isAngle: labelKey == "Rotation");
+    private InspectorVector3Row AddVector(string searchKey, string labelKey, Func<SerializeVector3> get, Action<SerializeVector3> set, float pace = MapPace) =>
+        Framework.AddVector3(searchKey, LocalizationManager.Get(labelKey), pace, get, (value, isDragging) => Drag(() => set(value), isDragging), CommitPendingEdit);
 
     private void Edit(Action change) => Edit(new CampaignSceneObjectEditCommand(_place), change);
 

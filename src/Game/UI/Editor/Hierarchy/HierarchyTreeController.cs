@@ -46,6 +46,9 @@ public sealed partial class HierarchyTreeController : IDisposable
         _tree.UnbindNode = element => Unbind(HierarchyNodeRow.Of(element)!);
     }
 
+    /// <summary>What is lit up.</summary>
+    public IReadOnlyList<HierarchyNode> Selection => _selection;
+
     public void Attach()
     {
         _tree.SelectedIdsChanged += OnSelected;

@@ -11,7 +11,10 @@ public sealed class InspectorBuilder : IDisposable
     /// <summary>More choices than these are picked from a list.</summary>
     private const int DropdownThreshold = 8;
 
-    private const float PropertyDragScale = 20, AxisDragScale = 2, AngleDragScale = 180;
+    /// <summary>What a drag over the whole width of the screen changes.</summary>
+    public const float PartPace = 2, AnglePace = 180;
+
+    private const float PropertyDragScale = 20;
 
     private readonly UdocRowPool _section, _title, _content, _help, _number, _vector3, _slider, _toggle, _enum, _text, _color, _button, _actions;
     private readonly UdocRowPool[] _pools;
@@ -105,12 +108,12 @@ public sealed class InspectorBuilder : IDisposable
 
     /// <param name="searchKey">What the player can search for.</param>
     /// <param name="labelText">What he reads.</param>
-    /// <param name="isAngle">In degrees, of which a drag brings more than of metres.</param>
-    public InspectorVector3Row AddVector3(string searchKey, string labelText, bool isAngle = false)
+    /// <param name="pace">See <see cref="NumberScrubControl.dragScale"/>.</param>
+    public InspectorVector3Row AddVector3(string searchKey, string labelText, float pace = PartPace)
     {
         InspectorVector3Row row = Add(_vector3, static clone => new InspectorVector3Row(clone), searchKey, labelText);
         foreach (NumberScrubControl axis in (ReadOnlySpan<NumberScrubControl>)[row.x, row.y, row.z])
-            Prepare(axis, isAngle ? AngleDragScale : AxisDragScale, whole: false, isOn: true);
+            Prepare(axis, pace, whole: false, isOn: true);
         row.onReset = null;
         row.SetResetVisible(false);
         return row;
@@ -168,7 +171,7 @@ public sealed class InspectorBuilder : IDisposable
     public InspectorButtonRow AddButton(string searchKey, string labelText, string buttonText)
     {
         InspectorButtonRow row = Add(_button, static clone => new InspectorButtonRow(clone), searchKey, labelText);
-        row.button.Content = buttonText;
+        UDocUIUtil.SetCaption(row.button, buttonText);
         row.onClicked = null;
         return row;
     }

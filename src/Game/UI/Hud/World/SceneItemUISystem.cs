@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Media;
 
@@ -49,6 +50,22 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
         Version++;
         if (_items.Count == 0)
             UiHost.Of(_layer)?.Close(_layer);
+    }
+
+    /// <summary>Whose icons the player sees at this place, the topmost first.</summary>
+    /// <param name="pixel">From the lower left.</param>
+    public IEnumerable<ISceneItemUI> At(Vector2 pixel)
+    {
+        if (!WorldUIProjector.TryBegin(_layer, out WorldUIProjector view))
+            yield break;
+
+        Vector2 place = view.ToPanel(pixel);
+        for (int i = _items.Count - 1; i >= 0; i--)
+        {
+            var corner = (TranslateTransform)_layer.Children[i].RenderTransform!;
+            if (_layer.Children[i].IsVisible && new Rect(corner.X, corner.Y, IconSize, IconSize).Contains(new Point(place.X, place.Y)))
+                yield return _items[i];
+        }
     }
 
     protected override void OnLateFrame(float dt)

@@ -15,6 +15,9 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
     /// <summary>Several things may happen to a map in a frame. The tree follows once.</summary>
     private bool _isStale;
 
+    /// <summary>The player has clicked on folders last.</summary>
+    public bool HasOnlyFolders => _hierarchy.Selection.Count > 0 && _hierarchy.Selection.All(static node => node.payload is DIYMapFolder);
+
     private MapWorkshopSelectionUIComponent? Selection => Entity.Get<MapWorkshopSelectionUIComponent>();
 
     public override void OnActivate()
@@ -70,8 +73,11 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
         base.OnDeactivate();
     }
 
+    /// <summary>Lights up these items, and nothing else.</summary>
+    public void Show(IReadOnlyList<DIYMapItemComponent> items) => _hierarchy.SetSelectedKeys([.. items.Select(MapDIYHierarchySource.GetItemKey)]);
+
     private void OnCommandsChanged(bool hierarchyDirty) => _isStale |= hierarchyDirty;
     private void OnMapLoaded() => _isStale = true;
 
-    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change) => _hierarchy.SetSelectedKeys([.. change.selectedItems.Select(MapDIYHierarchySource.GetItemKey)]);
+    private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change) => Show(change.selectedItems);
 }

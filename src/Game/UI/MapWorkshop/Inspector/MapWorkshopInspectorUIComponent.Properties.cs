@@ -91,7 +91,8 @@ public sealed partial class MapWorkshopInspectorUIComponent
 
     private void AddMapChoice(DIYMapItemComponentJson record, PropMeta property)
     {
-        MapData[] maps = [.. MapDataManager.Instance.GetMapList().Where(static map => map is not DIYMapData)];
+        // The game's own stages have no modes. One of them is called like the garage.
+        MapData[] maps = [.. MapDataManager.Instance.GetMapList().Where(static map => map is not DIYMapData && map.GetSupportModes().Count > 0)];
         string? current = (property.Get(record) as MapData)?.GetMapName();
         AddChoice(property.fieldName, property.Label, [LocalizationManager.Get("None"), .. maps.Select(static map => map.GetDisplayName())],
             Array.FindLastIndex(maps, map => map.GetMapName() == current) + 1, index => property.Set(record, index == 0 ? null : maps[index - 1]));

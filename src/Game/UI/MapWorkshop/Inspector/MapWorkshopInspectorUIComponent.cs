@@ -72,8 +72,11 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
 
     private void OnValuesChanged(MapWorkshopValuesChangedEvent change)
     {
-        if (_currentItems is [var only] && only == change.item)
-            ShowProperties(only);
+        if (_currentItems is not [var only] || only != change.item)
+            return;
+
+        ShowTransform();
+        ShowProperties(only);
     }
 
     private void Show(DIYMapItemComponent[] items)

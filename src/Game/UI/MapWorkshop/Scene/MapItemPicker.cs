@@ -22,8 +22,16 @@ public sealed class MapItemPicker
 
     public DIYMapItemComponent? Pick(in Ray ray, Vector2 screenPlace)
     {
-        int count = ScenePickUtil.Raycast(ray, _rayHits, RayMaxDistance, PickLayers, "Map workshop");
         _items.Clear();
+
+        // At a distance, the sign of an item is much larger than its box.
+        foreach (ISceneItemUI sign in SceneItemUISystem.Instance.At(screenPlace))
+        {
+            if ((sign as SceneComponent)?.Object.Get<DIYMapItemComponent>() is { } item)
+                _items.Add(item);
+        }
+
+        int count = ScenePickUtil.Raycast(ray, _rayHits, RayMaxDistance, PickLayers, "Map workshop");
         foreach (ref readonly RayHit hit in _rayHits.AsSpan(0, count))
         {
             if (hit.Collider?.Object.Get<DIYMapComponentViewData>()?.itemComponent is { } item && !_items.Contains(item))

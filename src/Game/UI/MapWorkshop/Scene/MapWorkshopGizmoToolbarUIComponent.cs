@@ -43,6 +43,10 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
             case EGizmoHotkey.Focus: gameMode.FocusItems(_selection.SelectedItems); break;
         }
 
+        // They are for what is lit up. Folders have a menu for that, and what is chosen on the map stays chosen beside them.
+        if (Entity.Get<MapWorkshopHierarchyUIComponent>()!.HasOnlyFolders)
+            return;
+
         MenuControl keys = InputActionManager.Instance.menuControl;
         if (keys.Workshop.Delete.WasPerformedThisFrame)
             _selection.DeleteSelected();

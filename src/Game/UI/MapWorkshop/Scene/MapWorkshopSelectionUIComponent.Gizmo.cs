@@ -76,6 +76,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
         if (SelectedItems.Count == 0)
             return;
 
+        LightUp();
         DIYMapItemComponent[] items = [.. SelectedItems];
         _dragged = (items, MapDIYTransformCommand.CaptureSnapshots(items));
         if (_places.Count > 1)

@@ -55,8 +55,13 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
 
     public void Select(DIYMapItemComponent? item)
     {
-        if (item is not null && _selection.Set(item))
+        if (item is null)
+            return;
+
+        if (_selection.Set(item))
             HandleChange(isPick: true);
+        else
+            LightUp();
     }
 
     /// <summary>Adds the item, or takes it out again.</summary>
@@ -116,6 +121,9 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
             }
         });
     }
+
+    /// <summary>The player has come back to what was chosen before, and the tree may show a folder.</summary>
+    private void LightUp() => Entity.Get<MapWorkshopHierarchyUIComponent>()!.Show(SelectedItems);
 
     /// <param name="isPick">The player wants to do something with what he has chosen.</param>
     private void HandleChange(bool isPick)

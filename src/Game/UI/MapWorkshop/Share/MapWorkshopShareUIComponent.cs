@@ -183,7 +183,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
     private void ShowPage()
     {
         view.ShareBrowsePageLabel.Text = $"{_browsePage + 1}/{PageCount}";
-        view.ShareBrowseList.ShowRows(Math.Min(_browseAllResults.Count - _browsePage * BrowsePageSize, BrowsePageSize));
+        view.ShareBrowseList.ShowRows(Math.Min(_browseAllResults.Count - _browsePage * BrowsePageSize, BrowsePageSize), fromTop: true);
     }
 
     private Control MakeRow()

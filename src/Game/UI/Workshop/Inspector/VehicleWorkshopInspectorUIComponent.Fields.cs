@@ -154,7 +154,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawVector3Field(string label, SerializeVector3 value, Action<SerializeVector3> onChanged)
     {
         string text = LocalizationManager.Get(label);
-        InspectorVector3Row row = _builder.AddVector3(text, text, isAngle: label == "Rotation");
+        InspectorVector3Row row = _builder.AddVector3(text, text, label == "Rotation" ? InspectorBuilder.AnglePace : InspectorBuilder.PartPace);
         SetupScrub(row.x, value.x, x => onChanged(value = value with { x = x }));
         SetupScrub(row.y, value.y, y => onChanged(value = value with { y = y }));
         SetupScrub(row.z, value.z, z => onChanged(value = value with { z = z }));
