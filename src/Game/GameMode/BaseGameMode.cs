@@ -136,6 +136,9 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The player has had enough of the battle.</summary>
     public virtual void LeaveBattle() => GameModeManager.Instance.ExitGameMode();
 
+    /// <summary>The game may be about to end: puts aside what the player has not saved.</summary>
+    public virtual void KeepDraft() { }
+
     /// <summary>The mode is being left. Modes close their own screens here.</summary>
     public virtual void OnExitMode()
     {

@@ -225,9 +225,10 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         return false;
     }
 
-    private void AskToQuit()
+    public void AskToQuit()
     {
         _isQuitWanted = false;
+        _baseGameMode?.KeepDraft();
         GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), isConfirmed =>
         {
             _isQuitWanted = false;

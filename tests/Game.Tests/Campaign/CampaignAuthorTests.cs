@@ -111,12 +111,16 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Run(0.2f);
         Place(View.CampaignPlaceObjectiveButton, Game.MiddleOf(View.SceneView));
         string written = RecordJson.Write(Campaign);
+        _mode.CurTeam.Set(TeamManager.Team.blue);
+        Assert.False(Game.Host.Service<DisplayService>().Display.MayClose!());
+        Assert.Equal(written, RecordJson.Write(Assert.Single(CommonDataManager.Instance.GetHistoricalDrafts()).campaign));
+        GameDialog.Hide();
         Game.Click(View.StartBattleButton);
         Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         for (int i = 0; i < 2; i++)
         {
             ComeAgain();
-            Assert.Equal((written, 2), (RecordJson.Write(Campaign), _mode.CurPreset.Get().vehiclePresets.Count));
+            Assert.Equal((written, 2, TeamManager.Team.blue), (RecordJson.Write(Campaign), _mode.CurPreset.Get().vehiclePresets.Count, _mode.CurTeam.Get()));
         }
 
         // Another campaign takes its place only if the player agrees, also from the editor of another map.

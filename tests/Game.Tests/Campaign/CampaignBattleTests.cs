@@ -141,12 +141,24 @@ public sealed class CampaignBattleTests : IDisposable
     }
 
     [Fact]
-    public void A_ship_that_finds_no_water_is_not_waited_for()
+    public void A_ship_that_finds_no_water_stays_away_and_a_side_of_ships_is_refused_by_name()
     {
         Begin(("is3", Team.red, 1), ("is3", Team.blue, 1), ("s100", Team.blue, 1));
-        Assert.Contains(Game.Errors, static error => error.Contains("no spawn point available for a campaign initial vehicle"));
+        Assert.Equal(2, Players.Count);
         Player.Kill();
         Assert.Equal([false], _results);
+
+        _field.Leave();
+        _mode = new HistoricalGameMode();
+        Game.EnterEditor(_mode, "proving-ground");
+        _mode.LoadCampaign(new CampaignDocument());
+        _mode.CurPreset.Get().vehiclePresets.Clear();
+        _mode.CurPreset.Get().vehiclePresets.AddRange([Force("is3", Team.red), Force("s100", Team.blue)]);
+        Game.Click(PlayerHands.OpenView<HistoricalGameMode_ViewBinding>().StartBattleButton);
+        Assert.Equal((HistoricalGameModeStage.Editor, LocalizationManager.Label(TestField.Info("s100").GetDisplayName(), LocalizationManager.Get("VehicleNotForMap"))), (_mode.CurStage.Get(), Toast));
+        AssertNoErrors();
+
+        static VehiclePreset Force(string vehicle, Team team) => new() { vehicleGuid = vehicle, ownerTeam = team, count = 1 };
     }
 
     [Fact]

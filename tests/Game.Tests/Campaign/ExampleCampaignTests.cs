@@ -43,7 +43,8 @@ public sealed class ExampleCampaignTests : IDisposable
 
             var mode = new HistoricalGameMode();
             mode.LoadPreset(preset);
-            Assert.Empty(CampaignCompiler.Compile(mode.CurCampaign.Get(), mode.CanEnterPlayerMode()).Validation.Issues);
+            Assert.Empty(CampaignCompiler.Compile(mode.CurCampaign.Get(), hasInitialForces: true).Validation.Issues);
+            Assert.All(preset.vehiclePresets, static force => Assert.NotNull(VehicleInfoManager.Instance.GetVehicleInfoByGuid(force.vehicleGuid, checkKey: true)));
             Assert.NotNull(MapDataManager.Instance.GetMapDataByGuid(preset.campaign.mapGuid));
             mode.DeletePreset(preset);
             field.Game.Run(0.1f);

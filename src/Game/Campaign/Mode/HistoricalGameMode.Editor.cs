@@ -27,7 +27,7 @@ public sealed partial class HistoricalGameMode
         if (CurStage.Get() != HistoricalGameModeStage.Editor)
             return;
 
-        CampaignCompileResult result = CampaignCompiler.Compile(CurCampaign.Get(), CanEnterPlayerMode());
+        CampaignCompileResult result = CampaignCompiler.Compile(CurCampaign.Get(), CanEnterPlayerMode(), FindRefusal());
         _compiledPlan = result.Plan;
         if (!result.Validation.IsValid)
         {
@@ -35,7 +35,8 @@ public sealed partial class HistoricalGameMode
             return;
         }
 
-        KeepDraft();
+        // A battle ends the mode, and its author wants to go on afterwards.
+        SetDraft(CopyCurrent());
         LeaveEditor();
         CurStage.Set(HistoricalGameModeStage.Pick);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);

@@ -51,9 +51,13 @@ public sealed partial class HistoricalGameMode
         GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, [.. GetTeamVehicleInfoCountMap(CurTeam.Get())!.Keys]);
     }
 
-    /// <summary>Null for a vehicle that is not installed, and for one that nothing could destroy by the present rules: a campaign against it would not end.</summary>
+    /// <summary>
+    /// Null for a vehicle that is not installed, for one that has no place to begin, and for one that nothing could destroy by the
+    /// present rules: a campaign against it would not end.
+    /// </summary>
     private static VehicleInfo? FindFighter(CommonData.HistoricalPreset.VehiclePreset entry) =>
-        VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle && VehicleInfoManager.SuitsRules(vehicle) ? vehicle : null;
+        VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle && VehicleInfoManager.SuitsRules(vehicle) &&
+            PointManager.Instance.HasSpawnPoint(vehicle.GetPreferSpawnPointType(), entry.ownerTeam) ? vehicle : null;
 
     private void CountVehicles(TeamManager.Team team)
     {

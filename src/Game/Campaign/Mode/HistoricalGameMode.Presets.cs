@@ -14,6 +14,12 @@ public sealed partial class HistoricalGameMode
 
     public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
 
+    /// <summary>Whom the rules or the map keep out of a side that has nobody else, and why. Null if nobody is there at all.</summary>
+    public string? FindRefusal() => CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && !HasInitialVehicleForTeam(entry.ownerTeam))
+        .Select(static entry => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true)).OfType<VehicleInfo>()
+        .Select(static vehicle => LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.SuitsRules(vehicle) ? "VehicleNotForMap" : "IsModuleDisabled")))
+        .FirstOrDefault();
+
     /// <summary>Something would be lost if no more came of this campaign.</summary>
     public bool HasUnsavedWork() => IsUnsaved(CopyCurrent());
 
@@ -46,6 +52,7 @@ public sealed partial class HistoricalGameMode
         }
 
         CurPreset.Set(copy);
+        CurTeam.Set(copy.playerTeam ?? TeamManager.Team.red);
         LoadCampaign(campaign);
         if (isElsewhere)
             LoadSelectedMap();
@@ -86,6 +93,13 @@ public sealed partial class HistoricalGameMode
         CommonDataManager.Instance.SaveStorage();
     }
 
+    /// <summary>What is saved waits in the list, and the next campaign begins empty.</summary>
+    public override void KeepDraft()
+    {
+        if (CurStage.Get() == HistoricalGameModeStage.Editor)
+            SetDraft(HasUnsavedWork() ? CopyCurrent() : null);
+    }
+
     public static HistoricalPreset ClonePreset(HistoricalPreset source) => IOHelper.DeepCopyByJson(source);
 
     /// <summary>-1 if there is none.</summary>
@@ -101,20 +115,19 @@ public sealed partial class HistoricalGameMode
     /// <summary>The forces and the campaign as they are now.</summary>
     private HistoricalPreset CopyCurrent()
     {
-        CurPreset.Get().campaign = CampaignDocumentUtility.Clone(CurCampaign.Get());
-        return ClonePreset(CurPreset.Get());
+        HistoricalPreset current = CurPreset.Get();
+        current.campaign = CampaignDocumentUtility.Clone(CurCampaign.Get());
+        current.playerTeam = CurTeam.Get() == TeamManager.Team.blue ? TeamManager.Team.blue : null;
+        return ClonePreset(current);
     }
 
-    /// <summary>A battle ends the mode, and its author wants to go on afterwards: the next one begins with this, if it comes to the same map.</summary>
-    private void KeepDraft()
-    {
-        ForgetDraft();
-        Drafts.Add(CopyCurrent());
-    }
-
-    private void ForgetDraft()
+    /// <summary>The next campaign on this map begins with the draft.</summary>
+    /// <param name="copy">Null if it shall begin empty.</param>
+    private static void SetDraft(HistoricalPreset? copy)
     {
         Drafts.RemoveAll(static draft => IsOn(MapDataManager.Instance.currentMap, draft));
+        if (copy is not null)
+            Drafts.Add(copy);
         CommonDataManager.Instance.SaveStorage();
     }
 }

@@ -31,9 +31,10 @@ public sealed partial class HistoricalGameMode
         ViewSessionService.TryBegin(this, EViewSessionKind.DeathFreeCam, presentHud: false);
         CreateFreeCamera(DeathFreeCamUid, camera => _deathCamera = camera, () =>
         {
-            if (_deathCamera is not { } camera)
+            if (_deathCamera is not { CameraController: { } controller } camera)
                 return;
 
+            controller.StaysAboveGround = true;
             ViewSessionService.PresentHud(this);
             ShowScreen(screen => screen.ShowTakeover(this, camera));
         });

@@ -91,15 +91,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
 
     public override void OnExitMode()
     {
-        if (CurStage.Get() == HistoricalGameModeStage.Editor)
-        {
-            // What is saved waits in the list, and the next campaign begins empty.
-            if (HasUnsavedWork())
-                KeepDraft();
-            else
-                ForgetDraft();
-        }
-
+        KeepDraft();
         FollowMainPlayerVehicle(null);
         MouseLockManager.Instance.RemoveLock(this);
         RemoveDeathFreeCamera();

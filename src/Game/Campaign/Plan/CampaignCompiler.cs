@@ -5,11 +5,12 @@ public static class CampaignCompiler
 {
     /// <param name="document">It stays as it is.</param>
     /// <param name="hasInitialForces">Both sides have somebody to begin with.</param>
-    public static CampaignCompileResult Compile(CampaignDocument? document, bool hasInitialForces)
+    /// <param name="refusal">Why one of them has nobody, if there is more to say.</param>
+    public static CampaignCompileResult Compile(CampaignDocument? document, bool hasInitialForces, string? refusal = null)
     {
         if (document is null)
             GameLog.Error(LogModule.GameMode, "Campaign compile got no document");
-        return new Run(CampaignDocumentUtility.Clone(document)).Compile(hasInitialForces);
+        return new Run(CampaignDocumentUtility.Clone(document)).Compile(hasInitialForces, refusal);
     }
 
     private sealed class Run(CampaignDocument document)
@@ -21,10 +22,10 @@ public static class CampaignCompiler
         /// <summary>The groups that have arrived, and have not been an objective since.</summary>
         private readonly HashSet<int> _spawnedGroups = [];
 
-        public CampaignCompileResult Compile(bool hasInitialForces)
+        public CampaignCompileResult Compile(bool hasInitialForces, string? refusal)
         {
             if (!hasInitialForces)
-                _result.AddIssue(LocalizationManager.Get("CampaignNeedForces"));
+                _result.AddIssue(refusal ?? LocalizationManager.Get("CampaignNeedForces"));
 
             foreach (CampaignSceneObjectDefinition place in document.sceneObjects)
             {

@@ -18,5 +18,6 @@ public sealed record CampaignCompileResult(CampaignValidationResult Validation, 
 public static class CampaignDocumentValidator
 {
     /// <inheritdoc cref="CampaignCompiler.Compile"/>
-    public static CampaignValidationResult Validate(CampaignDocument? document, bool hasInitialForces) => CampaignCompiler.Compile(document, hasInitialForces).Validation;
+    public static CampaignValidationResult Validate(CampaignDocument? document, bool hasInitialForces, string? refusal = null) =>
+        CampaignCompiler.Compile(document, hasInitialForces, refusal).Validation;
 }

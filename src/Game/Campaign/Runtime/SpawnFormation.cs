@@ -60,6 +60,11 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
 
     private bool IsTaken(Vector3 place, Vector2 size, IReadOnlyList<StandingHull> others)
     {
+        // Houses are solid. What is lower than a step is driven over.
+        const float step = 0.5f, height = 2;
+        if (Physics.OverlapBox(place + Vector3.UnitY * (step + height / 2), new Vector3(size.X, height, size.Y) / 2, Rotation, new Collider[1], 1 << SceneLayers.BuildingLayer) > 0)
+            return true;
+
         Quaternion inverse = Quaternion.Inverse(Rotation);
         foreach (StandingHull other in others)
         {

@@ -54,6 +54,10 @@ public sealed partial class CommonData
         public CampaignDocument campaign = new();
         public List<VehiclePreset> vehiclePresets = [];
 
+        /// <summary>The player's side. Null for red.</summary>
+        [LeftOutIfNull]
+        public TeamManager.Team? playerTeam;
+
         /// <summary>The game's own texts in it, as they were written last. What the player has put in their place is his.</summary>
         [LeftOutIfNull]
         public List<GivenText>? givenTexts;

@@ -108,7 +108,7 @@ public sealed partial class CaptureZonePlugin(
 
     private static bool IsThere(BaseInitSystem vehicle) => vehicle.Exists() && !vehicle.IsDestroyed;
 
-    /// <summary>A unit is in one zone at most: the one that was there first.</summary>
+    /// <summary>A unit is in one zone at most: the smallest, or nobody could take one that lies within another. Of equal ones, the first.</summary>
     private void RefreshOccupancy()
     {
         _occupancy.Clear();
@@ -118,14 +118,15 @@ public sealed partial class CaptureZonePlugin(
                 continue;
 
             Vector3 position = player.Vehicle!.GetPosition();
+            CaptureZoneComponent? smallest = null;
             foreach (CaptureZoneComponent zone in CaptureZoneManager.Instance.GetZoneComponents())
             {
-                if (!zone.ContainsPoint(position))
-                    continue;
-
-                _occupancy.Add(new Occupant(player.Vehicle, zone.Config.ZoneId));
-                break;
+                if (zone.ContainsPoint(position) && (smallest is null || zone.Config.Radius < smallest.Config.Radius))
+                    smallest = zone;
             }
+
+            if (smallest is not null)
+                _occupancy.Add(new Occupant(player.Vehicle, smallest.Config.ZoneId));
         }
     }
 

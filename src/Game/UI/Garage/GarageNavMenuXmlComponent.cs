@@ -87,9 +87,5 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         VtrEventManager.DispatchEvent(toggle);
     }
 
-    private static void OnExitClicked(object? sender, RoutedEventArgs e) => GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), static isConfirmed =>
-    {
-        if (isConfirmed)
-            SceneHost.Current.Service<DisplayService>().Display.RequestClose();
-    }, hasCancel: true);
+    private static void OnExitClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.AskToQuit();
 }

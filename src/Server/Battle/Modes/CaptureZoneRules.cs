@@ -79,8 +79,8 @@ internal sealed class CaptureZoneRules : ModeRules
     {
         foreach (Fighter fighter in Room.Fighters.Where(static fighter => fighter.IsAlive))
         {
-            // Each is in one zone at most: the one that is listed first.
-            if (Array.Find(_zones, zone => zone.Contains(fighter.Vehicle!.Pose.Position!)) is { } zone && IsOpenTo(zone, fighter.Team))
+            // Each is in one zone at most: the smallest, or nobody could take one that lies within another.
+            if (_zones.Where(zone => zone.Contains(fighter.Vehicle!.Pose.Position!)).MinBy(static zone => zone.Radius) is { } zone && IsOpenTo(zone, fighter.Team))
                 zone.Step(fighter.Team, ZoneRules.CaptureSpeed * seconds);
         }
 
@@ -125,7 +125,8 @@ internal sealed class CaptureZoneRules : ModeRules
         public ETeam Team => _team;
         public SpawnPlace[] Places { get; }
 
-        public bool Contains(Vector3 position) => Vector3.Distance(_point.Position!, position) <= _point.Radius;
+        public float Radius => _point.Radius;
+        public bool Contains(Vector3 position) => Vector3.Distance(_point.Position!, position) <= Radius;
 
         public bool IsHeldBy(ETeam team) => _progress >= ZoneRules.Taken && _team == team;
 

@@ -22,6 +22,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
         base.AddListeners();
         Hear(Context.SelectionChanged, RefreshSelection);
         Hear(Context.DocumentChanged, RefreshRows);
+        Hear(gameMode.CurCampaign, (_, _) => ForgetResult());
     }
 
     public override void OnDeactivate()
@@ -35,9 +36,12 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
     {
         view.AddCampaignStageButton.Content = $"+ {LocalizationManager.Get("CampaignStage")}";
         view.CampaignValidateButton.Content = LocalizationManager.Get("CampaignValidate");
-        view.CampaignValidationStatusLabel.Text = view.CampaignValidationHintLabel.Text = "";
+        ForgetResult();
         RefreshRows();
     }
+
+    /// <summary>It is that of another campaign, or in another language.</summary>
+    private void ForgetResult() => view.CampaignValidationStatusLabel.Text = view.CampaignValidationHintLabel.Text = "";
 
     private void RefreshRows()
     {
@@ -83,7 +87,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
 
     private void ValidateCampaign()
     {
-        IReadOnlyList<string> issues = CampaignDocumentValidator.Validate(Context.GetCampaignDocument(), gameMode.CanEnterPlayerMode()).Issues;
+        IReadOnlyList<string> issues = CampaignDocumentValidator.Validate(Context.GetCampaignDocument(), gameMode.CanEnterPlayerMode(), gameMode.FindRefusal()).Issues;
         view.CampaignValidationStatusLabel.Text = issues.Count == 0 ? LocalizationManager.Get("CampaignReady") : LocalizationManager.Format("CampaignIssueCountFmt", issues.Count);
         view.CampaignValidationHintLabel.Text = issues.Count == 0 ? "" : issues[0];
     }

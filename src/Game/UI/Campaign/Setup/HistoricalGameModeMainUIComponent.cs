@@ -21,7 +21,7 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
         view.AddBlueVehicleButton.Click += (_, _) => OpenVehiclePicker(TeamManager.Team.blue);
         view.JoinRedTeamButton.Click += (_, _) => gameMode.CurTeam.Set(TeamManager.Team.red);
         view.JoinBlueTeamButton.Click += (_, _) => gameMode.CurTeam.Set(TeamManager.Team.blue);
-        view.StartBattleButton.Click += (_, _) => StartBattle();
+        view.StartBattleButton.Click += (_, _) => gameMode.StartBattleFromCampaignEditor();
         view.ExitButton.Click += static (_, _) => GameModeManager.Instance.TryExitGameMode();
         view.CampaignSimpleModeButton.Click += (_, _) => Context.SetAdvancedView(false);
         view.CampaignAdvancedModeButton.Click += (_, _) => Context.SetAdvancedView(true);
@@ -74,14 +74,6 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
             case EUndoRedoHotkey.Undo: gameMode.RollCommand(); break;
             case EUndoRedoHotkey.Redo: gameMode.ReDoCommand(); break;
         }
-    }
-
-    private void StartBattle()
-    {
-        if (gameMode.CanEnterPlayerMode())
-            gameMode.StartBattleFromCampaignEditor();
-        else
-            ShowToast("CampaignNeedForces");
     }
 
     private void OpenVehiclePicker(TeamManager.Team team) => PickVehicles(guids =>

@@ -36,7 +36,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 
         rows.AddSection("GarageMisc", "Misc");
         rows.AddGroup("HostBPRow", GarageManager.Instance.inGarage.Get, () => rows.AddButton("HostBP", "BanPick", "ConfigureBanPick", EditBans));
-        rows.AddButton("QuitGame", "QuitGameLabel", "Exit", AskToQuit);
+        rows.AddButton("QuitGame", "QuitGameLabel", "Exit", GameModeManager.Instance.AskToQuit);
 
         // The other editions have these on the misc page.
         if (GameDataManager.isSupervisedVersion)
@@ -136,10 +136,4 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
             form.BanPick.Show();
         });
     }
-
-    private static void AskToQuit() => GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), static isConfirmed =>
-    {
-        if (isConfirmed)
-            SceneHost.Current.Service<DisplayService>().Display.RequestClose();
-    }, hasCancel: true);
 }
