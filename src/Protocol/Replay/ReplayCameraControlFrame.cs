@@ -57,4 +57,8 @@ public sealed class ReplayCameraControlFrame : WireRecord
     [ProtoMember(21)] public Battle.Vector3? WorldPosition { get; set; }
     /// <summary>As <see cref="WorldPosition"/>.</summary>
     [ProtoMember(22)] public Battle.Quaternion? WorldRotation { get; set; }
+    /// <summary>In degrees: what the player has raised the gun by for the range.</summary>
+    [ProtoMember(23)] public float FireAngle { get; set; }
+    /// <summary>Which of the main guns the sight belongs to.</summary>
+    [ProtoMember(24)] public int MainGunIndex { get; set; }
 }

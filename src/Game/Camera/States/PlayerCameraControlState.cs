@@ -23,6 +23,12 @@ public struct PlayerCameraControlState
     /// <summary>0 leaves the camera's own.</summary>
     public float NearClipPlane;
 
+    /// <summary>What the player has raised the gun by for the range, in degrees.</summary>
+    public float FireAngle;
+
+    /// <summary>Of the main guns, the one to which the sight belongs.</summary>
+    public int MainGunIndex;
+
     /// <summary>The id of the projectile that the camera follows, or 0.</summary>
     public long FollowTargetId;
     public Vector3 Position;

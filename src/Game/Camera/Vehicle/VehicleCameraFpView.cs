@@ -11,6 +11,9 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
     /// <summary>Above the hull, for vehicles that name no place for it.</summary>
     private const float BinocularHeight = 1.5f;
 
+    /// <summary>Shots shake the eye about its place.</summary>
+    private const float SeatReach = 0.3f;
+
     private VehicleCrewAttachment? _crewAttachment;
     private VehicleInteriorManagementAttachment? _interiorManagement;
 
@@ -32,6 +35,19 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
             fpCameraType.Set(EFpCameraType.None);
         else
             fpCameraType.Set(Zoom.IsInBinocular() || camera.commonInput.distance < EyeDistance ? EFpCameraType.CrewEye : EFpCameraType.CrewPelvis);
+    }
+
+    /// <summary>Shows the vehicle from inside if a recorded eye was there. The same mode stands for looking over the commander's shoulder.</summary>
+    public void ShowSeat(in PlayerCameraControlState recorded)
+    {
+        ResolveAttachments();
+        if (_interiorManagement is not { } inside)
+            return;
+
+        bool isInSeat = false;
+        foreach (VehicleInteriorCameraSlot seat in inside.GetCameraSlots())
+            isInSeat |= recorded.Mode == EPlayerCameraMode.GroundInterior && Vector3.Distance(seat.transform!.Position, recorded.Position) < SeatReach;
+        inside.IsInteriorEnabled.Set(isInSeat);
     }
 
     /// <summary>How far from its pivot the camera stands, if the player asks for this much.</summary>

@@ -137,6 +137,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
             IsViewLocked = isViewLock.Get(),
             IsThermalVisionActive = IsThermalVisionActive,
             ShakeOffset = _shakeDelta,
+            FireAngle = RangeSetting?.FireAngle ?? 0,
+            MainGunIndex = VehicleInitSystem.vehicleComponents.mainTankFireIndex.Get(),
             FollowTargetId = (ModeStack!.CurrentMode as IReplayFollowTargetCamera)?.FollowTargetId ?? 0
         };
         PlayerCameraOutput.Capture(mainCamera!, ref state);
@@ -151,7 +153,12 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
 
         FrameTimeSeconds = frame.TimeMs / 1000;
         ZoomPointType = state.ZoomPointType;
+        RangeSetting?.FireAngle = state.FireAngle;
+        VehicleComponents parts = VehicleInitSystem.vehicleComponents;
+        if (state.MainGunIndex >= 0 && state.MainGunIndex < parts.tankfireList.Count)
+            parts.mainTankFireIndex.Set(state.MainGunIndex);
         TakeUp(state, frame.IsCut);
+        FpView!.ShowSeat(state);
         _shakeDelta = state.ShakeOffset;
         PlayerCameraOutput.Apply(mainCamera!, state);
         RememberCarriedPose();
@@ -255,6 +262,9 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         AimLock = null;
         FpView = null;
     }
+
+    /// <summary>Null while the player does not look out of the vehicle.</summary>
+    private GunElevationController? RangeSetting => CameraTransform.Object.Get<GunElevationController>();
 
     private PlayerCameraFrameContext FrameContext => new(SceneHost.Current.Now * 1000, FrameDeltaTime, GameTime.Step, IsCut: false);
 

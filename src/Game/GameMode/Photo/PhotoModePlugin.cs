@@ -83,7 +83,9 @@ public sealed class PhotoModePlugin : GameModePlugin
             return;
         }
 
-        Camera!.StaysAboveGround = true;
+        // It is the same camera each time, and the lens begins afresh, too.
+        (Camera!.roll, Camera.moveScale, Camera.rotateScale) = (0, 1, 1);
+        Camera.StaysAboveGround = true;
         ShowPanel();
     }
 

@@ -38,6 +38,15 @@ public sealed partial class ReplayPlaybackCameraManager
 
         if (!_recordedTargets.TryGetValue(from.ViewTargetEntityId, out RecordedTarget? target))
         {
+            // The player still looks at what is left of his vehicle.
+            if (_wrecks.GetValueOrDefault(from.ViewTargetEntityId) is { } wreck && wreck.Exists() && wreck.GetRigidbody() is { } hull)
+            {
+                PlayerCameraControlState view = Interpolate(from, to, isCut ? 0 : progress);
+                PlayerCameraOutput.ToWorldSpace(hull.Transform, ref view);
+                ShowFreeView(camera, view, from.Mode);
+                return;
+            }
+
             DeactivateRecordedRig();
             FocusVehicle.Set(null);
             return;
@@ -87,6 +96,8 @@ public sealed partial class ReplayPlaybackCameraManager
             IsZoomed = from.IsZoomed,
             IsViewLocked = from.IsViewLocked,
             IsThermalVisionActive = from.ThermalVision,
+            FireAngle = from.FireAngle,
+            MainGunIndex = from.MainGunIndex,
             FollowTargetId = from.FollowTargetId,
             ShakeOffset = Vector3.Lerp(ReplayBlend.PointOf(from.ShakeOffset), ReplayBlend.PointOf(to.ShakeOffset), share),
             FieldOfView = Mix(from.FieldOfView, to.FieldOfView),

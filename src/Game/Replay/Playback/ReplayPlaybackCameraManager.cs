@@ -23,6 +23,9 @@ public sealed partial class ReplayPlaybackCameraManager
 
     private readonly Dictionary<int, RecordedTarget> _recordedTargets = [];
 
+    /// <summary>Who has died, by the same ids.</summary>
+    private readonly Dictionary<int, BaseInitSystem> _wrecks = [];
+
     /// <summary>In the order in which they came, by which the viewer steps through them.</summary>
     private readonly List<RecordedTarget> _followTargets = [];
     private readonly CancellationTokenSource _lifetime = new();
@@ -117,6 +120,8 @@ public sealed partial class ReplayPlaybackCameraManager
 
         if (_activeRecordedTarget == target)
             DeactivateRecordedRig();
+        if (isDying)
+            _wrecks[replayEntityId] = target.Vehicle;
         if (isDying && ReplayCameraType.Get() == EReplayCameraType.PlayerFollowCamera && FindWatched() == target)
             (_lost, _lostUntil) = (target, GameTime.Now + DeathHoldDuration);
         else if (FocusVehicle.Get() == target.Vehicle)
@@ -158,6 +163,7 @@ public sealed partial class ReplayPlaybackCameraManager
             target.Release();
         _recordedTargets.Clear();
         _followTargets.Clear();
+        _wrecks.Clear();
         _activeRecordedTarget = _lost = _followed = null;
         _freeCameraSource = null;
         _freeCam = null;

@@ -124,7 +124,12 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
             return;
 
         _timeline.Pause();
-        GameDialog.ShowConfirm(LocalizationManager.Get("ReplayEnded"), _ => LeaveReplay(), hasCancel: false);
+        GameDialog.ShowConfirm(LocalizationManager.Get("ReplayEnded"), _ =>
+        {
+            // The viewer may have held the bar, and gone back with it since.
+            if (!_timeline.IsPlaying)
+                LeaveReplay();
+        }, hasCancel: false);
     }
 
     private void ProcessEvent(ReplayEnvelope envelope)

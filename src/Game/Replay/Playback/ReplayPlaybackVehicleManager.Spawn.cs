@@ -33,6 +33,8 @@ public sealed partial class ReplayPlaybackVehicleManager
         unit.isForceDispersion = false;
         unit.isForceAdvanceTrack = record.IsPlayer;
         unit.IsKeepWreckage = record.IsKeepWreckage;
+        if (CrewManager.Instance.TryGetCrew(record.CommanderCrewGuid, out CrewData? commander))
+            unit.commanderCrewData.Set(commander);
         unit.InitTankSystem();
     }
 
@@ -64,7 +66,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         T unit = CreateVehicleUtility.CreateInitSystem<T>("ReplayVehicle", info, position, Quaternion.Normalize(rotation));
         unit.PlayerName = record.PlayerName;
         unit.InstanceNetType = InstanceNetType.Bot;
-        unit.IsReplayed = true;
+        (unit.IsReplayed, unit.IsRecorder) = (true, record.IsPlayer);
         unit.IsGodMode = false;
         unit.OwnerTeam = (TeamManager.Team)record.Team;
         foreach (string guid in record.EquipmentGuids)

@@ -68,6 +68,8 @@ public sealed partial class ReplayRecordManager
         ShakeOffset = BattleExtension.ToBattle(state.ShakeOffset),
         FieldOfView = state.FieldOfView,
         NearClipPlane = state.NearClipPlane,
+        FireAngle = state.FireAngle,
+        MainGunIndex = state.MainGunIndex,
         FollowTargetId = state.FollowTargetId,
         WorldPosition = BattleExtension.ToBattle(state.Position),
         WorldRotation = BattleExtension.ToBattle(state.Rotation)

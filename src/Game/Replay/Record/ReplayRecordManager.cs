@@ -73,14 +73,13 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         SampleModeState();
     }
 
-    /// <summary>Finishes the file, if there is a recording.</summary>
-    /// <param name="needsView">Drops it if the player has left before there was anything to see: nobody could play it.</param>
-    public void EndRecord(bool needsView = false)
+    /// <summary>Finishes the file, if there is a recording. One in which the player has seen nothing goes: nobody could play it.</summary>
+    public void EndRecord()
     {
         if (_session is not { } session)
             return;
 
-        bool isKept = !needsView || _lastCameraControl is not null;
+        bool isKept = _lastCameraControl is not null;
 
         RemoveListeners();
         for (int i = _trackers.Count - 1; i >= 0; i--)

@@ -28,7 +28,12 @@ public sealed class ReplayRecordPlugin : GameModePlugin
         ReplayRecordManager.Instance.StartRecord(BuildHeader(poseIntervalMs), poseIntervalMs, _modeStateProviders);
     }
 
-    public void EndRecord() => EndRecord(needsView: false);
+    public void EndRecord()
+    {
+        _isWanted = false;
+        if (ReplayRecordManager.IsValid)
+            ReplayRecordManager.Instance.EndRecord();
+    }
 
     protected override void OnStart()
     {
@@ -36,14 +41,7 @@ public sealed class ReplayRecordPlugin : GameModePlugin
             StartRecord();
     }
 
-    protected override void OnStop() => EndRecord(needsView: true);
-
-    private void EndRecord(bool needsView)
-    {
-        _isWanted = false;
-        if (ReplayRecordManager.IsValid)
-            ReplayRecordManager.Instance.EndRecord(needsView);
-    }
+    protected override void OnStop() => EndRecord();
 
     private static ReplayHeader BuildHeader(int poseIntervalMs)
     {

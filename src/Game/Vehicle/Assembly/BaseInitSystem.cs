@@ -80,6 +80,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>A replay shows it: only its records harm, mend or move it, and it does nothing of its own.</summary>
     public bool IsReplayed { get; set; }
 
+    /// <summary>Of a replay: it was the vehicle of the player who recorded it.</summary>
+    public bool IsRecorder { get; set; }
+
     /// <summary>The wreck may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 

@@ -82,6 +82,54 @@ public sealed class ReplayViewerTests : ModeTests
     }
 
     [Fact]
+    public void The_recorded_view_shows_commander_interior_range_and_end_as_the_player_saw_them()
+    {
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        (settings.replay_v2, settings.deathReplaySpeedRatio) = (EReplayOption.replay_quality, 1);
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("t34_85");
+        Commanders.Assign(PlayerGameData.SelectedVehicleInfo, CrewManager.Instance.GetCrews()[0]);
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
+        FightOn("proving-ground", new TotalWarGameMode());
+        Truce();
+        Game.RunRecorded(3);
+        var moments = new List<(float Second, string Seen, Vector3 Eye)>();
+        var tank = (VehicleInitSystem)Player.Vehicle!;
+        VehicleCameraPlugin camera = tank.vehicleComponents.playerCamera!;
+        Note("standing True inside False cross 0");
+        tank.Entity!.Get<VehicleInteriorManagementAttachment>()!.ToggleInterior();
+        Note("standing True inside True cross 0");
+        tank.Entity!.Get<VehicleInteriorManagementAttachment>()!.ToggleInterior();
+        camera.ToggleZoomState();
+        camera.CameraTransform.Object.Get<GunElevationController>()!.FireAngle = 2;
+        Note("standing True inside False cross -2");
+        Player.KillWithFilm(Players.First(static player => player.GetTeam() != Player.GetTeam()));
+        Note("");
+        Note("");
+        Field.Leave();
+
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        foreach ((float second, string seen, Vector3 eye) in moments)
+        {
+            Game.RunUntil(() => replay.GetCurrentTick() >= second, atMostSeconds: 8);
+            Assert.Equal(seen, seen.Length == 0 ? "" : Look((VehicleInitSystem)replay.FocusVehicle.Get()!));
+            Assert.InRange(Vector3.Distance(eye, CamManager.Instance.GetGameCamera()!.Transform.Position), 0, 1);
+        }
+
+        Field.Leave();
+
+        void Note(string seen)
+        {
+            Game.RunRecorded(1);
+            Assert.Equal(seen, seen.Length == 0 ? "" : Look(tank));
+            moments.Add((ReplayRecordManager.Instance.ClockMs / 1000f, seen, CamManager.Instance.GetGameCamera()!.Transform.Position));
+            Game.RunRecorded(0.2f);
+        }
+
+        static string Look(VehicleInitSystem unit) =>
+            $"standing {unit.Entity!.Get<VehicleCrewAttachment>()!.IsCharacterVisible()} inside {unit.Entity.Get<VehicleInteriorManagementAttachment>()!.IsInteriorEnabled.Get()} cross {unit.vehicleComponents.vehicleFireCrossEffect!.fireAngle:0;-0;0}";
+    }
+
+    [Fact]
     public void The_camera_card_tells_what_the_viewers_own_lens_shows()
     {
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;

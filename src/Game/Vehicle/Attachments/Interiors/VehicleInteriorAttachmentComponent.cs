@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 public readonly record struct VehicleInteriorAttachmentComponentConfig(VehicleInteriorAttachment Data, VehicleInitSystem Vehicle);
 
-/// <summary>Loads the model of an interior, but only for the vehicle that the local player drives.</summary>
+/// <summary>Loads the model of an interior, but only for the vehicle that the local player drives, or drove in a replay.</summary>
 public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleInteriorAttachmentComponentConfig>, IPawnControlledComponent
 {
     private readonly Lifetime _life = new();
@@ -39,7 +39,7 @@ public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleIn
 
     public void OnControllerChanged()
     {
-        if (Entity.State == EntityState.Active && !_isAskedFor && Config.Vehicle.IsLocalPlayer())
+        if (Entity.State == EntityState.Active && !_isAskedFor && (Config.Vehicle.IsLocalPlayer() || Config.Vehicle.IsRecorder))
             AsyncLoadInterior(Config.Data, _life.Token).Forget("Loading an interior");
     }
 
