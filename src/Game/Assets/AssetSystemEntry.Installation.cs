@@ -135,6 +135,9 @@ public sealed partial class AssetSystemEntry
         PatientFile.Move(archive.FullName, place, overwrite: true);
     }
 
+    /// <summary>The archive stays for its owner, under an ending that nobody looks for.</summary>
+    public static void MarkAsDone(FileInfo archive, string marker = InstalledMarker) => Keep(archive, archive.DirectoryName!, $".{marker}");
+
     private static void LeaveToWorkshop(FileInfo download)
     {
         try
@@ -246,11 +249,10 @@ public sealed partial class AssetSystemEntry
                 return null;
             }
 
-            void MarkAsDone() => Keep(archive, archive.DirectoryName!, $".{markerExt}");
             (string? known, int version) = await Work.Run(() => FindInstalled(modRoot, package.Guid));
             if (version > package.Version)
             {
-                await Work.Run(MarkAsDone);
+                await Work.Run(() => MarkAsDone(archive, markerExt));
                 ResourceLog.Log($"{archive.Name} is passed over: it is version {package.Version} of {package.Guid}, and version {version} is installed");
                 return null;
             }
@@ -259,7 +261,7 @@ public sealed partial class AssetSystemEntry
             string place = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name, OperatingSystem.IsWindows())));
             folder = new FolderSwap(place);
             await Work.Run(() => folder.TakeFrom(unpacked));
-            await Work.Run(() => folder.Swap(then: MarkAsDone));
+            await Work.Run(() => folder.Swap(then: () => MarkAsDone(archive, markerExt)));
             return new Unpacked(new DirectoryInfo(place), package.Guid);
         }
         catch (Exception e)

@@ -13,12 +13,14 @@ public static class WorkshopExtension
     /// <summary>Paid, free, genuine: words of those who sell what is not theirs.</summary>
     private static readonly string[] WordsOfTrade = ["付费", "免费", "正版"];
 
-    public static SharedModPackageInfoConfig ToWorkshop(this ModPackageInfo info, FileInfo archive)
+    /// <param name="archive">Where it lies now.</param>
+    /// <param name="fileName">As players know it. A package without a name of its own goes by it.</param>
+    public static SharedModPackageInfoConfig ToWorkshop(this ModPackageInfo info, FileInfo archive, string fileName)
     {
         var config = new SharedModPackageInfoConfig
         {
-            ModPackageFileName = archive.Name,
-            DisplayName = ToShared(info.modName is "" or TemplateName ? Path.GetFileNameWithoutExtension(archive.Name) : info.modName, info.localizedModName),
+            ModPackageFileName = fileName,
+            DisplayName = ToShared(info.modName is "" or TemplateName ? Path.GetFileNameWithoutExtension(fileName) : info.modName, info.localizedModName),
             Description = ToShared(info.description == TemplateDescription || WordsOfTrade.Any(info.description.Contains) ? "" : info.description, info.localizedDescription),
             Author = info.author is "" or TemplateAuthor ? "Nameless" : info.author,
             FileMeta = new ModPackageFileMeta

@@ -69,8 +69,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (info.modVersion <= newest)
             throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
 
-        SharedModPackageInfoConfig config = info.ToWorkshop(new FileInfo(archive));
-        config.ModPackageFileName = FileNameOf(info, name);
+        SharedModPackageInfoConfig config = info.ToWorkshop(new FileInfo(archive), FileNameOf(info, name));
         if (ownerId is not null)
             config.Author = await db.Set<Account>().Where(account => account.Id == ownerId).Select(account => account.NickName).SingleAsync();
 

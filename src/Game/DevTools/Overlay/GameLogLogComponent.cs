@@ -13,6 +13,9 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
     private readonly LogEntry[] _readBuffer = new LogEntry[GameLog.DefaultBufferCapacity];
     private bool _filterInfo, _filterError = true;
     private LogModule? _moduleFilter;
+
+    /// <summary>Whose origin is shown. Its row is filled anew whenever something is logged.</summary>
+    private LogEntry? _unfolded;
     private long _lastKnownCount;
     private float _nextRefreshTime;
     private bool _isActive;
@@ -109,8 +112,8 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
             if (row.Tag is not LogEntry { StackTrace.Length: > 0 } entry)
                 return;
 
-            Control body = UDocUIUtil.FindElement<Control>(row, "gl-entry")!;
-            body.Classes.Set(EntryExpandedClass, !body.Classes.Contains(EntryExpandedClass));
+            _unfolded = entry == _unfolded ? null : entry;
+            View.LogListView.RefreshRows();
             SceneHost.Current.Service<DisplayService>().Display.Clipboard = $"{entry.Message}\n{entry.StackTrace}";
         });
         return row;
@@ -126,6 +129,6 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
         Control body = UDocUIUtil.FindElement<Control>(row, "gl-entry")!;
         body.Classes.Set("gl-entry--info", entry.Level == LogLevel.Info);
         body.Classes.Set("gl-entry--error", entry.Level == LogLevel.Error);
-        body.Classes.Remove(EntryExpandedClass);
+        body.Classes.Set(EntryExpandedClass, entry == _unfolded);
     }
 }

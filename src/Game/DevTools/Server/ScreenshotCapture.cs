@@ -1,4 +1,3 @@
-using Avalonia.Controls;
 using Vantrel.Core.Agent;
 using Vantrel.Core.GameMode;
 
@@ -8,13 +7,13 @@ namespace Vantrel.Core.DebugServer;
 public interface IScreenshotSource
 {
     /// <returns>Null where there is no picture.</returns>
-    Task<PixelBlock?> Capture();
+    Task<PixelBlock?> Capture(bool hideUi = false);
 }
 
-/// <summary>What the window shows, with the interface.</summary>
+/// <summary>What the window shows.</summary>
 public sealed class PlayScreenshotSource : IScreenshotSource
 {
-    public Task<PixelBlock?> Capture() => SceneHost.Current.Service<RenderPipeline>().CaptureAsync();
+    public Task<PixelBlock?> Capture(bool hideUi) => SceneHost.Current.Service<RenderPipeline>().CaptureAsync(withInterface: !hideUi);
 }
 
 /// <summary>Takes pictures of the game for programs, as small as they like.</summary>
@@ -29,10 +28,6 @@ public static class ScreenshotCapture
     private const int Shortest = 64, Longest = 4096;
     private const string Failure = "Failed to capture screenshot.";
 
-    /// <summary>Who wants the screens hidden, and which of them were shown before.</summary>
-    private static readonly List<Control> _hidden = [];
-    private static int _hiders;
-
     /// <summary>Asked first, if there is one.</summary>
     public static IScreenshotSource? EditSource { get; set; }
     public static IScreenshotSource? PlaySource { get; set; } = new PlayScreenshotSource();
@@ -43,25 +38,12 @@ public static class ScreenshotCapture
             return AgentToolResult.Fail(Failure);
 
         var size = new Int2(Math.Clamp(width, Shortest, Longest), Math.Clamp(height, Shortest, Longest));
-        if (hideUi)
-            HideUi();
-
-        PixelBlock? picture;
-        try
+        await Frame.Drawn(cancellation);
+        PixelBlock? picture = await TryCapture(hideUi);
+        if (picture is null)
         {
-            // The screens are gone from the next picture on.
             await Frame.Drawn(cancellation);
-            picture = await TryCapture();
-            if (picture is null)
-            {
-                await Frame.Drawn(cancellation);
-                picture = await TryCapture();
-            }
-        }
-        finally
-        {
-            if (hideUi)
-                RestoreUi();
+            picture = await TryCapture(hideUi);
         }
 
         if (picture is null)
@@ -72,34 +54,9 @@ public static class ScreenshotCapture
         return AgentToolResult.Image(jpeg, size.X, size.Y, $"ok screenshot {size.X}x{size.Y} jpeg q{JpegQuality}{distance}");
     }
 
-    public static async Task<PixelBlock?> TryCapture()
+    public static async Task<PixelBlock?> TryCapture(bool hideUi = false)
     {
-        PixelBlock? picture = EditSource is null ? null : await EditSource.Capture();
-        return picture is null && PlaySource is not null ? await PlaySource.Capture() : picture;
-    }
-
-    private static void HideUi()
-    {
-        if (_hiders++ > 0 || !UDocUIManager.IsValid)
-            return;
-
-        foreach (UiCanvas document in UDocUIManager.Instance.LoadedDocuments)
-        {
-            if (document is not { IsGone: false, Root.IsVisible: true })
-                continue;
-
-            document.Root.IsVisible = false;
-            _hidden.Add(document.Root);
-        }
-    }
-
-    /// <summary>The screens come back when nobody wants them hidden any more.</summary>
-    private static void RestoreUi()
-    {
-        if (--_hiders > 0)
-            return;
-
-        _hidden.ForEach(static root => root.IsVisible = true);
-        _hidden.Clear();
+        PixelBlock? picture = EditSource is null ? null : await EditSource.Capture(hideUi);
+        return picture is null && PlaySource is not null ? await PlaySource.Capture(hideUi) : picture;
     }
 }

@@ -82,13 +82,13 @@ public static class UIToolkitHandler
         }
 
         var lines = new List<string>();
-        foreach (UiCanvas document in GetUIDocuments())
+        foreach ((string source, Control root) in GetRoots())
         {
-            foreach (Control element in All(document.Root).Where(isWanted))
+            foreach (Control element in All(root).Where(isWanted))
             {
                 Rect place = PlaceOf(element);
                 string shownName = string.IsNullOrEmpty(element.Name) ? "(unnamed)" : element.Name;
-                lines.Add($"  [{document.Object.Name}] {element.GetType().Name} #{shownName}{ShortTextOf(element)} ({place.X:F0},{place.Y:F0} {place.Width:F0}x{place.Height:F0})");
+                lines.Add($"  [{source}] {element.GetType().Name} #{shownName}{ShortTextOf(element)} ({place.X:F0},{place.Y:F0} {place.Width:F0}x{place.Height:F0})");
             }
         }
 
@@ -122,9 +122,16 @@ public static class UIToolkitHandler
         _ => null
     };
 
+    /// <summary>Open lists first: they lie above all documents.</summary>
+    private static IEnumerable<(string Name, Control Root)> GetRoots() =>
+    [
+        .. Ui.Root.GetVisualDescendants().OfType<OverlayPopupHost>().Select(static list => ("open list", (Control)list)),
+        .. GetUIDocuments().Select(static document => (document.Object.Name, document.Root))
+    ];
+
     private static Control? Find(Func<Control, bool> isWanted)
     {
-        Control[] found = [.. GetUIDocuments().SelectMany(static document => All(document.Root)).Where(isWanted)];
+        Control[] found = [.. GetRoots().SelectMany(static place => All(place.Root)).Where(isWanted)];
         return Array.Find(found, static element => element.IsEffectivelyVisible && element.IsEffectivelyEnabled) ?? found.FirstOrDefault();
     }
 

@@ -22,7 +22,7 @@ public sealed class WorkshopLocalDiscovery
         }
     }
 
-    /// <summary>Makes subscriptions of the archives that the player has put into the folder for them. Those for other systems go.</summary>
+    /// <summary>Makes subscriptions of the archives that the player has put into the folder for them. Those for other systems go, and outdated ones get another ending.</summary>
     public async Task ImportLocalModpacksAsync()
     {
         if (ResourceConsts.GetWorkshopLocalDir() is not { } folder)
@@ -33,10 +33,7 @@ public sealed class WorkshopLocalDiscovery
         {
             try
             {
-                if (await TryImportModpackAsync(archive))
-                    isChanged = true;
-                else
-                    PatientFile.Delete(archive.FullName);
+                isChanged |= await TryImportModpackAsync(archive);
             }
             catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
             {
@@ -134,7 +131,7 @@ public sealed class WorkshopLocalDiscovery
         _ => false
     };
 
-    /// <summary>False if the archive is of no use here: for another system, or older than what there is.</summary>
+    /// <summary>False if the archive is of no use here: for another system, or older than what there is. The log says so.</summary>
     private async Task<bool> TryImportModpackAsync(FileInfo archive)
     {
         (ModPackageInfo? manifest, string guid) = await Work.Run(() =>
@@ -143,11 +140,20 @@ public sealed class WorkshopLocalDiscovery
             return (read, read?.guid.Trim() is { Length: > 0 } own ? own : $"_old_pkg_{HashOf(archive)}");
         });
         if (manifest is null || !LobbyExtension.AssetTargets.Contains(LobbyExtension.ToWorkshop(manifest.buildTarget)))
+        {
+            ResourceLog.Error($"{archive.Name} is deleted: it {(manifest is null ? "does not say what it is" : $"was built for '{manifest.buildTarget}'")}");
+            PatientFile.Delete(archive.FullName);
             return false;
+        }
+
         if (!WorkshopPackageInstaller.IsSafeGuid(guid))
             throw new BadDataException($"its GUID '{guid}' cannot name a folder");
         if (_store.TryGet(guid, out WorkshopSubscribeInfo? known) && known.version > manifest.modVersion && IsThere(known))
+        {
+            ResourceLog.Log($"{archive.Name} is passed over: it is version {manifest.modVersion} of {guid}, and there is version {known.version}");
+            AssetSystemEntry.MarkAsDone(archive);
             return false;
+        }
 
         WorkshopSubscribeInfo info = _store.Upsert(guid, manifest.modVersion, WorkshopPackageInstaller.GetInstallFolder(guid), manifest.GetModMame(LocalizationManager.lang));
         info.platform = (int)LobbyExtension.ToWorkshop(manifest.buildTarget);
