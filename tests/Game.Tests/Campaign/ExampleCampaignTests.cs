@@ -98,7 +98,7 @@ public sealed class ExampleCampaignTests : IDisposable
             return isMet();
         }, atMostSeconds: 60, what);
 
-        string Toast() => game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
+        string Toast() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG) && game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
         static IEnumerable<AbstractBattlePlayer> Enemies() => BattleRoad.Players.Where(static player => player.IsAlive && player.GetTeam() == TeamManager.Team.blue);
     }
 

@@ -5,6 +5,7 @@ using System.Text;
 using System.Text.Json.Nodes;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.DebugServer;
@@ -160,6 +161,16 @@ public sealed class DebugServerTests : IDisposable
         Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL));
         Assert.StartsWith("Found", _client.Ask("ui_query?selector=gen_CloseButton"));
         Assert.Contains("WorldBound: x=", _client.Ask("ui_inspect?name=gen_CloseButton"));
+
+        // An open list lies above the screen that it belongs to.
+        Dropdown list = UIToolkitHandler.GetUIDocuments().SelectMany(static document => document.Root.GetVisualDescendants()).OfType<Dropdown>()
+            .First(list => _client.Game.IsSeen(list) && list.ItemCount > 1);
+        int other = list.Value == 0 ? 1 : 0;
+        list.IsDropDownOpen = true;
+        _client.Game.Run(0.2f);
+        Assert.StartsWith("Clicked", _client.Ask($"ui_click?text={Uri.EscapeDataString((string)list.Items[other]!)}"));
+        _client.Game.Run(0.2f);
+        Assert.Equal((other, false), (list.Value, list.IsDropDownOpen));
         Assert.StartsWith("Clicked", _client.Ask("ui_click?name=gen_CloseButton"));
         _client.Game.Run(0.5f);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL));

@@ -48,6 +48,23 @@ public sealed class OverlayTests : IDisposable
     }
 
     [Fact]
+    public void An_unfolded_error_stays_so_while_others_come()
+    {
+        GameLog.Error("expected: look here");
+        _game.Click(View.FloatingButton);
+        View.AutoScrollToggle.Value = false;
+        _game.Run(0.2f);
+        Control Entry() => UDocUIUtil.FindElement<Control>(View.LogListView.ContainerFromIndex(0)!, "gl-entry")!;
+        foreach (bool isUnfolded in (bool[])[true, false])
+        {
+            _game.Click(UDocUIUtil.FindElement<TextBlock>(Entry(), "gl-entry-message")!);
+            GameLog.Error("expected: another");
+            _game.Run(1);
+            Assert.Equal(isUnfolded, Entry().Classes.Contains("gl-entry--expanded"));
+        }
+    }
+
+    [Fact]
     public void A_dragged_button_snaps_to_an_edge_and_opens_nothing()
     {
         // Whoever changes to another window with the button held has let go of it.

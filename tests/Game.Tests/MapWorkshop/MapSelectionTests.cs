@@ -174,6 +174,7 @@ public sealed class MapSelectionTests : MapScreenTests
         {
             Click(rim);
             Assert.Equal([expected], Selection.SelectedItems);
+            Game.Press(Key.Digit4);   // the handles lie above the sign
         }
     }
 

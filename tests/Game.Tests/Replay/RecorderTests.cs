@@ -122,13 +122,13 @@ public sealed class RecorderTests : ModeTests
         GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("coast"), () => stands = true);
         Game.RunUntil(() => stands, atMostSeconds: 60);
         Field.Spawn(1, TeamManager.Team.red, new Vector3(0, 50, 0));
+        OBService.Toggle();
         Game.RunRecorded(1);
 
         // A second one within the same second has the same title.
         mode.EndBattleRecording();
         mode.BeginBattleRecording();
         mode.BeginBattleRecording();
-        OBService.Toggle();
         Game.RunRecorded(1);
         Game.Host.Dispose();
 
@@ -149,6 +149,7 @@ public sealed class RecorderTests : ModeTests
         PlainMode mode = Field.Enter(new PlainMode());
         Field.Spawn(1, TeamManager.Team.red, new Vector3(0, 50, 0));
         BaseInitSystem loser = Field.Spawn(2, TeamManager.Team.blue, new Vector3(20, 50, 0)).Vehicle!;
+        OBService.Toggle();
         mode.BeginBattleRecording();
         Game.RunRecorded(2);
 

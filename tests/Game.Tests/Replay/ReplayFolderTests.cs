@@ -1,6 +1,7 @@
 using GServerSharedLibs.Message.Recycle;
 using Network.Replay;
 using Vantrel.Core;
+using Vantrel.Core.OB;
 using Vantrel.Core.Replay;
 using Vantrel.Tests.GameMode;
 using Xunit;
@@ -15,9 +16,12 @@ public sealed class ReplayFolderTests
         using var field = new Battlefield();
         Recording.Choose(EReplayOption.replay_quality);
         PlainMode mode = field.Enter(new PlainMode());
+        OBService.Toggle();
+        field.Game.Run(1);
         for (int i = 0; i < 21; i++)
         {
             mode.BeginBattleRecording();
+            field.Game.Run(0.1f);
             mode.EndBattleRecording();
         }
 
@@ -39,9 +43,10 @@ public sealed class ReplayFolderTests
     {
         using var field = new Battlefield();
         Recording.Choose(EReplayOption.replay_quality);
-        field.Enter(new PlainMode()).BeginBattleRecording();
+        PlainMode mode = field.Enter(new PlainMode());
+        mode.BeginBattleRecording();
         Assert.True(ReplayRecordManager.Instance.IsRecording);
-        field.Leave();
+        mode.EndBattleRecording();
         Assert.Empty(Names());
     }
 
