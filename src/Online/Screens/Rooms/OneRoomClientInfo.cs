@@ -50,5 +50,5 @@ public readonly struct OneRoomClientInfo
     /// <param name="known">What this game has under its GUID.</param>
     public static bool IsMissing(VehicleMiscInfo asked, VehicleInfo? known) => !asked.IsDiy && known?.GetVersion() != asked.Version;
 
-    public string RankText => isAnyVehicleInstalled ? $"{minRank}-{MaxRank}" : "";
+    public string RankText => !isAnyVehicleInstalled ? "" : minRank == MaxRank ? $"{minRank}" : $"{minRank}-{MaxRank}";
 }

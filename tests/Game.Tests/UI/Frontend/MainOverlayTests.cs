@@ -88,6 +88,20 @@ public sealed class MainOverlayTests : IDisposable
     }
 
     [Fact]
+    public void The_last_save_leaves_the_list_as_well()
+    {
+        var loadouts = new Loadouts { Saves = { "Winter" } };
+        GameMainLoadSaveUIComponent.Instance!.SetLoadSaveUICom(loadouts);
+        GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
+        _game.Run(0.1f);
+        _game.Click(Find<Button>(Assert.Single(Rows()), "gmo-load-item-delete"));
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+        _game.Run(0.1f);
+        Assert.Empty(loadouts.Saves);
+        Assert.DoesNotContain(Rows(), _game.IsSeen);
+    }
+
+    [Fact]
     public void Escape_closes_the_list_and_not_the_screen_below()
     {
         int closed = 0;
@@ -109,14 +123,19 @@ public sealed class MainOverlayTests : IDisposable
     {
         public List<string> Saves { get; } = [];
         public string? Loaded { get; private set; }
-        public List<string> FilterLoadNames { get; private set; } = [];
+        public List<string> FilterLoadNames { get; } = [];
 
         public void HandleDelete(int index) => Saves.Remove(FilterLoadNames[index]);
         public void HandleLoad(int index) => Loaded = FilterLoadNames[index];
         public void HandleSave(string name) => Saves.Add(name);
         public void HandleOnSaveVisibilityChanged(bool visible) { }
         public void HandleOnLoadVisibilityChanged(bool visible) { }
-        public void RefreshLoadList(FilterLoadName filter) => FilterLoadNames = [.. Saves.Where(name => filter(name))];
         public string GetDefaultSaveName() => "Loadout 1";
+
+        public void RefreshLoadList(FilterLoadName filter)
+        {
+            FilterLoadNames.Clear();
+            FilterLoadNames.AddRange(Saves.Where(name => filter(name)));
+        }
     }
 }

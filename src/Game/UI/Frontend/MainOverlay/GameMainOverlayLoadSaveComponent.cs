@@ -70,8 +70,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
             return;
 
         handler.RefreshLoadList(name => name.Contains(_filterLoadName, StringComparison.OrdinalIgnoreCase));
-        view.LoadList.ItemsSource = null;
-        view.LoadList.ItemsSource = handler.FilterLoadNames;
+        view.LoadList.ShowRows(handler.FilterLoadNames.Count);
     }
 
     private void OnFilterChanged(string filter)

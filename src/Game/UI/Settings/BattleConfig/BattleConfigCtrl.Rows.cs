@@ -146,7 +146,13 @@ public sealed partial class BattleConfigCtrl
             _pictures.Load(Find<Icon>(choices[i], "picture"), options[i].Map, order: i);
         }
 
-        ChooseOneOf(choices, selectedIndex, onChanged);
+        _chosenMap = options.ElementAtOrDefault(selectedIndex).Map;
+        ChooseOneOf(choices, selectedIndex, index =>
+        {
+            onChanged(index);
+            _chosenMap = options[index].Map;
+            InvalidateRegion(WeatherRegion);
+        });
     }
 
     /// <summary>One of several maps, with their pictures.</summary>

@@ -7,6 +7,9 @@ public sealed partial class BattleConfigCtrl
 {
     private const string WeatherRegion = "weather-detail";
 
+    /// <summary>On which the battle will be, if the form offers maps.</summary>
+    private MapData? _chosenMap;
+
     private static DynamicWeatherManager Weather => DynamicWeatherManager.Instance;
 
     /// <summary>Adds nothing in editions whose sky cannot change.</summary>
@@ -23,7 +26,7 @@ public sealed partial class BattleConfigCtrl
             if (!config.enabled)
                 return;
 
-            if (MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Exists(static map => map is DIYMapData))
+            if (_chosenMap is DIYMapData)
                 AddText("WeatherBuiltMapHint");
             AddTimeRows(config);
             AddWeatherRows(config);

@@ -52,6 +52,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         _view.ContentContainer.Children.Clear();
         _regions.Clear();
         _queueRows.Clear();
+        _chosenMap = null;
         AskForObstacles(static () => null);
         _view.ContentScroll.Offset = default;
         _card = _rows = _view.ContentContainer;
