@@ -57,7 +57,8 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
 
     private static bool IsCovering() =>
         GameModeMenuXmlComponent.IsMenuOpen || Array.Exists(FullScreens, UDocUIManager.Instance.IsUIShown)
-        || GameModeManager.Instance.IsBattleResulted && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_PANEL);
+        || GameModeManager.Instance.IsBattleResulted && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_PANEL)
+        || UIManager.Instance.IsUIShown(UIEnum.BATTLE_REWARD_UI);
 
     /// <summary>A button does what its key does: something at the press, something else at the release.</summary>
     private static void Hook(Control button, InputAPICache key)
