@@ -141,7 +141,7 @@ public sealed class WorkshopLocalDiscovery
         });
         if (manifest is null || !LobbyExtension.AssetTargets.Contains(LobbyExtension.ToWorkshop(manifest.buildTarget)))
         {
-            ResourceLog.Error($"{archive.Name} is deleted: it {(manifest is null ? "does not say what it is" : $"was built for '{manifest.buildTarget}'")}");
+            ResourceLog.Log($"{archive.Name} is deleted: it {(manifest is null ? "does not say what it is" : $"was built for '{manifest.buildTarget}'")}");
             PatientFile.Delete(archive.FullName);
             return false;
         }

@@ -36,7 +36,7 @@ public sealed class WorkshopPackageTests : IDisposable
         Start();
         Assert.Contains("mine", PackageArchive.InGame);
         Assert.Equal(("mine", WorkshopSubscriptionStage.Installed), (Assert.Single(Subs.All).guid, Subs.All[0].subscriptionStage));
-        Assert.Equal(["cut.modpack", "evil.modpack"], Directory.GetFiles(_local).Select(Path.GetFileName).Order());
+        Assert.Equal(["b.installed", "cut.modpack", "evil.modpack"], Directory.GetFiles(_local).Select(Path.GetFileName).Order());
         Assert.Equal(2, _game!.Errors.Count(static error => error.Contains("Failed to import local modpack")));
 
         // The new version waits for the next start, and the old one stays in use.
