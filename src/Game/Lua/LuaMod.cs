@@ -8,11 +8,12 @@ namespace Vantrel.Core;
 /// <param name="PackageName">Its folder.</param>
 public sealed record LuaMod(string Name, string PackageGuid = "", string PackageName = "")
 {
-    public static LuaMod Of(ResolvedPackage package) =>
-        new(package.Metadata.modName is { Length: > 0 } name ? name : Path.GetFileName(package.PackageName), package.Metadata.guid, package.PackageName);
+    public static LuaMod Of(ResolvedPackage package) => new(NameOf(package), package.Metadata.guid, package.PackageName);
 
     public static LuaMod Of(LoadedBundleInfo? package, string fallback) =>
         package is null ? new LuaMod(fallback) : new LuaMod(package.name is { Length: > 0 } ? package.name : fallback, package.guid, package.name);
+
+    public static string NameOf(IModPackageView package) => package.Metadata.modName is { Length: > 0 } name ? name : Path.GetFileName(package.PackageName);
 
     /// <summary>One run of one of its scripts.</summary>
     public LuaModRun Begin() => new(this);

@@ -61,6 +61,20 @@ public sealed class ScriptModTests : IDisposable
     }
 
     [Fact]
+    public void What_a_mod_kept_is_free_once_it_is_gone_or_has_another_name()
+    {
+        string old = _mods.Add("Old", (Main, "StorageAPI.SetNumberValue('Records', 'best', 7)"));
+        using (HeadlessGame game = OwnHome.Start())
+            game.Run(1);
+
+        Directory.Delete(old, recursive: true);
+        _mods.Add("New", (Main, "StorageAPI.SetNumberValue('Records', 'best', StorageAPI.GetNumberValue('Records', 'best', 0) + 1)"));
+        using HeadlessGame again = OwnHome.Start();
+        Assert.Equal(8, StorageAPI.GetNumberValue("Records", "best", 0));
+        Assert.Empty(again.Errors);
+    }
+
+    [Fact]
     public void A_mode_that_fails_when_its_field_stands_leads_back()
     {
         _mods.Add("Field", (Main, ""), ("user/mode/field.lua", """

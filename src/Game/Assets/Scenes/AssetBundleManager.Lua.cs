@@ -120,6 +120,8 @@ public sealed partial class AssetBundleManager
         LuaEnvInfo[] waiting = [.. LuaEnvInfos.DistinctBy(static env => (env.Label, env.mainLuaFile)).OrderBy(static env => env.priority)];
         LuaEnvInfos.Clear();
         ExecuteLuaEnvInfos.AddRange(waiting);
+        HashSet<string> mods = [.. waiting.Select(static env => env.Mod.Name), .. AssetSys.Packages?.GetResolvedViews().Select(LuaMod.NameOf) ?? []];
+        CommonDataManager.Instance.ForgetOwners(mods.Contains);
         foreach (LuaEnvInfo env in waiting)
         {
             try

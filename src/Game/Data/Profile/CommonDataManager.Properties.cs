@@ -68,6 +68,26 @@ public sealed partial class CommonDataManager
         string? Ask<T>() => GetCustomProperties<T>().Find(property => property.group == group && property.mod is not null)?.mod;
     }
 
+    /// <summary>What a mod kept that is gone, or has another name now, belongs to nobody: whoever writes there next goes on with it.</summary>
+    /// <param name="isThere">Asked by its name.</param>
+    internal void ForgetOwners(Predicate<string> isThere)
+    {
+        Forget<float>();
+        Forget<int>();
+        Forget<string>();
+        Forget<bool>();
+        Forget<string[]>();
+
+        void Forget<T>()
+        {
+            foreach (CommonData.CustomProperty<T> property in GetCustomProperties<T>())
+            {
+                if (property.mod is { } owner && !isThere(owner))
+                    property.mod = null;
+            }
+        }
+    }
+
     private void CheckRoom(string mod, int growth)
     {
         if (growth > 0 && Count<float>() + Count<int>() + Count<string>() + Count<bool>() + Count<string[]>() + growth > MostOfOneMod)
