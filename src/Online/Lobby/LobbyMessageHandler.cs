@@ -1,5 +1,6 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
 using Frontend.Runtime.Impl.GameImpl.UI;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using Network.Common;
 using Network.Lobby;
 
@@ -33,7 +34,11 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
             GameLog.Info(LogModule.Network, $"HandleRspCreateRoom: {m.ErrorCode}");
         });
         Plain<RspConnectBattleServer>(m => AsyncConnectBattleServer(m).Forget("Entering a battle"));
-        Plain<RspListRoom>(static m => VtrEventManager.DispatchEvent(new NetworkRoomListEvent { RoomList = m.Rooms }));
+        Plain<RspListRoom>(static m =>
+        {
+            m.Rooms.ForEach(static room => MessageBounds.ClampRoomInfo(room.RoomInfo));
+            VtrEventManager.DispatchEvent(new NetworkRoomListEvent { RoomList = m.Rooms });
+        });
         Plain<RspUploadBinary>(static m => ChunkBinaryMessageManager.Instance.HandleUploadBinary(m.Hash, IsGood(m.ErrorCode)));
         Plain<RspQueryBinary>(static m => ChunkBinaryMessageManager.Instance.HandleQueryBinary(m.Hash, IsGood(m.ErrorCode) ? m.Buffer : null));
     }
@@ -127,7 +132,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
             IsMaintain = news.IsMaintain,
             StartTime = news.MaintainStartTime,
             EndTime = news.MaintainEndTime,
-            Content = news.MaintainContent
+            Content = MessageBounds.Clamp(news.MaintainContent, MessageBounds.MAINTAIN_TEXT)
         });
         CloseLinks();
     }

@@ -73,7 +73,7 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
 
     protected override void Advance()
     {
-        while (_peer is { IsClosed: false } peer && _socket!.Poll(0, SelectMode.SelectRead))
+        for (int i = 0; i < MostAtOnce && _peer is { IsClosed: false } peer && _socket!.Poll(0, SelectMode.SelectRead); i++)
         {
             int length;
             try

@@ -15,6 +15,9 @@ public abstract class UdpLink(string name) : IDisposable
 {
     private const int SocketBuffer = 7 << 20;
 
+    /// <summary>Datagrams in a round: whoever sends without end must not keep the link from its other work, such as ending the line.</summary>
+    protected const int MostAtOnce = 4096;
+
     /// <summary>Milliseconds for what was posted, before the peers have their turn again.</summary>
     private const double LongestErrands = 10;
 

@@ -14,7 +14,7 @@ public sealed class UdpListener : UdpLink
 {
     /// <summary>How long the number of a greeting is good for, at least.</summary>
     private const int GreetingLife = 15_000;
-    private const int TickInterval = 10, MostAtOnce = 4096;
+    private const int TickInterval = 10;
 
     /// <summary>Milliseconds that one peer may take while others wait, and after which the link looks at its socket again.</summary>
     private const double Turn = 1, LongestRound = 10;

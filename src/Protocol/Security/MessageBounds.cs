@@ -12,6 +12,7 @@ public static class MessageBounds
     public const int CHAT_TEXT = 500;
     public const int ROOM_NAME = 128;
     public const int ROOM_DESCRIPTION = 512;
+    public const int MAINTAIN_TEXT = 2000;
     public const int MOTTO = 128;
     public const int AVATAR_FIELD = 256;
     public const int REPORT_REASON = 512;
@@ -83,6 +84,15 @@ public static class MessageBounds
         avatar.Motto = ClampName(avatar.Motto, MOTTO);
     }
 
+    public static void ClampRoomInfo(RoomMiscInfo? room)
+    {
+        if (room is null)
+            return;
+
+        room.RoomName = ClampName(room.RoomName, ROOM_NAME);
+        room.RoomDescription = ClampName(room.RoomDescription, ROOM_DESCRIPTION);
+    }
+
     public static bool IsValid(AppVerInfo? version) => version is not null && IsWithin(version.AppVersion, APP_VERSION);
 
     public static bool IsValid(VehicleMiscInfo? vehicle) => vehicle is not null && IsNamed(vehicle.Guid, vehicle.DefaultDisplayName, vehicle.DiyShareCode);
@@ -121,11 +131,7 @@ public static class MessageBounds
         room.MapInfo.DefaultDisplayName = ClampName(room.MapInfo.DefaultDisplayName, DISPLAY_NAME);
         foreach (VehicleMiscInfo vehicle in room.VehicleInfos)
             vehicle.DefaultDisplayName = ClampName(vehicle.DefaultDisplayName, DISPLAY_NAME);
-        if (room.RoomInfo is { } info)
-        {
-            info.RoomName = ClampName(info.RoomName, ROOM_NAME);
-            info.RoomDescription = ClampName(info.RoomDescription, ROOM_DESCRIPTION);
-        }
+        ClampRoomInfo(room.RoomInfo);
 
         if (room.BattleModeSetting.BaseGameBattleSetting is { } battle)
         {
