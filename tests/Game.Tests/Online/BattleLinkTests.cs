@@ -105,6 +105,25 @@ public sealed class BattleLinkTests : IDisposable
     }
 
     [Fact]
+    public void WhoHasLostTheLastVehicleOfAMatchWatchesTheRest()
+    {
+        OneRoom room = ScriptedBattleServer.Room(EBattleMode.EBattleModeStandardWar);
+        room.BattleModeSetting!.OptStandardWarGameBattleSetting = new StandardWarGameBattleSetting();
+        BattleSnapshot snapshot = ScriptedBattleServer.Snapshot();
+        snapshot.MainPlayerState!.VehicleQueue = new UserVehicleQueue { Vehicles = { new VehicleQueue { VehicleInfo = new VehicleMiscInfo { Guid = "t34_85" }, UseNumber = 1 } } };
+        _server.Begin(_game, room, snapshot);
+        _server.Say(new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, TankVehicleState = ScriptedBattleServer.Tank(1, "t34_85") });
+        _server.Say(new RspVehicleQueueUseNumber { VehicleGuid = "t34_85", UseNumber = 0 });
+        _game.RunUntil(static () => BattleService.G!.IsMainPlayerLoaded(), atMostSeconds: 20);
+        SpectatorPlugin view = GameModeManager.Instance.GetGameMode()!.GetPlugin<SpectatorPlugin>()!;
+        Assert.False(view.IsWatching);
+
+        _server.Say(new RspBroadcastPlayerDestroyed { VehicleId = 1 });
+        _game.RunUntil(() => view.IsWatching, atMostSeconds: 15);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void AReviewerOnlyWatches()
     {
         OneRoom room = ScriptedBattleServer.Room(EBattleMode.EBattleModeReplay);
