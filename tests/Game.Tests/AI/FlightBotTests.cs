@@ -86,6 +86,24 @@ public sealed class FlightBotTests
         Assert.InRange(war.Flights.Count(static life => life.HasCrashed), 0, 1);
     }
 
+    [Fact]
+    public void A_helicopter_dips_its_nose_in_the_hover_so_that_its_rockets_hit()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Enlist("mi24", new Vector3(0, 300, -2000), Team.red, pilot: new FlightBotTaskLogic());
+        OfflineBotBattlePlayer target = BattlePlayerManager.Instance.CreateOfflineBotPlayer(1, "Target", null);
+        (target.BotTeam, target.IsIdle) = (Team.blue, true);
+        GameModeManager.Instance.AddBattlePlayer(target);
+        target.CreateVehicle(TestField.Info("t72b"), new Vector3(30, 0.3f, 0), Quaternion.Identity);
+        air.Game.RunUntil(() => target.IsAlive, atMostSeconds: 20);
+        target.Vehicle!.basePawn!.GodModeBuffCounter++;
+
+        int hits = 0;
+        foreach (FlightFireSystem pod in flight.Parts.fireSystems.Where(static weapon => weapon.GetCurrentBulletFromChain().GetWarHead() == BulletWarHead.ROCKET))
+            pod.OnHitGodMode.AddListener(() => hits++);
+        air.Game.RunUntil(() => hits >= 20, atMostSeconds: 60);
+    }
+
     [Theory]
     [InlineData("mig29", "ju88", true)]
     [InlineData("mi24", "t34_85", false)]
