@@ -12,6 +12,9 @@ public static class Balance
     /// <summary>A hull sinks when this share of its cells is full of water.</summary>
     public const float FloodedToSink = 0.33f;
 
+    /// <summary>The share of a shell's or missile's blast that is felt behind armour. With all of it, none would need to pierce. Bombs, torpedoes and loads keep theirs.</summary>
+    public const float BlastFeltInside = 0.35f;
+
     /// <summary>What a reactive brick is worth against a shaped charge, in millimetres, and the radius of the gap that it leaves.</summary>
     public const int BrickAgainstJets = 380;
     public const float BrickGap = 0.3f;

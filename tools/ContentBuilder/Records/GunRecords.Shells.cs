@@ -54,6 +54,8 @@ public sealed partial class GunRecords
         shell.caliber = calibre;
         shell.bulletVFX = ShellEffects.Of(shell);
         shell.penetration = round.Penetration > 0 || !isExplosive ? round.Penetration : shell is SmokeBullet ? (short)1 : Balance.BlastPenetration(calibre);
+        if (isExplosive && shell is not (Bomb or TorpedoBullet or SelfExplodeBullet))
+            shell.overpressurePower = Balance.BlastFeltInside;
         shell.moduleData = new InternalModuleBulletData
         {
             explosiveMassEqualTNT = round.Filling,
