@@ -44,7 +44,17 @@ public sealed class TestDriveTests
                 home.Game.RunUntil(static () => BattleRoad.Players is [_, { IsAlive: true }], atMostSeconds: 30);
             }
 
-            mode.ExitTestDrive();
+            // Both ways out lead back to the work.
+            if (drive % 2 == 0)
+            {
+                mode.ExitTestDrive();
+            }
+            else
+            {
+                home.Game.Press(Key.Escape);
+                home.Game.Click(home.Game.View<GameModeMenu_ViewBinding>().ExitBattleButton);
+            }
+
             home.Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, atMostSeconds: 10);
             Assert.Equal((0, false), (BattleRoad.Players.Count, BattleRoad.IsShown(UDocUIEnum.PLAYFIELD_PANEL)));
             Assert.Equal((3, 1, false), (mode.bindings.Length, mode.GetCommands().ExecutedCommands.Count, GameModeManager.Instance.TryGetMainPlayer(out _)));

@@ -97,6 +97,13 @@ public sealed class WorkshopPartTests : IDisposable
         Game.Drag(new Vector2(grip.X, grip.Y), new Vector2(grip.X, grip.Y + 20));
         Assert.Equal(2, _mode.GetCommands().ExecutedCommands.Count);
         _mode.RollCommand();
+
+        // Of the nine others, a step back leaves the five that were there before.
+        Game.Click(View.PfInvertSelectionButton);
+        Assert.StartsWith("9 ", View.PfStatusLabel.Text);
+        _mode.RollCommand();
+        Assert.StartsWith("5 ", View.PfStatusLabel.Text);
+        _mode.ReDoCommand();
         Game.Click(View.PfObjectButton);
         Game.RunUntil(() => _mode.CurEditType.Get() == EEditType.Object && !_mode.IsBusy, atMostSeconds: 5);
         Assert.Equal(1.2f, ((DIYPlyformReference)_mode.GetBinding(cube)!.reference!).plyformMesh!.Shape.Positions.Max(static corner => corner.Y), 1e-4f);

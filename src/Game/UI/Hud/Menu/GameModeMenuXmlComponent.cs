@@ -65,7 +65,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     {
         base.RemoveListeners();
 
-        // Whoever leaves the battle by this menu leaves it open.
+        // A battle can also end behind the menu.
         if (_isMenuVisible.Get())
             LetBattleGoOn();
     }

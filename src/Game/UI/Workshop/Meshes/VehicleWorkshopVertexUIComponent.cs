@@ -23,7 +23,6 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
         Hear(gameMode.CurEditType, OnEditTypeChanged);
         Hear(Editor.CurEditType, OnElementModeChanged);
         Hear(Editor.OnSelectionObjectChanged, RefreshLayout);
-        Hear(Editor.OnSelectionPositionChanged, RefreshPositions);
     }
 
     public void LateUpdate(float dt)
@@ -43,13 +42,6 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
 
     private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();
     private void OnElementModeChanged(EPlyformEditType before, EPlyformEditType now) => RefreshLayout();
-
-    /// <summary>An undo may have taken corners away.</summary>
-    private void RefreshPositions()
-    {
-        if (Editor.selectedMesh is { } mesh && Array.Exists(_indexes, index => index >= mesh.Shape.Positions.Count))
-            RefreshLayout();
-    }
 
     private void RefreshLayout()
     {

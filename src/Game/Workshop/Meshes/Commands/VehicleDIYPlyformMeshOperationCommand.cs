@@ -27,6 +27,6 @@ public sealed class VehicleDIYPlyformMeshOperationCommand(PlyformMesh mesh) : Ve
             return;
 
         snapshot.ApplyTo(_mesh);
-        gameMode.Plyform.RefreshHighlight();
+        gameMode.Plyform.RefreshSelection();
     }
 }

@@ -29,6 +29,6 @@ public sealed class VehicleDIYPlyformMeshPositionCommand(int[] indexes, Vector3[
             positions[index] = place;
         mesh.Shape.SetPositions(positions);
         mesh.Refresh();
-        gameMode.Plyform.RefreshHighlight();
+        gameMode.Plyform.RefreshSelection();
     }
 }

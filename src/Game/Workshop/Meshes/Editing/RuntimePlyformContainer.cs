@@ -93,8 +93,7 @@ public sealed class RuntimePlyformContainer
             return;
 
         operation.Select(camera, new Vector3(screenPosition, 0), isAdditive);
-        RefreshHighlight();
-        OnSelectionObjectChanged.Invoke();
+        RefreshSelection();
     }
 
     public void ReverseSelect()
@@ -103,8 +102,7 @@ public sealed class RuntimePlyformContainer
             return;
 
         operation.ReverseSelect();
-        RefreshHighlight();
-        OnSelectionObjectChanged.Invoke();
+        RefreshSelection();
     }
 
     public void Extrude(float distance) => Model(operation => operation.Extrude(distance));
@@ -136,10 +134,11 @@ public sealed class RuntimePlyformContainer
     public Quaternion GetRotation() => TryGetOperation(out IPlyformOperation? operation) ? operation.Rotation : Quaternion.Identity;
     public List<PolyFace> GetSelectedFace() => TryGetOperation(out IPlyformOperation? operation) ? operation.GetSelectedFace() : [];
 
-    public void RefreshHighlight()
+    /// <summary>Clicks and tools select something else, and steps of the history take away what was selected.</summary>
+    public void RefreshSelection()
     {
-        With(static operation => operation.RebuildHighlightMesh());
-        OnSelectionPositionChanged.Invoke();
+        RefreshHighlight();
+        OnSelectionObjectChanged.Invoke();
     }
 
     /// <summary>The face under a point of the screen.</summary>
@@ -149,6 +148,12 @@ public sealed class RuntimePlyformContainer
         return selectedMesh is { } mesh && Matrix4x4.Invert(mesh.Transform.Matrix, out Matrix4x4 toMesh)
             ? mesh.Shape.Pick(new Ray(Vector3.Transform(ray.Origin, toMesh), Vector3.TransformNormal(ray.Direction, toMesh)))
             : null;
+    }
+
+    private void RefreshHighlight()
+    {
+        With(static operation => operation.RebuildHighlightMesh());
+        OnSelectionPositionChanged.Invoke();
     }
 
     /// <summary>Makes a change that can be undone.</summary>
@@ -162,8 +167,7 @@ public sealed class RuntimePlyformContainer
         operation.DoMeshOperationCommand(command);
         if (isSelectionUsedUp)
             operation.ClearSelect();
-        RefreshHighlight();
-        OnSelectionObjectChanged.Invoke();
+        RefreshSelection();
     }
 
     private void Drag(Action<IPlyformOperation> step)
