@@ -114,7 +114,7 @@ public sealed class WorkshopPartTests : IDisposable
     public void A_model_follows_its_file_and_outlives_it()
     {
         string path = Path.Combine(_home.Mods.FullName, "body.glb");
-        string part = Pick(_home.Equip(MeshPartTests.Holder, _home.Equip(PartsHome.Hull)));
+        string hull = _home.Equip(PartsHome.Hull), part = Pick(_home.Equip(MeshPartTests.Holder, hull));
         File.WriteAllBytes(path, MeshPartTests.WriteModel("HitBox/Front_80"));
         Game.Finish(PlayerHands.Part<VehicleWorkshopThirdPartyUIComponent>().AsyncImportModel(_mode.GetRule(part)!, path, isAsked: true));
         WaitForArmor(80);
@@ -125,6 +125,10 @@ public sealed class WorkshopPartTests : IDisposable
 
         // The workshop looks at the file from time to time.
         Game.Run(2);
+        Pick(hull);
+        File.WriteAllBytes(path, MeshPartTests.WriteModel("HitBox/Front_85"));
+        Pick(part);
+        WaitForArmor(85);
         byte[] next = MeshPartTests.WriteModel("HitBox/Front_90");
         File.WriteAllBytes(path, next);
         WaitForArmor(90);

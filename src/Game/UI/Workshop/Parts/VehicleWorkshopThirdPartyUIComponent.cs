@@ -15,6 +15,9 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
     /// <summary>Of the files that the player has chosen, so many of the latest are followed.</summary>
     private const int MostPaths = 100;
 
+    /// <summary>Each part's file as it was taken last, or found first. What is exported while another part is picked comes as soon as its own is picked again.</summary>
+    private readonly Dictionary<(string RuleGuid, string Path), (DateTime Written, long Length)> _taken = [];
+
     /// <summary>The part whose file is followed.</summary>
     private DIYUserDefined.Rule? _watched;
 
@@ -109,7 +112,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
     /// <summary>Takes a file anew once nobody has written to it for a moment.</summary>
     private async Task AsyncFollow(DIYUserDefined.Rule rule)
     {
-        (string followed, (DateTime, long) taken, (DateTime, long) last) = ("", default, default);
+        (DateTime, long) last = default;
         while (_watched == rule && !AliveToken.IsCancellationRequested)
         {
             await Frame.DelayReal(LookSeconds, AliveToken);
@@ -118,11 +121,10 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
 
             string path = model.modelPath.GetValue();
             (DateTime, long) now = await Work.Run(() => StampOf(path));
-            if (path != followed)
-                (followed, taken, last) = (path, now, now);
-            if (now == last && now != taken && now != default && await AsyncImportModel(rule, path, isAsked: false))
+            _taken.TryAdd((rule.ruleGuid, path), now);
+            if (now == last && now != _taken[(rule.ruleGuid, path)] && now != default && await AsyncImportModel(rule, path, isAsked: false))
             {
-                taken = now;
+                _taken[(rule.ruleGuid, path)] = now;
                 GameLog.Info(LogModule.UI, $"Reimport model for {path} due to file changes");
             }
 
