@@ -141,6 +141,21 @@ public sealed class CampaignBattleTests : IDisposable
     }
 
     [Fact]
+    public void A_group_that_arrives_between_houses_stays_together_and_out_of_them()
+    {
+        _field.Enter(new PlainMode(), "old-town");
+        var zone = new Vector3(80, 6, -80);
+        var hull = new Vector2(3, 6);
+        Vector3[] places = new SpawnFormation(zone, Quaternion.Identity).Lay([.. Enumerable.Repeat((TestField.Info("t34_85"), hull), 8)], []);
+        Assert.Equal(8, places.Distinct().Count());
+        Assert.All(places, place =>
+        {
+            Assert.InRange(Vector3.Distance(place, zone), 0, 25);
+            Assert.Equal(0, Physics.OverlapBox(place + Vector3.UnitY * 1.5f, new Vector3(hull.X, 1, hull.Y) / 2, Quaternion.Identity, new Collider[1], 1 << SceneLayers.BuildingLayer));
+        });
+    }
+
+    [Fact]
     public void A_ship_that_finds_no_water_stays_away_and_a_side_of_ships_is_refused_by_name()
     {
         Begin(("is3", Team.red, 1), ("is3", Team.blue, 1), ("s100", Team.blue, 1));

@@ -7,8 +7,8 @@ namespace Vantrel.Core.GameMode.Campaign;
 public readonly record struct StandingHull(Vector3 Place, Quaternion Rotation, Vector2 Size);
 
 /// <summary>
-/// The rows in which a group arrives: four abreast around the middle of its zone, the next row ahead of the first. Places on which
-/// somebody stands stay empty.
+/// The rows in which a group arrives: four abreast around the middle of its zone, the next row ahead of the first. Whose place is
+/// taken, by a house or by somebody else, gets the nearest free one around the zone.
 /// </summary>
 public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation)
 {
@@ -33,6 +33,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     {
         float column = MathF.Max(ColumnSpacing, vehicles.Max(static vehicle => vehicle.Size.X) + LeastGap);
         float row = MathF.Max(RowSpacing, vehicles.Max(static vehicle => vehicle.Size.Y) + LeastGap);
+        Vector3[] steps = Steps(vehicles.Count, column, row);
         var places = new Vector3[vehicles.Count];
         int taken = 0;
         for (int i = 0; i < places.Length; i++)
@@ -40,14 +41,27 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
             (VehicleInfo vehicle, Vector2 size) = vehicles[i];
             do
             {
-                int number = i + taken;
-                var step = new Vector3((number % RowWidth - (RowWidth - 1) / 2f) * column, 0, number / RowWidth * row);
-                places[i] = SpawnHeight.For(vehicle, AboveSurface(Middle + Vector3.Transform(step, Rotation)));
+                places[i] = SpawnHeight.For(vehicle, AboveSurface(Middle + Vector3.Transform(steps[i + taken], Rotation)));
             }
             while (IsTaken(places[i], size, others) && ++taken < MostTaken);
         }
 
         return places;
+    }
+
+    /// <summary>First the rows of the group, then what lies around them, beginning at the middle of the zone.</summary>
+    private static Vector3[] Steps(int count, float column, float row)
+    {
+        int reach = (count + MostTaken) / RowWidth;
+        return
+        [
+            .. from ahead in Enumerable.Range(-reach, 2 * reach)
+               from aside in Enumerable.Range(-reach, 2 * reach + RowWidth)
+               let step = new Vector3((aside - (RowWidth - 1) / 2f) * column, 0, ahead * row)
+               let isOwn = ahead >= 0 && aside is >= 0 and < RowWidth && ahead * RowWidth + aside < count
+               orderby isOwn ? -1 : step.LengthSquared()
+               select step
+        ];
     }
 
     /// <summary>A zone lies at one height, and slopes do not.</summary>
