@@ -79,6 +79,11 @@ public sealed class DesignStoreTests
         Assert.True(UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(builder.Design));
         Assert.Equal([turret, gun], builder.Design.rules.Skip(1).Where(static rule => rule.isMain));
         Assert.Equal(ESpawnPointType.OnWater, builder.Design.preferSpawnPointType);
+
+        // A tank takes the boat's place.
+        builder.Design.rules[0].itemGuid = DesignBuilder.Part("t55-hull").itemGUID;
+        Assert.True(UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(builder.Design));
+        Assert.Equal(ESpawnPointType.OnGround, builder.Design.preferSpawnPointType);
     }
 
     [Fact]

@@ -28,12 +28,14 @@ public sealed partial class UserDIYDataManager
         MainParts.FindTurret(userDefined.rules)?.isMain = true;
         MainParts.FindGun(userDefined.rules)?.isMain = true;
 
-        // Ashore, a boat could do nothing.
-        if (userDefined.preferSpawnPointType == ESpawnPointType.OnGround &&
-            rules[DIYDataEnum.Hull].Any(static rule => DIYDataManager.Instance.GetData(rule.itemGuid) is ITrackHullData hull && hull.GetGroundType() == EGroundControlType.Ship))
+        // Ashore a boat could do nothing, and a tank that has been built in its place would drown.
+        DIYBaseData? hull = DIYDataManager.Instance.GetData(rules[DIYDataEnum.Hull].First().itemGuid);
+        userDefined.preferSpawnPointType = (userDefined.preferSpawnPointType, (hull as ITrackHullData)?.GetGroundType()) switch
         {
-            userDefined.preferSpawnPointType = ESpawnPointType.OnWater;
-        }
+            (ESpawnPointType.OnGround, EGroundControlType.Ship) => ESpawnPointType.OnWater,
+            (ESpawnPointType.OnWater, EGroundControlType.TrackController) when hull is not DIYHullData { ShipControllerParameter.isShipControllerEnabled: true } => ESpawnPointType.OnGround,
+            var (chosen, _) => chosen
+        };
 
         userDefined.extraInfos = [.. userDefined.rules.Select(static rule => rule.itemGuid).Distinct().Select(itemGuid => new ItemExtraInfo
         {
