@@ -15,6 +15,9 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     /// <summary>Those of the copied parts that are still there, and so can be moved.</summary>
     private List<DIYUserDefined.Rule> LeftRules => [.. _copiedRules.Select(copied => gameMode.GetRule(copied.ruleGuid)).OfType<DIYUserDefined.Rule>()];
 
+    /// <summary>Whoever has picked a shell, tyre or module means only that, and not the part around it.</summary>
+    private bool IsInsidePicked => gameMode.CurPickedSubObject.Get() is not null;
+
     private bool IsEditingObjects => gameMode.CurEditType.Get() == EEditType.Object;
 
     public override void OnActivate()
@@ -61,7 +64,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
 
     public bool CanCopy()
     {
-        if (!IsEditingObjects || gameMode.GetPickedRule() is not { } picked)
+        if (!IsEditingObjects || IsInsidePicked || gameMode.GetPickedRule() is not { } picked)
             return false;
 
         // With a slot nothing is selected, and its owner was picked.
@@ -146,9 +149,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         SetVisible(view.CancelPickOpButton, canCancel);
         SetVisible(view.PickOpsBar, canCopy || canPaste || canCut || canCancel);
         SetVisible(view.PickActionsBar, IsEditingObjects && gameMode.CurPickedRule.Get() is not null);
-
-        // It deletes parts. Whoever has picked something within one means only that.
-        SetVisible(view.DeletePickButton, gameMode.CurPickedSubObject.Get() is null);
+        SetVisible(view.DeletePickButton, !IsInsidePicked);
     }
 
     private void Delete()
