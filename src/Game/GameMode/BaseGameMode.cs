@@ -23,8 +23,8 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>An editor is no battle.</summary>
     public virtual bool IsContentEditor => false;
 
-    /// <summary>The text that asks the player whether to leave. Editors warn him if he would lose something.</summary>
-    public virtual string ExitQuestion => "ExitModeConfirm";
+    /// <summary>Whoever leaves now loses work, and is warned.</summary>
+    public virtual bool WouldLoseWork => false;
 
     public virtual bool IsPhotoModeAllowed => GameDataManager.OfflineMode.Get();
 

@@ -101,7 +101,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         if (_baseGameMode is not { } mode)
             return;
 
-        GameDialog.ShowConfirm(LocalizationManager.Get(mode.ExitQuestion), isConfirmed =>
+        GameDialog.ShowConfirm(ExitQuestion("ExitModeConfirm"), isConfirmed =>
         {
             if (isConfirmed && _baseGameMode == mode)
                 ExitGameMode();
@@ -215,7 +215,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>Editors save only on command, so a slip of the mouse must not end them. Whoever closes the window again means it.</summary>
     private bool MayCloseWindow()
     {
-        if (!HasActiveGameMode || HasActiveBattle || GameDialog.Question == LocalizationManager.Get("QuitGameConfirm"))
+        if (!HasActiveGameMode || HasActiveBattle || GameDialog.Question == ExitQuestion("QuitGameConfirm"))
             return true;
 
         // A save may wait for the answer to an open question, so that comes first.
@@ -229,13 +229,15 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _isQuitWanted = false;
         _baseGameMode?.KeepDraft();
-        GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), isConfirmed =>
+        GameDialog.ShowConfirm(ExitQuestion("QuitGameConfirm"), isConfirmed =>
         {
             _isQuitWanted = false;
             if (isConfirmed)
                 SceneHost.Current.Service<DisplayService>().Display.RequestClose();
         }, hasCancel: true);
     }
+
+    private string ExitQuestion(string usual) => LocalizationManager.Get(_baseGameMode is { WouldLoseWork: true } ? "ExitWorkshopConfirm" : usual);
 
     private void OnTick(float interval) => _baseGameMode?.OnLogicUpdated(interval);
 

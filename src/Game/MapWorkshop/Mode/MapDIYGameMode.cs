@@ -45,7 +45,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     public FreeCameraInitSystem? FreeCamSystem { get; private set; }
 
     public override bool IsContentEditor => true;
-    public override string ExitQuestion => !IsLoadingMap && HasUnsavedWork() ? "ExitWorkshopConfirm" : base.ExitQuestion;
+    public override bool WouldLoseWork => !IsLoadingMap && HasUnsavedWork();
     public override bool ShouldRecordReplay => false;
 
     public static bool TryGetActive([NotNullWhen(true)] out MapDIYGameMode? mode)

@@ -98,9 +98,9 @@ public sealed class WorkshopScreenTests : IDisposable
         VehicleWorkshopLoadSaveUIComponent designs = PlayerHands.Part<VehicleWorkshopLoadSaveUIComponent>();
         designs.RefreshLoadList(static _ => true);
         Assert.True(Load());
-        Assert.Equal("ExitModeConfirm", _mode.ExitQuestion);
+        Assert.False(_mode.WouldLoseWork);
         Assert.True(_home.Ask(_mode.RemovePartAsync(gun.ruleGuid)).Ok);
-        Assert.Equal("ExitWorkshopConfirm", _mode.ExitQuestion);
+        Assert.True(_mode.WouldLoseWork);
         Assert.False(Load());
         Assert.False(Flies());
         Game.Click(Dialog.ConfirmButton);

@@ -42,7 +42,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     public ObservedList<VehicleDIYFloatingTextComponent> floatingTextComponents => VehicleDIYFloatingTextComponent.Visible;
 
     public override bool IsContentEditor => true;
-    public override string ExitQuestion => HasUnsavedWork() ? "ExitWorkshopConfirm" : base.ExitQuestion;
+    public override bool WouldLoseWork => HasUnsavedWork();
     public override bool ShouldRecordReplay => false;
 
     private bool IsRunning => GameModeManager.IsValid && GameModeManager.Instance.GetGameMode() == this;
