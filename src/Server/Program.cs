@@ -1,3 +1,4 @@
+using System.Data.Common;
 using Vantrel.Server;
 
 bool hasStarted = false;
@@ -38,9 +39,15 @@ try
     await server.WaitForShutdownAsync();
     return 0;
 }
-catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException))
+catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException or DbException))
 {
-    // A port or folder that is taken, a setting that is no number: the sentence says it all.
+    // A port or folder that is taken, a setting that is no number, a database that does not answer: the sentence says it all.
     Console.Error.WriteLine(e.Message);
+    return 1;
+}
+catch (InvalidDataException e) when (!hasStarted)
+{
+    // The file of settings, and where in it the mistake is.
+    Console.Error.WriteLine($"{e.Message} {e.GetBaseException().Message}");
     return 1;
 }
