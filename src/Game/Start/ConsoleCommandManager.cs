@@ -36,7 +36,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     }
 
     private void ShowBuildVersion() =>
-        GameLog.Info(LogModule.System, $"Version @{GameDataManager.LocalDisplayVersion} Engine @{Environment.Version} Build #{GameDataManager.LocalVersion} ");
+        GameLog.Info(LogModule.System, $"Version @{GameDataManager.LocalDisplayVersion} Engine @{Environment.Version} Build #{GameInfo.Build} ");
 
     private void GmCommand(string command)
     {
