@@ -12,6 +12,7 @@ public static class Servers
     public const string CustomAddressKey = "NETWORK_CUSTOM_IP", FileName = "servers.json", Usage = "[--server ADDRESS]";
 
     private static List<ServerEntry> _entries = [];
+    private static bool _isDeclined;
 
     /// <summary>The player can choose among them if there are two.</summary>
     public static IReadOnlyList<ServerEntry> All => _entries;
@@ -29,7 +30,8 @@ public static class Servers
         if (IsReachable)
             return true;
 
-        GameDialog.ShowConfirm(LocalizationManager.Get(Current is null ? "NoServerYet" : "NoNetworkYet"), onCompleted: null, hasCancel: false);
+        string reason = Current is not null ? "NoNetworkYet" : _isDeclined ? "ServerDeclined" : "NoServerYet";
+        GameDialog.ShowConfirm(LocalizationManager.Get(reason), onCompleted: null, hasCancel: false);
         return false;
     }
 
@@ -44,6 +46,7 @@ public static class Servers
         else
             GameLog.Error(LogModule.Network, $"'{address}' is no address of a server. It looks like https://example.org:{ServerEntry.WebPort}#sha256=… or example.org.");
 
+        _isDeclined = false;
         Choose(EServerOption.SG);
     }
 
@@ -61,6 +64,7 @@ public static class Servers
     public static void DoWithout()
     {
         _entries = [];
+        _isDeclined = true;
         Choose(EServerOption.SG);
     }
 

@@ -5,12 +5,15 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// A bar with a button for every key that a mod listens to. It can be dragged, and stays where it was left. It lies above the displays of a
-/// battle, so it makes way where these fill the picture.
+/// A bar with a button for every key that a mod listens to. It can be dragged, and stays where it was left. It lies above nearly everything,
+/// so it makes way for screens that fill the picture.
 /// </summary>
 public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent, IUpdatable
 {
-    private static readonly UDocUIEnum[] FullScreens = [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL];
+    private static readonly UDocUIEnum[] FullScreens =
+    [
+        UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL
+    ];
 
     private const string SaveGroup = "InputKeyBar";
     private const double EdgeMargin = 8;
