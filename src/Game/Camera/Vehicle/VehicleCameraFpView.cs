@@ -38,16 +38,18 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
     }
 
     /// <summary>Shows the vehicle from inside if a recorded eye was there. The same mode stands for looking over the commander's shoulder.</summary>
-    public void ShowSeat(in PlayerCameraControlState recorded)
+    /// <returns>Whether it was.</returns>
+    public bool ShowSeat(in PlayerCameraControlState recorded)
     {
         ResolveAttachments();
         if (_interiorManagement is not { } inside)
-            return;
+            return false;
 
         bool isInSeat = false;
         foreach (VehicleInteriorCameraSlot seat in inside.GetCameraSlots())
             isInSeat |= recorded.Mode == EPlayerCameraMode.GroundInterior && Vector3.Distance(seat.transform!.Position, recorded.Position) < SeatReach;
         inside.IsInteriorEnabled.Set(isInSeat);
+        return isInSeat;
     }
 
     /// <summary>How far from its pivot the camera stands, if the player asks for this much.</summary>

@@ -158,7 +158,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (state.MainGunIndex >= 0 && state.MainGunIndex < parts.tankfireList.Count)
             parts.mainTankFireIndex.Set(state.MainGunIndex);
         TakeUp(state, frame.IsCut);
-        FpView!.ShowSeat(state);
+        WeatherSystem.Instance.IsEyeIndoors = FpView!.ShowSeat(state);
         _shakeDelta = state.ShakeOffset;
         PlayerCameraOutput.Apply(mainCamera!, state);
         RememberCarriedPose();

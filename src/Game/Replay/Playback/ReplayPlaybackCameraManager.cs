@@ -23,7 +23,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
     private readonly Dictionary<int, RecordedTarget> _recordedTargets = [];
 
-    /// <summary>Who has died, by the same ids.</summary>
+    /// <summary>Who was here, by the same ids: of the dead there is something to see for a while.</summary>
     private readonly Dictionary<int, BaseInitSystem> _wrecks = [];
 
     /// <summary>In the order in which they came, by which the viewer steps through them.</summary>
@@ -120,8 +120,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
         if (_activeRecordedTarget == target)
             DeactivateRecordedRig();
-        if (isDying)
-            _wrecks[replayEntityId] = target.Vehicle;
+        _wrecks[replayEntityId] = target.Vehicle;
         if (isDying && ReplayCameraType.Get() == EReplayCameraType.PlayerFollowCamera && FindWatched() == target)
             (_lost, _lostUntil) = (target, GameTime.Now + DeathHoldDuration);
         else if (FocusVehicle.Get() == target.Vehicle)

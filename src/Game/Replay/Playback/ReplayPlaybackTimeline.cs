@@ -37,7 +37,8 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
 
     public void SeekFromKeyframe(uint targetMs)
     {
-        ReplayKeyframe? keyframe = stream.GetKeyframeAt(targetMs, out uint keyframeMs);
+        // Whoever has just died left a wreck that keyframes do not know.
+        ReplayKeyframe? keyframe = stream.GetKeyframeAt((uint)Math.Max(0, targetMs - BattleVehiclePawn.WreckSeconds * 1000L), out uint keyframeMs);
         ApplySeek(keyframe, keyframeMs, targetMs);
     }
 

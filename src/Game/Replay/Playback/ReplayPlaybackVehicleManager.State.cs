@@ -65,11 +65,12 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
     }
 
-    /// <summary>While the replay seeks: nobody sees the end of a vehicle, but a wreck that stays has to lie where it was.</summary>
+    /// <summary>While the replay seeks: nobody sees the end of a vehicle, but a wreck that is still there has to lie where it was.</summary>
     private void PassRemoval(ReplayVehicleRemoved gone)
     {
         int entityId = gone.EntityId;
-        if (!gone.IsDestroyed || !gone.KeepWreckage || _drivers.GetValueOrDefault(entityId) is not IReplayGroundPawnDriver)
+        bool isStillThere = gone.KeepWreckage || _playbackMs - _soughtMs < BattleVehiclePawn.WreckSeconds * 1000;
+        if (!gone.IsDestroyed || !isStillThere || _drivers.GetValueOrDefault(entityId) is not IReplayGroundPawnDriver)
         {
             DestroyVehicle(entityId);
             return;
@@ -83,8 +84,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         {
             driver.Teardown();
             driver.PlaceAt(grave);
-            Kill(driver, gone.Death, keepsWreck: true, isSeen: false);
-            ForgetState(entityId);
+            LeaveWreck(driver, gone, isSeen: false);
         });
     }
 

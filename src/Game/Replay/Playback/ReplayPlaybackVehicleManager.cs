@@ -154,23 +154,28 @@ public sealed partial class ReplayPlaybackVehicleManager
             driver.Teardown();
             if (gone.IsDestroyed && vehicle is not null)
             {
-                Kill(driver, gone.Death, gone.KeepWreckage, isSeen: true);
-                if (gone.KeepWreckage)
-                {
-                    ForgetState(entityId);
-                    return;
-                }
+                LeaveWreck(driver, gone, isSeen: true);
+                return;
+            }
 
-                _wrecks.RemoveAll(static earlier => !earlier.Exists());
-                _wrecks.Add(vehicle);
-            }
-            else
-            {
-                RemoveUnit(entityId);
-            }
+            RemoveUnit(entityId);
         }
 
         Forget(entityId);
+    }
+
+    private void LeaveWreck(IReplayPawnDriver driver, ReplayVehicleRemoved gone, bool isSeen)
+    {
+        Kill(driver, gone.Death, gone.KeepWreckage, isSeen);
+        if (gone.KeepWreckage)
+        {
+            ForgetState(gone.EntityId);
+            return;
+        }
+
+        _wrecks.RemoveAll(static earlier => !earlier.Exists());
+        _wrecks.Add(driver.Vehicle!);
+        Forget(gone.EntityId);
     }
 
     /// <param name="death">As records have it. Older ones do not know it, and leave the wreck to today's setting.</param>

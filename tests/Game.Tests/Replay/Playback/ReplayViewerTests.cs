@@ -108,14 +108,21 @@ public sealed class ReplayViewerTests : ModeTests
         Field.Leave();
 
         ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
-        foreach ((float second, string seen, Vector3 eye) in moments)
-        {
-            Game.RunUntil(() => replay.GetCurrentTick() >= second, atMostSeconds: 8);
-            Assert.Equal(seen, seen.Length == 0 ? "" : Look((VehicleInitSystem)replay.FocusVehicle.Get()!));
-            Assert.InRange(Vector3.Distance(eye, CamManager.Instance.GetGameCamera()!.Transform.Position), 0, 1);
-        }
+        moments.ForEach(Compare);
 
+        // The wreck is also there for whoever jumps to it.
+        replay.AsyncJumpToTick(1);
+        Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+        replay.AsyncJumpToTick((int)moments[^1].Second);
+        Compare(moments[^1]);
         Field.Leave();
+
+        void Compare((float Second, string Seen, Vector3 Eye) was)
+        {
+            Game.RunUntil(() => replay.GetCurrentTick() >= was.Second, atMostSeconds: 8);
+            Assert.Equal(was.Seen, was.Seen.Length == 0 ? "" : Look((VehicleInitSystem)replay.FocusVehicle.Get()!));
+            Assert.InRange(Vector3.Distance(was.Eye, CamManager.Instance.GetGameCamera()!.Transform.Position), 0, 1);
+        }
 
         void Note(string seen)
         {

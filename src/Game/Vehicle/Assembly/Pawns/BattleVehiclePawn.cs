@@ -15,7 +15,7 @@ public struct BattleVehiclePawnConfig : IVehiclePawnConfig
 public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>, IUpdatable, IFixedUpdatable
 {
     /// <summary>Seconds until a wreck goes, unless it stays.</summary>
-    private const int WreckSeconds = 5;
+    internal const int WreckSeconds = 5;
 
     public IVehiclePawnBehavior? Behavior => (IVehiclePawnBehavior?)Driver;
 
