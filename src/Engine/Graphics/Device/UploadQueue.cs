@@ -49,6 +49,9 @@ public sealed class UploadQueue
             Add(upload, priority);
     }
 
+    /// <summary>For a mesh that has to be there in the first picture that shows it.</summary>
+    public void Add(Mesh mesh) => _device.Meshes.Find(mesh);
+
     /// <summary>
     /// Nothing waits: what is added arrives at once. So it is with a stepped clock, or two runs would differ, and for pictures
     /// that are needed now.

@@ -31,7 +31,6 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
             FlightInitSystem { flightTextData: { isOverrideModuleOrthographicSize: true } data } => data.overrideModuleOrthographicSize,
             _ => MathF.Max(LeastOrthographicSize, FarthestPlate())
         });
-        view.topCameraRT.Source = picture;
         ApplyDrawingRate(CommonDataManager.Instance.GetBaseGraphic());
     }
 
@@ -53,8 +52,12 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
 
         BaseModuleDisplayManager? display = BaseModuleDisplayManager.GetFor(Vehicle);
         view.selfCameraMask.IsVisible = _qualityMaskVisible && display is not null;
-        if (view.selfCameraMask.IsEffectivelyVisible && FindPose() is var (middle, heading) && _painter.Tick(dt, display, middle, heading))
-            view.topCameraRT.Refresh();
+        if (!view.selfCameraMask.IsEffectivelyVisible || FindPose() is not var (middle, heading) || !_painter.Tick(dt, display, middle, heading))
+            return;
+
+        // Not before: until then the texture shows the player's last vehicle.
+        view.topCameraRT.Source = StaticResourcesReferences.Instance?.topCameraModuleRT;
+        view.topCameraRT.Refresh();
     }
 
     public override void OnDeactivate()

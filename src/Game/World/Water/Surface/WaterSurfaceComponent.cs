@@ -99,6 +99,9 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
         block.Layer = SceneLayers.WaterLayer;
         block.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Material, renderer.Shadows) = (mesh, material, ShadowMode.Off));
         _meshes.Add(mesh);
+
+        // A boat may be the first to look at the water nearby.
+        SceneHost.Current.Service<RenderPipeline>().Device.Uploads.Add(mesh);
     }
 
     private void Clear()
