@@ -361,7 +361,7 @@ public sealed class SoldierScreenTests : IDisposable
 
     private sealed class HighRanks : BaseGameMode
     {
-        public override (int Min, int Max) GetArmyWeaponRankRange() => (5, 7);
+        public override (int Min, int Max) GetArmyWeaponRankRange() => (8, 10);
         public override bool IsOfflineMode() => true;
     }
 }
