@@ -12,7 +12,7 @@ public static class Balance
     /// <summary>A hull sinks when this share of its cells is full of water.</summary>
     public const float FloodedToSink = 0.33f;
 
-    /// <summary>The share of a shell's or missile's blast that is felt behind armour. With all of it, none would need to pierce. Bombs, torpedoes and loads keep theirs.</summary>
+    /// <summary>The share of a shell's or missile's blast that is felt behind armour. With all of it, none would need to pierce. Bombs, torpedoes, loads and missiles against aircraft keep theirs.</summary>
     public const float BlastFeltInside = 0.35f;
 
     /// <summary>What a reactive brick is worth against a shaped charge, in millimetres, and the radius of the gap that it leaves.</summary>
@@ -51,6 +51,9 @@ public static class Balance
 
     /// <summary>Millimetres of armour that the blast alone pierces.</summary>
     public static short BlastPenetration(float calibre) => (short)Round(calibre / 2);
+
+    /// <summary>The same for a missile that bursts in passing: its fragments are many, and light.</summary>
+    public static short FragmentPenetration(float calibre) => (short)Round(calibre / 10);
 
     /// <summary>How far a shell hurts, in metres, by its filling in grams of TNT.</summary>
     public static float BlastRadius(float filling) => 0.26f * Cbrt(filling);

@@ -53,8 +53,14 @@ public sealed partial class GunRecords
         shell.fireRecoil = Balance.Recoil(round.Mass, round.Speed);
         shell.caliber = calibre;
         shell.bulletVFX = ShellEffects.Of(shell);
-        shell.penetration = round.Penetration > 0 || !isExplosive ? round.Penetration : shell is SmokeBullet ? (short)1 : Balance.BlastPenetration(calibre);
-        if (isExplosive && shell is not (Bomb or TorpedoBullet or SelfExplodeBullet))
+        shell.penetration = shell switch
+        {
+            _ when round.Penetration > 0 || !isExplosive => round.Penetration,
+            SmokeBullet => 1,
+            VTATGMBullet => Balance.FragmentPenetration(calibre),
+            _ => Balance.BlastPenetration(calibre)
+        };
+        if (isExplosive && shell is not (Bomb or TorpedoBullet or SelfExplodeBullet or VTATGMBullet))
             shell.overpressurePower = Balance.BlastFeltInside;
         shell.moduleData = new InternalModuleBulletData
         {
