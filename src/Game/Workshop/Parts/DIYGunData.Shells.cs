@@ -72,6 +72,10 @@ public sealed partial class DIYGunData
 
             if ((shells.Find(usual => usual?.Name == shell.Name) ?? shells.FirstOrDefault()) is { } usual)
                 FlyLike(usual, shell);
+
+            // Behind armour its blast is felt no more than that of the gun's own.
+            if (shells.Find(usual => usual?.GetType() == shell.GetType()) is { } akin)
+                shell.overpressurePower = akin.overpressurePower;
         }
 
         return made;
