@@ -4,6 +4,7 @@ using Network.Battle;
 using Network.Common;
 using Network.Lobby;
 using Vantrel.Core;
+using Vantrel.Core.OB;
 using Vantrel.Engine;
 using Xunit;
 
@@ -68,6 +69,10 @@ public sealed class BattleLinkTests : IDisposable
         battle.PickVehicle(tank.GetLoadGUID());
         VehicleInfoState wish = _server.Await<CmdPlayerJoinVehicle>(_game).VehicleInfo!;
         Assert.Equal((tank.GetLoadGUID(), 2), (wish.VehicleGuid, wish.TankJoinInfo!.FireExtinguisherCount));
+
+        // A battle that nobody has watched is not kept.
+        OBService.Toggle();
+        _game.Run(0.2f);
 
         _server.Say(new RspBattleResult { IsWin = true });
         _game.RunUntil(() => BattleService.G is null, atMostSeconds: 5);
