@@ -6,6 +6,7 @@ using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode.Campaign;
+using Vantrel.Core.OB;
 using Vantrel.Core.Replay;
 using Vantrel.Engine;
 using Vantrel.Server;
@@ -155,6 +156,7 @@ internal abstract class Saver : IDisposable
             {
                 CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
                 _mode = Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid("proving-ground"));
+                OBService.Toggle();
             }
 
             _mode.BeginBattleRecording();

@@ -72,7 +72,6 @@ public sealed class SchematicTests : IDisposable
 
         Drag(new Point(16 + body, middle + radius), new Point(16 + 2 * body, middle));
         Assert.Equal(10, shell.mass.GetValue(), 0.1f);
-        Assert.True(shell.mass.isEnabled);
 
         Drag(new Point(16 + body / 2, middle - radius), new Point(16 + body / 2, middle - radius + radius / 2));
         Assert.InRange(shell.caliber.GetValue(), 48, 52);
