@@ -70,10 +70,15 @@ public static class ServerHost
         // Below environment and command line. A log of all requests would hold what some have in their address. Whoever starts the host hears why it cannot.
         string data = settings.Data;
         configuration.Sources.Insert(0, new JsonConfigurationSource { FileProvider = new PhysicalFileProvider(data), Path = "appsettings.json", Optional = true, ReloadOnChange = true });
-        configuration.Sources.Insert(0, new MemoryConfigurationSource { InitialData = [
-            new("Logging:LogLevel:Microsoft", "Warning"),
-            new("Logging:LogLevel:Microsoft.AspNetCore.DataProtection", "Error"),
-            new("Logging:LogLevel:Microsoft.Extensions.Hosting.Internal.Host", "Critical")] });
+        configuration.Sources.Insert(0, new MemoryConfigurationSource
+        {
+            InitialData =
+            [
+                new("Logging:LogLevel:Microsoft", "Warning"),
+                new("Logging:LogLevel:Microsoft.AspNetCore.DataProtection", "Error"),
+                new("Logging:LogLevel:Microsoft.Extensions.Hosting.Internal.Host", "Critical")
+            ]
+        });
         configuration.Bind(settings);
         settings.Data = data;
         return settings;
