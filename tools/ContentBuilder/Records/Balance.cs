@@ -13,7 +13,7 @@ public static class Balance
     public const float FloodedToSink = 0.33f;
 
     /// <summary>The share of a shell's or missile's blast that is felt behind armour. With all of it, none would need to pierce. Bombs, torpedoes, loads and missiles against aircraft keep theirs.</summary>
-    public const float BlastFeltInside = 0.35f;
+    public const float BlastFeltInside = 0.6f;
 
     /// <summary>What a reactive brick is worth against a shaped charge, in millimetres, and the radius of the gap that it leaves.</summary>
     public const int BrickAgainstJets = 380;

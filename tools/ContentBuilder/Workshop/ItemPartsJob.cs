@@ -18,7 +18,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 14;
+    public override int Version => 15;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 20;
 

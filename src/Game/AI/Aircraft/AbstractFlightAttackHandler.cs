@@ -81,7 +81,13 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             UpdateAirTarget(Target, point, deltaTime);
         else
             UpdateGroundTarget(point);
-        DirectGunners(Target, point);
+    }
+
+    public override void WatchSights()
+    {
+        base.WatchSights();
+        if (Lives(Target))
+            DirectGunners(Target, AimPointOf(Target));
     }
 
     public override void Exit()

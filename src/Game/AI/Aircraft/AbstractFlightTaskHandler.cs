@@ -52,8 +52,8 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     public virtual Vector3? GetDebugTargetPosition() => null;
 
-    /// <summary>Every step: between two thoughts of a task, the place where a bomb would fall runs right across its target.</summary>
-    public void WatchBombSight()
+    /// <summary>Every step. Between two thoughts of a task, an aircraft that passes has left the gunners' sights, and a bomb's mark its target.</summary>
+    public virtual void WatchSights()
     {
         if (_bombTarget is not { } target)
             return;
@@ -162,7 +162,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     {
         _bombTarget = targetPoint;
         flightInit.flightComponents.SetFirePressed(guns, bombs: false, rockets, torpedoes);
-        WatchBombSight();
+        WatchSights();
     }
 
     protected Vector3 PredictBombImpact(float height)

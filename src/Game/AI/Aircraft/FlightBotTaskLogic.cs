@@ -66,7 +66,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
         _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : Banked(point, body), body));
-        _handlers.ForEach(static handler => handler.WatchBombSight());
+        _handlers.ForEach(static handler => handler.WatchSights());
     }
 
     public override void OnQuarterTicked(float deltaTime) => _container?.Tick(deltaTime);
