@@ -67,6 +67,11 @@ void main()
     // Lit like a ball, which gives flat pictures a bright and a dark side.
     vec3 normal = normalize((right * corner.x + up * corner.y) * 1.6 - forward * 0.6);
     vec3 offset = right * (corner.x * size.x) + up * (corner.y * size.y);
+
+    // Far away, a flat one would be thinner than a pixel and seen only here and there: it tips up a little towards the viewer.
+    if (form == horizontal)
+        offset.y -= dot(offset, forward) * sign(forward.y) * max(3.0 / (screen.y * share) - abs(forward.y), 0.0);
+
     finish(i, center + offset, normal, fade);
     if (form != stretched && i.row1.y > 0.0)
         aboveFoot = i.row1.y + offset.y;
