@@ -252,6 +252,26 @@ public sealed class DrivingViewTests
     }
 
     [Fact]
+    public void A_howitzer_raised_as_far_as_it_goes_keeps_its_range_with_every_shell()
+    {
+        using var field = new PlayerField("m109");
+        TankFire gun = field.Parts.mainTankFire!;
+        field.Game.Press(Key.E);
+        field.Game.Run(2);
+        GunElevationController elevation = field.Eye.Object.Get<GunElevationController>()!;
+        elevation.ElevationChange(100);
+        float[] reached = [.. new[] { 0, gun.bulletDataList.FindIndex(static shell => shell is SmokeBullet), 0 }.Select(kind =>
+        {
+            gun.SelectBullet(kind);
+            field.Game.Run(0.1f);
+            BulletData shell = gun.bulletDataList[kind];
+            return BallisticSolver.Reach(elevation.FireAngle, shell.velocity, shell.GetGravityDamper(), shell.GetDrag());
+        })];
+        Assert.Equal(45, elevation.FireAngle);
+        Assert.All(reached, range => Assert.Equal(reached[0], range, 1));
+    }
+
+    [Fact]
     public void The_range_is_the_same_when_the_player_comes_back_to_his_vehicle()
     {
         using var field = new PlayerField();

@@ -5,8 +5,8 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 {
     private GunElevationController? _range;
 
-    /// <summary>The range setting as the player left it, and what it raises the gun by.</summary>
-    private (float Angle, float Range) _set;
+    /// <summary>By so much the player has left the gun raised for the range.</summary>
+    private float _fireAngle;
 
     public event Action<int, int>? MainFireChanged
     {
@@ -30,10 +30,10 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 
         _range = camera.Object.Add<GunElevationController>(range =>
         {
-            (range.FireAngle, range.Range) = _set;
             range.Shell = () => Parts.mainTankFire is { } gun ? gun.GetBulletAtIndex(gun.currentBulletId) : null;
             range.TurretControllers = Parts.turretControllerList;
             range.FireCrossEffect = Parts.vehicleFireCrossEffect;
+            range.SetAngle(_fireAngle);
         });
         UDocUIManager.Instance.ShowGameComponentUI<SightOverlayCtrl>(UDocUIEnum.SIGHT_OVERLAY, sight => sight.Setup(this));
     }
@@ -45,7 +45,7 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 
         if (UDocUIManager.IsValid)
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.SIGHT_OVERLAY);
-        _set = (_range.FireAngle, _range.Range);
+        _fireAngle = _range.FireAngle;
         if (_range.Exists())
             _range.Remove();
         _range = null;

@@ -15,11 +15,11 @@ public sealed class GunElevationController : SceneComponent
     /// <summary>The one that the angle suits.</summary>
     private BulletData? _shell;
 
-    /// <summary>In degrees.</summary>
-    public float FireAngle { get; set; }
+    /// <summary>What was set last, and for which kind of shell.</summary>
+    private (BulletData? Shell, float Angle) _set;
 
-    /// <summary>For which the gun is raised, in metres.</summary>
-    public float Range { get; set; }
+    /// <summary>In degrees. Only replays set it themselves: they know it for every moment.</summary>
+    public float FireAngle { get; set; }
 
     /// <summary>Tells the kind of shell in the player's gun. Every one falls differently.</summary>
     public Func<BulletData?> Shell { get; set; } = static () => null;
@@ -34,14 +34,20 @@ public sealed class GunElevationController : SceneComponent
 
     public float GetAnglePer500m() => BallisticSolver.DropAngle(StepRange, Velocity, Gravity, Drag);
 
+    public void SetAngle(float angle)
+    {
+        FireAngle = Math.Clamp(angle, 0, Steepest);
+        _set = (Shell(), FireAngle);
+    }
+
     /// <param name="val">So many steps.</param>
     public void ElevationChange(float val)
     {
-        FireAngle += GetAnglePer500m() * val;
-        Range = MathF.Max(0, Range + StepRange * val);
+        if (val != 0)
+            SetAngle(FireAngle + GetAnglePer500m() * val);
     }
 
-    public void ElevationReset() => FireAngle = Range = 0;
+    public void ElevationReset() => SetAngle(0);
 
     protected override void OnFirstFrame()
     {
@@ -57,7 +63,6 @@ public sealed class GunElevationController : SceneComponent
         if (keys.GunElevationReset.WasPerformedThisFrame)
             VtrEventManager.FastDispatchEvent<GunElevationResetEvent>();
         KeepRange();
-        FireAngle = Math.Clamp(FireAngle, 0, Steepest);
         if (FireAngle == _appliedAngle)
             return;
 
@@ -81,7 +86,7 @@ public sealed class GunElevationController : SceneComponent
     private void OnCrewHasMeasured(TankCrewSightSkillEvent measured)
     {
         if (measured.IsAutoFireAngle)
-            (FireAngle, Range) = (measured.FireAngle, measured.FireDistance);
+            SetAngle(measured.FireAngle);
     }
 
     /// <summary>After a change to another kind of shell, the gun is raised for the same range as before.</summary>
@@ -90,10 +95,24 @@ public sealed class GunElevationController : SceneComponent
         if (Shell() is not { } shell || shell == _shell)
             return;
 
-        if (_shell is not null && FireAngle > 0)
-            FireAngle += DropOf(shell) - DropOf(_shell);
         _shell = shell;
+        if (_set.Shell is { } before && _set.Angle > 0)
+            FireAngle = shell == before ? _set.Angle : AngleFor(shell, Reach(before, _set.Angle));
     }
 
-    private float DropOf(BulletData shell) => BallisticSolver.DropAngle(Range, shell.velocity, shell.GetGravityDamper(), shell.GetDrag());
+    /// <summary>The steepest one if the shell does not fly so far.</summary>
+    private static float AngleFor(BulletData shell, float range)
+    {
+        const int halvings = 20;
+        (float low, float high) = (0, Steepest);
+        for (int i = 0; i < halvings; i++)
+        {
+            float middle = (low + high) / 2;
+            (low, high) = Reach(shell, middle) < range ? (middle, high) : (low, middle);
+        }
+
+        return high;
+    }
+
+    private static float Reach(BulletData shell, float angle) => BallisticSolver.Reach(angle, shell.velocity, shell.GetGravityDamper(), shell.GetDrag());
 }

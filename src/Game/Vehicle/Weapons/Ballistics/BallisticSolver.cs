@@ -53,6 +53,23 @@ public static class BallisticSolver
         return MathF.Atan(place.Y / MathF.Max(place.X, 0.01f)) * Turn.ToDegrees;
     }
 
+    /// <summary>How far over level ground a shot flies from a gun that is raised by so many degrees.</summary>
+    public static float Reach(float angle, float velocity, float gravity, float drag)
+    {
+        const int Halvings = 20;
+        Vector3 start = Vector3.Transform(Vector3.UnitZ * velocity, Turn.Euler(-angle, 0, 0));
+
+        // Without air it would stay up longest.
+        (float up, float down) = (0, 2 * start.Y / gravity);
+        for (int i = 0; i < Halvings; i++)
+        {
+            float middle = (up + down) / 2;
+            (up, down) = Position(middle, gravity, start, drag).Y > 0 ? (middle, down) : (up, middle);
+        }
+
+        return Position(down, gravity, start, drag).Z;
+    }
+
     /// <summary>The direction in which a shell must leave to come down on the target, if there were no air.</summary>
     /// <param name="isHigh">Of the two ways take the steep one.</param>
     public static bool TrySolveVacuumDirection(Vector3 initialPosition, Vector3 targetPosition, float velocity, float gravity, bool isHigh, out Vector3 direction)
