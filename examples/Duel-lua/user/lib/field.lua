@@ -13,10 +13,26 @@ function M.mark(middle, radius)
   AssetAPI.LoadAsset("tarnhold.props", "marker.node.json", function(marker) marker.go.Transform.Position = middle end)
 end
 
--- The ground above or below a place.
+-- The ground above or below a place, if no roof, bridge or water lies over it.
+local function bare(place)
+  local function look(mask) return PhysicsAPI.Raycast(place + Vector3(0, 1000, 0), Vector3(0, -1, 0), 2000, mask) end
+  local isGround, ground = look(PhysicsAPI.GroundMasks)
+  local _, first = look(PhysicsAPI.EnvironmentMasks)
+  return isGround and ground.Distance - first.Distance < 0.1 and ground.Point
+end
+
+-- The ground nearest to a place on which a tank has room.
 function M.ground(place)
-  local isHit, hit = PhysicsAPI.Raycast(place + Vector3(0, 1000, 0), Vector3(0, -1, 0), 2000, PhysicsAPI.EnvironmentMasks)
-  return isHit and hit.Point or place
+  for i = 0, 400 do
+    local angle, away = i * 2.4, 3 * math.sqrt(i)
+    local spot = place + Vector3(away * math.cos(angle), 0, away * math.sin(angle))
+    local ground = bare(spot)
+    for x = -4, 4, 8 do
+      for z = -4, 4, 8 do ground = ground and bare(spot + Vector3(x, 0, z)) and ground end
+    end
+    if ground then return ground end
+  end
+  return place
 end
 
 -- Where two tanks can start that are to meet in the middle: on the ground, on both sides of it.

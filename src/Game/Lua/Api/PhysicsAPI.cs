@@ -7,6 +7,9 @@ public static class PhysicsAPI
     /// <summary>The ground, buildings and water: what vehicles stand and swim on.</summary>
     public static int EnvironmentMasks => SceneLayers.EnvironmentMasks;
 
+    /// <summary>The ground alone, also below buildings and water.</summary>
+    public static int GroundMasks => 1 << SceneLayers.TerrainLayer;
+
     /// <summary>Looks for the first thing in a direction.</summary>
     /// <param name="from">Where the ray begins.</param>
     /// <param name="direction">Of length 1.</param>
