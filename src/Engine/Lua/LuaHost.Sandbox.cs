@@ -29,14 +29,14 @@ unsafe partial class LuaHost
         AddField("switch", () => lua_pushcclosure(L, &Switch, 0));
         AddField("release", () => lua_pushcclosure(L, &Release, 0));
         AddFunction("print", static host => host.Print());
-        AddFunction("compile", static host => host.Compile());
-        AddFunction("findModule", static host => host.FindModule());
-        AddFunction("bind", static host => host.Bind());
+        AddFunction("compile", static host => host.Compile(), "load");
+        AddFunction("findModule", static host => host.FindModule(), "require");
+        AddFunction("bind", static host => host.Bind(), "");
         AddFunction("describe", static host => host.Describe());
         AddFunction("find", static host => LuaText.Find(host, isFind: true));
         AddFunction("match", static host => LuaText.Find(host, isFind: false));
-        AddFunction("step", LuaText.Step);
-        AddFunction("substitute", LuaText.Substitute);
+        AddFunction("step", LuaText.Step, "gmatch");
+        AddFunction("substitute", LuaText.Substitute, "gsub");
 
         RunResource("sandbox.lua", arguments: 1, results: 7);
         int freeze = TakeReference();
@@ -67,7 +67,8 @@ unsafe partial class LuaHost
             lua_rawset(L, -3);
         }
 
-        void AddFunction(string name, HostFunction function) => AddField(name, () => PushFunction(name, function));
+        // Errors tell what the script has called.
+        void AddFunction(string name, HostFunction function, string? called = null) => AddField(name, () => PushFunction(called ?? name, function));
     }
 
     /// <summary>Runs one of our own files, whose arguments lie on the stack.</summary>
@@ -83,6 +84,7 @@ unsafe partial class LuaHost
             throw new InvalidOperationException(TextAt(-1));
     }
 
+    /// <param name="name">Stands before the errors; may be empty.</param>
     /// <param name="isOfGame">The script does not answer for the time that it takes.</param>
     internal void PushFunction(string name, HostFunction function, bool isOfGame = false)
     {
@@ -111,7 +113,8 @@ unsafe partial class LuaHost
         {
             lua_settop(l, 0);
             lua_pushlightuserdata(l, FailedMark);
-            host.PushText(e is LuaException ? $"{name}: {e.Message}" : $"{name}: {e.GetType().Name}: {e.Message}");
+            string caller = name.Length > 0 ? $"{name}: " : "";
+            host.PushText(e is LuaException ? caller + e.Message : $"{caller}{e.GetType().Name}: {e.Message}");
             return 2;
         }
         finally

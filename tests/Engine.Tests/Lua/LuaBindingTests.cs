@@ -37,7 +37,7 @@ public sealed class LuaBindingTests : IDisposable
     [InlineData("Shell().Position = Vector3(0, -1e300, 0)", "too large a number")]
     [InlineData("RangeAPI.Sum({1.5})", "whole number")]
     [InlineData("RangeAPI.Fail()", "the range is closed")]
-    [InlineData("RangeAPI.Raise(1)", "has no 'Raise'")]
+    [InlineData("RangeAPI.Raise(1)", "test.lua:2: RangeAPI has no 'Raise'")]
     [InlineData("print(Shell().File)", "has no 'File'")]
     [InlineData("print(Shell():GetType())", "has no 'GetType'")]
     [InlineData("print(RangeAPI.Crate.Content)", "has no 'Content'")]
