@@ -25,6 +25,13 @@ public static class GameDialog
     /// <summary>Shows a line for a while that needs no answer.</summary>
     public static void ShowToast(string message, float durationMs = 2000) => EnsureCtrl(ctrl => ctrl.ShowToast(message, durationMs));
 
+    /// <summary>Takes a notice away before its time, unless another one has followed it.</summary>
+    public static void HideToast(string message)
+    {
+        if (IsThere)
+            _ctrl!.HideToast(message);
+    }
+
     /// <summary>Takes all questions away without an answer.</summary>
     public static void Hide()
     {

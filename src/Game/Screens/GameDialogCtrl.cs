@@ -58,6 +58,12 @@ public sealed class GameDialogCtrl : UIGameComponent
         _toastHideSchedule = _view.Toast.After((int)durationMs, () => _view.Toast.IsVisible = false);
     }
 
+    public void HideToast(string message)
+    {
+        if (_view.ToastLabel.Text == message)
+            _view.Toast.IsVisible = false;
+    }
+
     public void HideDialog()
     {
         _view.Overlay.IsVisible = false;

@@ -34,7 +34,7 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
 
     public void ToggleScreenshotMode() => SetScreenshotMode(!IsScreenshotMode);
 
-    /// <summary>Saves the next picture, exactly as the player sees it.</summary>
+    /// <summary>Saves the next picture, as the player sees it.</summary>
     public void CaptureScreenshot() => CaptureScreenshotAsync().Forget("A screenshot");
 
     /// <summary>The next picture without any screen. Null if there is no window.</summary>
@@ -59,6 +59,7 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
 
     private async Task CaptureScreenshotAsync()
     {
+        ScreenshotSaver.HideNotice();
         if (await Pipeline.CaptureAsync() is not { } picture)
             return;
 

@@ -8,6 +8,8 @@ public static class ScreenshotSaver
     /// <summary>Two pictures of one second are saved side by side, and must not choose the same name.</summary>
     private static readonly Lock Naming = new();
 
+    private static string _notice = "";
+
     public static string DesktopFolder() => GamePaths.Screenshots;
 
     /// <summary>The file, or null if it could not be written. Takes a while; any thread.</summary>
@@ -35,6 +37,12 @@ public static class ScreenshotSaver
 
     /// <summary>Tells the player what has become of a picture.</summary>
     /// <param name="file">What <see cref="SaveJpg"/> has given.</param>
-    public static void Tell(string? file) =>
-        GameDialog.ShowToast(file is null ? LocalizationManager.Get("Error") : LocalizationManager.Format("FileSavedPath", file));
+    public static void Tell(string? file)
+    {
+        _notice = file is null ? LocalizationManager.Get("Error") : LocalizationManager.Format("FileSavedPath", file);
+        GameDialog.ShowToast(_notice);
+    }
+
+    /// <summary>The notice about one picture is no part of the next.</summary>
+    public static void HideNotice() => GameDialog.HideToast(_notice);
 }
