@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Agent;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Data;
@@ -29,6 +30,8 @@ public sealed class TestDriveTests
             mode.EnterTestDrive();
             home.Game.RunUntil(static () => Vehicle is { IsLoaded: true }, atMostSeconds: 30);
             Assert.Empty(mode.bindings);
+            foreach (string change in new[] { "equip", "remove", "transform", "set_props", "new", "load", "undo", "redo" })
+                Assert.Contains("test drive", home.Ask(AgentToolHost.Instance.ExecuteAsync(new AgentToolCall { Name = $"vehicle_{change}" }, default, enforceContext: true)).Error);
             GameModePanel_ViewBinding hud = home.Game.View<GameModePanel_ViewBinding>();
             Assert.Equal((false, "00:0"), (home.Game.IsSeen(hud.ScoreBar), hud.TimerLabel.Text![..4]));
             Vector3 start = Vehicle!.GetPosition();

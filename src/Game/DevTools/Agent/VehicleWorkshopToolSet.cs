@@ -37,18 +37,18 @@ public static class VehicleWorkshopToolSet
         VehicleDIYGameMode.DescribeCatalog(call.GetString("type"), call.GetString("search"), call.GetInt("offset", 0), call.GetInt("count", 50), call.GetBool("detail", false));
 
     public static Task<AgentToolResult> EquipAsync(AgentToolCall call, CancellationToken cancellation) =>
-        With(mode => mode.EquipAsync(call.GetString("itemGuid"), call.GetString("parentRuleGuid"), call.GetInt("slotIndex", 0), call.GetBool("isMain", false), cancellation));
+        Change(mode => mode.EquipAsync(call.GetString("itemGuid"), call.GetString("parentRuleGuid"), call.GetInt("slotIndex", 0), call.GetBool("isMain", false), cancellation));
 
-    public static Task<AgentToolResult> RemoveAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.RemovePartAsync(call.GetString("ruleGuid"), cancellation));
+    public static Task<AgentToolResult> RemoveAsync(AgentToolCall call, CancellationToken cancellation) => Change(mode => mode.RemovePartAsync(call.GetString("ruleGuid"), cancellation));
 
     public static Task<AgentToolResult> TransformAsync(AgentToolCall call, CancellationToken cancellation) =>
-        With(mode => mode.SetRuleTransformAsync(call.GetString("ruleGuid"), call.GetVector3("pos"), call.GetVector3("euler"), call.GetVector3("scale"), cancellation));
+        Change(mode => mode.SetRuleTransformAsync(call.GetString("ruleGuid"), call.GetVector3("pos"), call.GetVector3("euler"), call.GetVector3("scale"), cancellation));
 
     public static Task<AgentToolResult> SetPropsAsync(AgentToolCall call, CancellationToken cancellation) =>
-        With(mode => mode.SetRulePropertiesAsync(call.GetString("ruleGuid"), call.GetJsonPayload() ?? "", cancellation));
+        Change(mode => mode.SetRulePropertiesAsync(call.GetString("ruleGuid"), call.GetJsonPayload() ?? "", cancellation));
 
-    public static Task<AgentToolResult> NewAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.StartNewVehicleAsync(cancellation));
-    public static Task<AgentToolResult> LoadAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.LoadVehicleAsync(call.GetString("name"), cancellation));
+    public static Task<AgentToolResult> NewAsync(AgentToolCall call, CancellationToken cancellation) => Change(mode => mode.StartNewVehicleAsync(cancellation));
+    public static Task<AgentToolResult> LoadAsync(AgentToolCall call, CancellationToken cancellation) => Change(mode => mode.LoadVehicleAsync(call.GetString("name"), cancellation));
 
     public static Task<AgentToolResult> SaveAsync(AgentToolCall call, CancellationToken cancellation) =>
         With(mode => mode.SaveVehicleAsync(call.GetString("name"), call.GetBool("overwrite", false), call.GetBool("thumbnail", true), cancellation));
@@ -56,11 +56,15 @@ public static class VehicleWorkshopToolSet
     public static Task<AgentToolResult> FocusAsync(AgentToolCall call, CancellationToken cancellation) =>
         With(mode => mode.FocusRuleAsync(call.GetString("ruleGuid"), call.GetBool("clear", false), cancellation));
 
-    public static Task<AgentToolResult> UndoAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.UndoAsync(cancellation));
-    public static Task<AgentToolResult> RedoAsync(AgentToolCall call, CancellationToken cancellation) => With(mode => mode.RedoAsync(cancellation));
+    public static Task<AgentToolResult> UndoAsync(AgentToolCall call, CancellationToken cancellation) => Change(mode => mode.UndoAsync(cancellation));
+    public static Task<AgentToolResult> RedoAsync(AgentToolCall call, CancellationToken cancellation) => Change(mode => mode.RedoAsync(cancellation));
 
     private static WorkshopOpResult With(Func<VehicleDIYGameMode, WorkshopOpResult> operation) =>
         TryVehicle(out VehicleDIYGameMode? mode, out AgentToolResult error) ? operation(mode) : WorkshopOpResult.Fail(error.Error);
+
+    /// <summary>On a test drive there is no vehicle in the workshop that could be changed.</summary>
+    private static Task<AgentToolResult> Change(Func<VehicleDIYGameMode, Task<WorkshopOpResult>> operation) => With(mode =>
+        mode.CurTestDrive.Get() ? Task.FromResult(WorkshopOpResult.Fail("the vehicle is out on a test drive; end that first.")) : operation(mode));
 
     private static async Task<AgentToolResult> With(Func<VehicleDIYGameMode, Task<WorkshopOpResult>> operation) =>
         TryVehicle(out VehicleDIYGameMode? mode, out AgentToolResult error) ? AgentToolResult.From(await operation(mode)) : error;

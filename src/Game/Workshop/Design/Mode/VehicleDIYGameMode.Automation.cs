@@ -188,8 +188,6 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Why a part cannot go there; null if it can. Without a parent it goes onto the hull.</summary>
     private string? FindEquipFault(string itemGuid, ref string parentRuleGuid, int slotIndex)
     {
-        if (CurTestDrive.Get())
-            return "the vehicle is out on a test drive; end that first.";
         if (DIYDataManager.Instance.GetData(itemGuid) is not { } part)
             return $"unknown itemGuid '{itemGuid}'. Use /vehicle_catalog to browse parts.";
 
