@@ -106,9 +106,10 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
         PossessionService.NotifyVehicleDying(flightSystem);
         Behavior?.OnDeadActionCalled(deadActionType);
-        if (deadActionType != EDeadActionType.Drown && !flightSystem!.IsFoundDead)
+        if (deadActionType != EDeadActionType.Drown)
         {
-            ShowBurst();
+            if (!flightSystem!.IsFoundDead)
+                ShowBurst();
             _trail = PoolManager.CreateObject(Trail, transform!.Position, Turn.Angles(transform.Rotation));
             _trail?.Transform.SetParent(transform);
         }

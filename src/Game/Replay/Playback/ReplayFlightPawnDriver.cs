@@ -60,6 +60,20 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             ReplayBlend.Lead(Parts.rigid, state);
     }
 
+    public void PlaceWreck(uint diedMs, double playbackMs)
+    {
+        if (!IsReady || !_stream.TrySampleFlight(_entityId, diedMs, out ReplayFlightPose last, out _, out _))
+            return;
+
+        // It has fallen meanwhile, nose first, unless it lies on the ground.
+        float seconds = (float)(playbackMs - diedMs) / 1000;
+        Vector3 place = ReplayBlend.PointOf(last.Position), velocity = ReplayBlend.PointOf(last.Velocity), falling = velocity + Physics.Gravity * seconds;
+        Vector3 fallen = place + (velocity + falling) / 2 * seconds;
+        if (Physics.Linecast(place, fallen, SceneLayers.EnvironmentMasks))
+            (fallen, falling) = (place, velocity);
+        ReplayBlend.Lead(Parts.rigid!, fallen, Turn.FromTo(velocity, falling) * BattleExtension.ToQuelt(last.Rotation!), falling, Vector3.Zero);
+    }
+
     public void OnFire(ReplayFireEvent shot)
     {
         if (WeaponAt(shot.FireId) is not { } weapon)

@@ -70,20 +70,18 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         int entityId = gone.EntityId;
         bool isStillThere = gone.KeepWreckage || _playbackMs - _soughtMs < BattleVehiclePawn.WreckSeconds * 1000;
-        if (!gone.IsDestroyed || !isStillThere || _drivers.GetValueOrDefault(entityId) is not IReplayGroundPawnDriver)
+        if (!gone.IsDestroyed || !isStillThere)
         {
             DestroyVehicle(entityId);
             return;
         }
 
-        var grave = new ReplayKeyframeVehicle();
-        if (_stream.TrySampleTank(entityId, _soughtMs, out ReplayTankPose last, out _, out _))
-            (grave.Position, grave.Rotation) = (last.Position, last.Rotation);
+        uint diedMs = _soughtMs;
         _cameraManager.Detach(entityId);
         RunWhenReady(entityId, driver =>
         {
             driver.Teardown();
-            driver.PlaceAt(grave);
+            driver.PlaceWreck(diedMs, _playbackMs);
             LeaveWreck(driver, gone, isSeen: false);
         });
     }

@@ -137,6 +137,27 @@ public sealed class ReplayViewerTests : ModeTests
     }
 
     [Fact]
+    public void Whoever_jumps_to_just_after_an_aircrafts_death_sees_it_fall()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("il2");
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
+        FightOn("river-valley", new TotalWarGameMode());
+        Game.RunRecorded(7);
+        Player.Kill();
+        Game.RunRecorded(2);
+        (float second, Vector3 eye) = (ReplayRecordManager.Instance.ClockMs / 1000f, CamManager.Instance.GetGameCamera()!.Transform.Position);
+        Game.RunRecorded(1);
+        Field.Leave();
+
+        ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        replay.AsyncJumpToTick((int)second);
+        Game.RunUntil(() => replay.GetCurrentTick() >= second, atMostSeconds: 8);
+        Assert.InRange(Vector3.Distance(eye, CamManager.Instance.GetGameCamera()!.Transform.Position), 0, 15);
+        Field.Leave();
+    }
+
+    [Fact]
     public void The_camera_card_tells_what_the_viewers_own_lens_shows()
     {
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
