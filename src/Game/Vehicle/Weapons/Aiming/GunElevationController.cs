@@ -43,8 +43,11 @@ public sealed class GunElevationController : SceneComponent
     /// <param name="val">So many steps.</param>
     public void ElevationChange(float val)
     {
-        if (val != 0)
-            SetAngle(FireAngle + GetAnglePer500m() * val);
+        if (val == 0)
+            return;
+
+        KeepRange();
+        SetAngle(FireAngle + GetAnglePer500m() * val);
     }
 
     public void ElevationReset() => SetAngle(0);
