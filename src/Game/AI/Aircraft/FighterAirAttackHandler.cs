@@ -19,6 +19,12 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZSpread = 60, BZFallSeconds = 4;
     private const float BZRocketDistance = 850, BZRocketAngle = 0.8f;
 
+    /// <summary>Bombs fall short of where the nose points, so it dives at a place so many metres beyond.</summary>
+    private const float BZBombShortfall = 100;
+
+    /// <summary>A heavy aeroplane slips on for long after its nose has turned, so it turns that many times as far, and at most so many degrees at once.</summary>
+    private const float BZSlipLead = 3, BZWidestTurn = 10;
+
     private BZPhase _bzPhase;
     private Vector3 _bzApproachDir;
     private AirPhase _airPhase;
@@ -166,17 +172,29 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         float distance = DistanceTo(Target!);
         bool holdsRockets = rail is not null && (distance > BZRocketDistance || !IsAhead(LeadPoint(rail, Target!, point), BZRocketAngle));
         bool isInWindow = IsAhead(point, BZFireAngle) && distance < BZFireDistance;
-        SetFireBZ(point + Target!.GetVelocity() * BZFallSeconds, guns: isInWindow, rockets: isInWindow && !holdsRockets,
+        Vector3 mark = point + Target!.GetVelocity() * BZFallSeconds;
+        SetFireBZ(mark, guns: isInWindow, rockets: isInWindow && !holdsRockets,
             torpedoes: isInWindow && Target is VehicleInitSystem { groundType: EGroundControlType.Ship });
         if (pathFollower.currentIndex == 0)
         {
-            pathFollower.FlyDirect(FiringCourse(rail ?? FixedGun, Target!, point));
+            pathFollower.FlyDirect((rail ?? FixedGun) is { } weapon ? FiringCourse(weapon, Target!, point) : BombingCourse(mark));
             if (HeightAboveGround <= BZPullUpAltitude || Vector3.Dot(Position - point, _bzApproachDir) > 0)
                 (pathFollower.directMode, pathFollower.currentIndex) = (false, 1);
         }
 
         if (!pathFollower.HasWaypointsLeft)
             StartRun(point);
+    }
+
+    private Vector3 BombingCourse(Vector3 mark) =>
+        (Position + HeadingTo(mark) * (Ways.Flat(mark - Position).Length() + BZBombShortfall)) with { Y = mark.Y };
+
+    /// <summary>Where to turn the nose so that the aeroplane itself, and what it drops, comes over a place.</summary>
+    private Vector3 HeadingTo(Vector3 mark)
+    {
+        Vector3 nose = FlatHeading(Forward), course = FlatHeading(flightInit.GetVelocity());
+        float aside = Turn.Signed(course, Ways.Flat(mark - Position), Vector3.UnitY) * BZSlipLead - Turn.Signed(course, nose, Vector3.UnitY);
+        return Vector3.Transform(nose, Turn.About(Vector3.UnitY, Math.Clamp(aside, -BZWidestTurn, BZWidestTurn)));
     }
 
     /// <summary>A place on the line of the run, so high above the ground that the target stands on.</summary>
