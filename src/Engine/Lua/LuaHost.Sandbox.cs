@@ -35,7 +35,7 @@ unsafe partial class LuaHost
         AddFunction("describe", static host => host.Describe());
         AddFunction("find", static host => LuaText.Find(host, isFind: true));
         AddFunction("match", static host => LuaText.Find(host, isFind: false));
-        AddFunction("step", LuaText.Step, "gmatch");
+        AddFunction("step", LuaText.Step, "");
         AddFunction("substitute", LuaText.Substitute, "gsub");
 
         RunResource("sandbox.lua", arguments: 1, results: 7);

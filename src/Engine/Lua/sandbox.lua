@@ -22,6 +22,16 @@ local function wrap(f)
   return function(...) return check(f(...)) end
 end
 
+-- For functions of this file that scripts call: the script's line is to blame, not theirs.
+local function checkInner(first, ...)
+  if first == FAILED then error((...), 3) end
+  return first, ...
+end
+
+local function wrapInner(f)
+  return function(...) return checkInner(f(...)) end
+end
+
 -- Tables that all scripts share ---------------------------------------------------------------------------------------------------------
 
 local frozen = setmetatable({}, { __mode = "k" })
@@ -156,7 +166,7 @@ local tables = {
 -- Texts ---------------------------------------------------------------------------------------------------------------------------------
 
 local format, rep = string.format, string.rep
-local find, match, step, substitute = wrap(host.find), wrap(host.match), wrap(host.step), wrap(host.substitute)
+local find, match, step, substitute = wrap(host.find), wrap(host.match), wrapInner(host.step), wrap(host.substitute)
 
 local function enterText(f)
   return function(text, ...)
@@ -192,7 +202,7 @@ local function replace(text, pattern, replacement, most)
     count = count + 1
     local new = value(...)
     if new then
-      if type(new) ~= "string" and type(new) ~= "number" then error("invalid replacement value (a " .. type(new) .. ")", 4) end
+      if type(new) ~= "string" and type(new) ~= "number" then error("invalid replacement value (a " .. type(new) .. ")", 3) end
       parts[#parts + 1] = text:sub(copied, start - 1)
       parts[#parts + 1] = new
       copied = stop + 1
@@ -231,7 +241,7 @@ textMeta.__metatable = false
 
 -- Loading -------------------------------------------------------------------------------------------------------------------------------
 
-local compile, findModule = wrap(host.compile), wrap(host.findModule)
+local compile, findModule = wrapInner(host.compile), wrapInner(host.findModule)
 local loaded, LOADING = {}, {}
 
 local function require(name)
@@ -334,13 +344,7 @@ end
 
 -- Objects of the game -------------------------------------------------------------------------------------------------------------------
 
--- The functions below ask for what a script has named: the script's line is to blame for a wrong name, not theirs.
-local function checkName(first, ...)
-  if first == FAILED then error((...), 3) end
-  return first, ...
-end
-
-local function bind(...) return checkName(host.bind(...)) end
+local bind = wrapInner(host.bind)
 
 -- How scripts see the instances of one class. The host compiles a member when it is first used.
 local function newObjects(id, name)

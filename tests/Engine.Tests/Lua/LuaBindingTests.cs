@@ -45,6 +45,9 @@ public sealed class LuaBindingTests : IDisposable
     [InlineData("return Shell() - Shell()", "has no 'op_Subtraction'")]
     [InlineData("Shell().Lift(1, 2, 3)", "call it with ':'")]
     [InlineData("RangeAPI.GetValue = print", "cannot be replaced")]
+    [InlineData("require 'nothing'", "require: no mod has a module 'nothing'")]
+    [InlineData("('a'):gsub('(', {})", "unfinished capture")]
+    [InlineData("('a'):gsub('a', function() return {} end)", "invalid replacement value")]
     public void A_mistake_is_told_with_file_and_line(string script, string problem)
     {
         LuaException failure = Assert.Throws<LuaException>(() => _lua.Run("\n" + script));
