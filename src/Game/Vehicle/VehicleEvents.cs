@@ -63,6 +63,9 @@ public sealed class TankCrewSightSkillEvent : IVtrEvent
     public bool IsAutoFireAngle;
     public float FireAngle;
     public float FireDistance;
+
+    /// <summary>For which the angle is right. Meanwhile there may be another kind in the gun.</summary>
+    public BulletData? Shell;
 }
 
 public sealed class GunElevationChangeEvent : IVtrEvent

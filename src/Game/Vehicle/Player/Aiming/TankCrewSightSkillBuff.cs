@@ -9,6 +9,8 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     /// <summary>In degrees, above the straight line to the target. Null if the gun cannot reach the target, or needs no arc.</summary>
     private float? _fireAngle;
 
+    private BulletData? _shell;
+
     /// <summary>0 if there was nothing to measure.</summary>
     private float _fireDistance;
 
@@ -40,6 +42,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
 
         Vector3 way = target - _tankFire.GetFFPoint()!.Position;
         _fireDistance = way.Length();
+        _shell = _tankFire.GetBulletAtIndex(_tankFire.currentBulletId);
 
         // In the sight no gun can be raised as far as a steep arc wants it.
         if (!_tankFire.CalculateBarrelDirection(target, isFlat: true, out Quaternion barrel))
@@ -58,6 +61,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
         TankCrewSightSkillEvent measured = RecyclableVtrEvent.Get<TankCrewSightSkillEvent>();
         measured.FireAngle = _fireAngle ?? 0;
         measured.FireDistance = _fireDistance;
+        measured.Shell = _shell;
         measured.IsAutoFireAngle = _isAutoElevateGun && _fireAngle is not null;
         VtrEventManager.DispatchEvent(measured);
     }
@@ -68,6 +72,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     {
         _tankFire = null;
         _fireAngle = null;
+        _shell = null;
         _fireDistance = 0;
     }
 }

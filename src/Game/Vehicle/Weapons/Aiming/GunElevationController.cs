@@ -25,7 +25,7 @@ public sealed class GunElevationController : SceneComponent
     public Func<BulletData?> Shell { get; set; } = static () => null;
 
     public float Velocity => Shell()?.velocity ?? 0;
-    public float Gravity => Shell()?.GetGravityDamper() ?? 0;
+    public float Gravity => GravityOf(Shell());
     public float Drag => Shell()?.GetDrag() ?? 0;
     public IReadOnlyList<TurretController> TurretControllers { get; set; } = [];
 
@@ -34,11 +34,7 @@ public sealed class GunElevationController : SceneComponent
 
     public float GetAnglePer500m() => BallisticSolver.DropAngle(StepRange, Velocity, Gravity, Drag);
 
-    public void SetAngle(float angle)
-    {
-        FireAngle = Math.Clamp(angle, 0, Steepest);
-        _set = (Shell(), FireAngle);
-    }
+    public void SetAngle(float angle) => SetAngle(angle, Shell());
 
     /// <param name="val">So many steps.</param>
     public void ElevationChange(float val)
@@ -89,7 +85,14 @@ public sealed class GunElevationController : SceneComponent
     private void OnCrewHasMeasured(TankCrewSightSkillEvent measured)
     {
         if (measured.IsAutoFireAngle)
-            SetAngle(measured.FireAngle);
+            SetAngle(measured.FireAngle, measured.Shell);
+    }
+
+    private void SetAngle(float angle, BulletData? shell)
+    {
+        FireAngle = Math.Clamp(angle, 0, Steepest);
+        _set = (shell, FireAngle);
+        _shell = shell;
     }
 
     /// <summary>After a change to another kind of shell, the gun is raised for the same range as before.</summary>
@@ -106,6 +109,9 @@ public sealed class GunElevationController : SceneComponent
     /// <summary>The steepest one if the shell does not fly so far.</summary>
     private static float AngleFor(BulletData shell, float range)
     {
+        if (GravityOf(shell) <= 0)
+            return 0;
+
         const int halvings = 20;
         (float low, float high) = (0, Steepest);
         for (int i = 0; i < halvings; i++)
@@ -117,5 +123,8 @@ public sealed class GunElevationController : SceneComponent
         return high;
     }
 
-    private static float Reach(BulletData shell, float angle) => BallisticSolver.Reach(angle, shell.velocity, shell.GetGravityDamper(), shell.GetDrag());
+    private static float Reach(BulletData shell, float angle) => BallisticSolver.Reach(angle, shell.velocity, GravityOf(shell), shell.GetDrag());
+
+    /// <summary>A torpedo runs level as soon as it has dropped into the sea: no gun is raised for it.</summary>
+    private static float GravityOf(BulletData? shell) => shell is null or TorpedoBullet ? 0 : shell.GetGravityDamper();
 }
