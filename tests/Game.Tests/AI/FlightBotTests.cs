@@ -109,6 +109,7 @@ public sealed class FlightBotTests
     [InlineData("mi24", "t34_85", false)]
     [InlineData("il2", "t34_85", false)]
     [InlineData("ju88", "t34_85", false)]
+    [InlineData("ju88", "pr1124", false)]
     [InlineData("il2", "t34_85", false, ECommanderTaskType.Attack)]
     public void Above_the_coast_a_pilot_finds_his_prey_and_destroys_it(string hunter, string prey, bool flies, ECommanderTaskType order = ECommanderTaskType.None)
     {

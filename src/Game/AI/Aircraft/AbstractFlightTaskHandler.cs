@@ -158,10 +158,10 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     }
 
     /// <summary>Against a point on the ground. Bombs go when they would hit it, wherever the nose points.</summary>
-    protected void SetFireBZ(Vector3 targetPoint, bool guns, bool rockets, bool torpedoes)
+    protected void SetFireBZ(Vector3 targetPoint, bool guns, bool rockets)
     {
         _bombTarget = targetPoint;
-        flightInit.flightComponents.SetFirePressed(guns, bombs: false, rockets, torpedoes);
+        flightInit.flightComponents.SetFirePressed(guns, bombs: false, rockets, torpedoes: false);
         WatchSights();
     }
 

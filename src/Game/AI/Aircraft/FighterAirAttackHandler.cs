@@ -25,6 +25,11 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     /// <summary>A heavy aeroplane slips on for long after its nose has turned, so it turns that many times as far, and at most so many degrees at once.</summary>
     private const float BZSlipLead = 3, BZWidestTurn = 10;
 
+    // Torpedo runs: heights above the sea, distances from where the boat will be when the torpedo arrives.
+    private const float TorpedoAltitude = 60, TorpedoFloor = 30, TorpedoSlope = 0.35f, TorpedoLookAhead = 300, TorpedoPullOutSeconds = 2;
+    private const float TorpedoStartDistance = 3500, TorpedoLevelDistance = 1300, TorpedoDropDistance = 600, TorpedoLastDistance = 300;
+    private const float TorpedoAngle = 4, TorpedoRunSeconds = 8;
+
     private BZPhase _bzPhase;
     private Vector3 _bzApproachDir;
     private AirPhase _airPhase;
@@ -39,6 +44,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     protected override float? CommittedWeight => IsOnRun || _airPhase == AirPhase.Disengage ? 2 : null;
     protected override bool IsOnRun => _bzPhase != BZPhase.None;
+
+    private bool IsTorpedoRun => Target is VehicleInitSystem { groundType: EGroundControlType.Ship } &&
+        flightInit.flightComponents.fireSystems.Exists(static weapon => weapon.GetCurrentCapacity() > 0 && weapon.GetCurrentBulletFromChain() is ITorpedoType);
 
     /// <summary>How high it will be by the time that it has stopped sinking.</summary>
     private float HeightSoon => HeightAboveGround + MathF.Min(flightInit.GetVelocity().Y, 0) * RecoverySeconds;
@@ -144,7 +152,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     {
         _bzApproachDir = Ways.Flat(point - Position).LengthSquared() > 1 ? FlatHeading(point - Position) : Forward;
         _bzPhase = BZPhase.Cruise;
-        if (Ways.Flat(point - Position).Length() is > BZShortestDive and < BZDiveStartDistance && Turn.Between(Ways.Flat(Forward), _bzApproachDir) <= BZEntryAngle)
+        if (!IsTorpedoRun && Ways.Flat(point - Position).Length() is > BZShortestDive and < BZDiveStartDistance && Turn.Between(Ways.Flat(Forward), _bzApproachDir) <= BZEntryAngle)
         {
             PlanBZDiveRun(point);
             return;
@@ -152,7 +160,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
         // Two that came the same way would meet in the dive.
         _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, Rand.Game.Range(-BZSpread, BZSpread)));
-        PlanToDestination(Along(point, -BZDiveStartDistance, BZCruiseAltitude), _bzApproachDir);
+        PlanToDestination(Along(point, -(IsTorpedoRun ? TorpedoStartDistance : BZDiveStartDistance), BZCruiseAltitude), _bzApproachDir);
     }
 
     /// <summary>The first waypoint only stands for the dive: as long as it is the next one, the nose is held on the target.</summary>
@@ -167,14 +175,19 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     private void Dive(Vector3 point)
     {
+        if (pathFollower.currentIndex == 0 && IsTorpedoRun)
+        {
+            RunIn(point + Target!.GetVelocity() * TorpedoRunSeconds);
+            return;
+        }
+
         // Rockets are few and fly another curve than shells: it aims for them first, and keeps them until they bear.
         FlightFireSystem? rail = LoadedRail;
         float distance = DistanceTo(Target!);
         bool holdsRockets = rail is not null && (distance > BZRocketDistance || !IsAhead(LeadPoint(rail, Target!, point), BZRocketAngle));
         bool isInWindow = IsAhead(point, BZFireAngle) && distance < BZFireDistance;
         Vector3 mark = point + Target!.GetVelocity() * BZFallSeconds;
-        SetFireBZ(mark, guns: isInWindow, rockets: isInWindow && !holdsRockets,
-            torpedoes: isInWindow && Target is VehicleInitSystem { groundType: EGroundControlType.Ship });
+        SetFireBZ(mark, guns: isInWindow, rockets: isInWindow && !holdsRockets);
         if (pathFollower.currentIndex == 0)
         {
             pathFollower.FlyDirect((rail ?? FixedGun) is { } weapon ? FiringCourse(weapon, Target!, point) : BombingCourse(mark));
@@ -184,6 +197,20 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
         if (!pathFollower.HasWaypointsLeft)
             StartRun(point);
+    }
+
+    /// <summary>Low over the sea and level before it lets go, and up as soon as that is done.</summary>
+    private void RunIn(Vector3 mark)
+    {
+        Vector3 way = Ways.Flat(mark - Position);
+        float distance = way.Length(), clearance = TorpedoAltitude + MathF.Max(0, distance - TorpedoLevelDistance) * TorpedoSlope;
+        Vector3 ahead = Position + (HeadingTo(mark) - Vector3.UnitY * TorpedoSlope) * TorpedoLookAhead;
+        pathFollower.FlyDirect(AtLeast(ahead, clearance), TorpedoFloor - MathF.Min(flightInit.GetVelocity().Y, 0) * TorpedoPullOutSeconds);
+
+        bool bears = distance < TorpedoDropDistance && Turn.Between(Ways.Flat(Forward), way) < TorpedoAngle;
+        flightInit.flightComponents.SetFirePressed(guns: false, bombs: false, rockets: false, torpedoes: bears);
+        if (distance < TorpedoLastDistance || Vector3.Dot(way, _bzApproachDir) < 0)
+            (pathFollower.directMode, pathFollower.currentIndex) = (false, 1);
     }
 
     private Vector3 BombingCourse(Vector3 mark) =>

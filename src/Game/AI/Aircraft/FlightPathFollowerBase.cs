@@ -16,6 +16,9 @@ public abstract class FlightPathFollowerBase
 
     public bool HasWaypointsLeft => currentIndex < waypoints.Count;
 
+    /// <summary>How near the ground it may come on its way straight at a point.</summary>
+    protected float DirectFloor { get; private set; }
+
     /// <summary>So high above the land it plans its ways, at the least.</summary>
     protected abstract float SafetyMargin { get; }
 
@@ -49,7 +52,9 @@ public abstract class FlightPathFollowerBase
     public abstract Vector3 GetCurrentTarget(Vector3 position);
 
     /// <summary>Straight at a point, until the next plan.</summary>
-    public void FlyDirect(Vector3 point) => (destination, directMode) = (point, true);
+    /// <param name="point">Where to.</param>
+    /// <param name="floor">So near the ground it climbs instead.</param>
+    public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, DirectFloor) = (point, true, floor);
 
     protected void Begin(Vector3 goal)
     {
