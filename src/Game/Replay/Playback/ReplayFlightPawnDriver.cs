@@ -65,13 +65,23 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
         if (!IsReady || !_stream.TrySampleFlight(_entityId, diedMs, out ReplayFlightPose last, out _, out _))
             return;
 
-        // It has fallen meanwhile, nose first, unless it lies on the ground.
         float seconds = (float)(playbackMs - diedMs) / 1000;
         Vector3 place = ReplayBlend.PointOf(last.Position), velocity = ReplayBlend.PointOf(last.Velocity), falling = velocity + Physics.Gravity * seconds;
-        Vector3 fallen = place + (velocity + falling) / 2 * seconds;
-        if (Physics.Linecast(place, fallen, SceneLayers.EnvironmentMasks))
-            (fallen, falling) = (place, velocity);
-        ReplayBlend.Lead(Parts.rigid!, fallen, Turn.FromTo(velocity, falling) * BattleExtension.ToQuelt(last.Rotation!), falling, Vector3.Zero);
+        Vector3 way = (velocity + falling) / 2 * seconds;
+        Quaternion rotation = BattleExtension.ToQuelt(last.Rotation!);
+        if (Physics.Raycast(place, Ways.Unit(way), out RayHit ground, way.Length(), SceneLayers.EnvironmentMasks))
+        {
+            // It strikes at once. One that has died on the ground stays there.
+            const float clearance = 5;
+            (way, falling) = (Ways.Unit(way) * MathF.Max(ground.Distance - clearance, 0), velocity);
+        }
+        else if (_flight.flightTextData!.causalData.isFighter)
+        {
+            // Its tail turns it nose first.
+            rotation = Turn.FromTo(velocity, falling) * rotation;
+        }
+
+        ReplayBlend.Lead(Parts.rigid!, place + way, rotation, falling, Vector3.Zero);
     }
 
     public void OnFire(ReplayFireEvent shot)
