@@ -89,12 +89,13 @@ public sealed class SoldierWeaponTests : IDisposable
 
         _ground.Shoot(soldier);
         Assert.Equal(full - 1, rifle.GetClipCurBulletCount());
-        Game.Run(1);
+        float bolt = rifle.weaponData.mainPropertyData.coolDown;
+        Game.Run(bolt);
         _ground.Shoot(soldier);
         Assert.Equal(full - 2, rifle.GetClipCurBulletCount());
 
         Game.Press(Key.R);
-        Game.Run(rifle.weaponData.mainPropertyData.coolDown + 0.1f);
+        Game.Run(bolt + 0.1f);
         Assert.True(rifle.isReloading);
     }
 
