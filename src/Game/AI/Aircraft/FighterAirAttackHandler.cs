@@ -224,8 +224,8 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         return Vector3.Transform(nose, Turn.About(Vector3.UnitY, Math.Clamp(aside, -BZWidestTurn, BZWidestTurn)));
     }
 
-    /// <summary>A place on the line of the run, so high above the ground that the target stands on.</summary>
-    private Vector3 Along(Vector3 point, float beyond, float height) => (point + _bzApproachDir * beyond) with { Y = GetTerrainHeight(point) + height };
+    /// <summary>A place on the line of the run, so high above the ground that the target stands on, and above any mountain there.</summary>
+    private Vector3 Along(Vector3 point, float beyond, float height) => AtLeast((point + _bzApproachDir * beyond) with { Y = GetTerrainHeight(point) + height }, height);
 
     private static bool IsNearAnyZone(Vector3 position)
     {
