@@ -56,13 +56,15 @@ public sealed class SpecialGunTests : IDisposable
         Assert.False(gun.IsReloaded() || gun.FirePlugin.IsEffectActive);
     }
 
+    /// <summary>The aim is 600 m away. For a fast shell that is too near from above.</summary>
     [Theory]
-    [InlineData(EParabolaType.Low, 130, false)]
-    [InlineData(EParabolaType.High, 95, false)]
-    [InlineData(EParabolaType.Low, 130, true)]
-    public void From_above_the_shell_lands_on_the_marker_and_a_house_in_the_arc_is_told(EParabolaType arc, float speed, bool hasHouse)
+    [InlineData(EParabolaType.Low, 130, false, 590, 680)]
+    [InlineData(EParabolaType.High, 95, false, 590, 680)]
+    [InlineData(EParabolaType.High, 200, false, 700, 1100)]
+    [InlineData(EParabolaType.Low, 130, true, 290, 300)]
+    public void From_above_the_shell_lands_on_the_marker_and_a_house_in_the_arc_is_told(EParabolaType arc, float speed, bool hasHouse, float nearest, float farthest)
     {
-        _field.Arm(Tank, new ExplosionBullet { Name = "charge", velocity = speed, parabolaType = arc, fireRecoil = 0 });
+        _field.Arm(Tank, new ExplosionBullet { Name = "charge", velocity = speed, parabolaType = arc, fireRecoil = 0, isOverrideLifeTime = true, overrideLifetime = 60 });
         _field.Refit(Tank, static numbers =>
         {
             numbers.PSParameter.vehicleType = VehicleType.SPG;
@@ -79,9 +81,9 @@ public sealed class SpecialGunTests : IDisposable
 
         Vector3 marker = aim.Arc.Impact;
         howitzer.vehicleComponents.mainTankFire!.Fire();
-        _field.Game.RunUntil(() => hits.Count > 0, atMostSeconds: 25);
+        _field.Game.RunUntil(() => hits.Count > 0, atMostSeconds: 50);
         Assert.InRange(Vector3.Distance(hits[0].hitPoint, marker), 0, 5);
-        Assert.InRange(marker.Z, hasHouse ? 290 : 590, hasHouse ? 300 : 680);
+        Assert.InRange(marker.Z, nearest, farthest);
     }
 
     [Fact]

@@ -19,6 +19,8 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
     private const float LayingDistance = 100;
     /// <summary>An arc that never comes down on the aim is drawn for so many times the gun's range.</summary>
     private const float LongestArc = 1.5f;
+    /// <summary>In steps so small that the landing stays the last piece of the arc.</summary>
+    private const float FlownOn = 1.02f;
 
     private ArtilleryArc _arc = new();
     private ArtilleryArcView? _view;
@@ -82,6 +84,10 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         float seconds = BallisticSolver.TimeAtDistance(((aim - muzzle.Position) with { Y = 0 }).Length(), speed, shell.GetDrag());
         if (seconds is <= 0 or >= BallisticSolver.Never)
             seconds = speed > 1 ? MathF.Min(shell.GetMaxLifeTime(), LongestArc * Config.maxDistance / speed) : shell.GetMaxLifeTime();
+
+        // What is too near for a steep arc lies below it: the shell flies on.
+        while (seconds < shell.GetMaxLifeTime() && muzzle.Position.Y + BallisticSolver.Position(seconds, shell.GetGravityDamper(), velocity, shell.GetDrag()).Y > aim.Y + 1)
+            seconds *= FlownOn;
 
         _arc.Predict(muzzle.Position, velocity, shell.GetGravityDamper(), shell.GetDrag(), seconds);
         hasObstacles = _arc.FreeShare < 1;
