@@ -74,7 +74,7 @@ public sealed partial class DIYGunData
                 FlyLike(usual, shell);
 
             // Behind armour its blast is felt no more than that of the gun's own.
-            if (shells.Find(usual => usual?.GetType() == shell.GetType()) is { } akin)
+            if (shell is AbstractExplosionBullet and not VTATGMBullet && shells.OfType<AbstractExplosionBullet>().FirstOrDefault() is { } akin)
                 shell.overpressurePower = akin.overpressurePower;
         }
 
