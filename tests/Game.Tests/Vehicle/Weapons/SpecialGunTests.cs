@@ -4,6 +4,7 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.AI;
+using Vantrel.Tests.Infantry;
 using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
@@ -56,21 +57,24 @@ public sealed class SpecialGunTests : IDisposable
         Assert.False(gun.IsReloaded() || gun.FirePlugin.IsEffectActive);
     }
 
-    /// <summary>The aim is 600 m away. For a fast shell that is too near from above.</summary>
+    /// <summary>The aim is 600 m away. For a fast shell that is too near from above, and most of all for a howitzer that stands downhill.</summary>
     [Theory]
-    [InlineData(EParabolaType.Low, 130, false, 590, 680)]
-    [InlineData(EParabolaType.High, 95, false, 590, 680)]
-    [InlineData(EParabolaType.High, 200, false, 700, 1100)]
-    [InlineData(EParabolaType.Low, 130, true, 290, 300)]
-    public void From_above_the_shell_lands_on_the_marker_and_a_house_in_the_arc_is_told(EParabolaType arc, float speed, bool hasHouse, float nearest, float farthest)
+    [InlineData(EParabolaType.Low, 130, false, 0, 590, 680)]
+    [InlineData(EParabolaType.High, 95, false, 0, 590, 680)]
+    [InlineData(EParabolaType.High, 200, false, 0, 700, 1100)]
+    [InlineData(EParabolaType.High, 200, false, 8, 700, 1700)]
+    [InlineData(EParabolaType.Low, 130, true, 0, 290, 300)]
+    public void From_above_the_shell_lands_on_the_marker_and_a_house_in_the_arc_is_told(
+        EParabolaType arc, float speed, bool hasHouse, float slope, float nearest, float farthest)
     {
+        DrillGround.Block(default, new Vector3(12, 2, 12), slope);
         _field.Arm(Tank, new ExplosionBullet { Name = "charge", velocity = speed, parabolaType = arc, fireRecoil = 0, isOverrideLifeTime = true, overrideLifetime = 60 });
         _field.Refit(Tank, static numbers =>
         {
             numbers.PSParameter.vehicleType = VehicleType.SPG;
             (numbers.MTParameter.actionData, numbers.MTParameter.UpMaxDegree, numbers.MTParameter.gunDegreesPerSecond) = (new SPGTurretAction { maxDistance = 900 }, 80, 30);
         });
-        VehicleInitSystem howitzer = _field.Player(Tank);
+        VehicleInitSystem howitzer = _field.Player(Tank, Vector3.UnitY);
         BotField.AddBlock(new Vector3(0, 0, 300), new Vector3(60, hasHouse ? 120 : 30, 10));
         SPGAimComponent aim = howitzer.Entity!.Get<SPGAimComponent>()!;
         List<BulletApplyDamageInfo> hits = Armoury.HitsOf(howitzer);

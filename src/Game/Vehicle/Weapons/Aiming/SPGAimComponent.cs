@@ -76,7 +76,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         // From the pivot, not from the muzzle: the turret points its gun at the target, and a degree costs many metres.
         TurretController turret = Config.turretController!;
         if (gun.TryGetBarrelDirectionFromCaliberPoint(aim, out Quaternion barrel))
-            turret.SetTargetPosition(turret.gunTransform!.Position + Vector3.Transform(Vector3.UnitZ * LayingDistance, barrel));
+            turret.SetTargetPosition(turret.gunTransform!.Position + Vector3.Transform(Vector3.UnitZ * LayingDistance, WithinReach(barrel)));
 
         Transform muzzle = gun.GetFireEffectPoint()!;
         Vector3 velocity = muzzle.Forward * shell.velocity;
@@ -91,5 +91,14 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
 
         _arc.Predict(muzzle.Position, velocity, shell.GetGravityDamper(), shell.GetDrag(), seconds);
         hasObstacles = _arc.FreeShare < 1;
+    }
+
+    /// <summary>No steeper than the gun goes. On a slope, a turret that is to point nearly straight up would turn away from the aim.</summary>
+    private Quaternion WithinReach(Quaternion barrel)
+    {
+        Vector3 angles = Turn.Angles(barrel);
+        Vector3 up = Vector3.Transform(Vector3.UnitY, Config.vehicle!.GetRotation()), ahead = Vector3.Transform(Vector3.UnitZ, Turn.Euler(0, angles.Y, 0));
+        float steepest = Config.turretController!.turretParams.UpMaxDegree + Turn.Between(up, ahead) - 90;
+        return Turn.Euler(MathF.Max(angles.X, -steepest), angles.Y, 0);
     }
 }
