@@ -50,15 +50,18 @@ public sealed class FlightBotTests
     [Theory]
     [InlineData("il2")]
     [InlineData("ju88")]
-    public void The_gunner_fires_at_a_fighter_on_his_tail(string id)
+    [InlineData("ju88", ECommanderTaskType.NonAction)]
+    public void The_gunner_fires_at_a_fighter_on_his_tail_unless_he_is_to_hold_his_fire(string id, ECommanderTaskType order = ECommanderTaskType.None)
     {
         using var air = new Airspace();
         air.Enlist("bf109g", new Vector3(0, 1550, -300), Team.blue);
         Flight flight = air.Enlist(id, Vector3.UnitY * 1500, Team.red, pilot: new FlightBotTaskLogic());
+        flight.Unit.SetCommanderTask(order, default, null);
         int shots = 0;
         foreach (FlightFireSystem gunner in flight.Parts.fireSystems.Where(static weapon => weapon.fireData.isInRangeFire))
             gunner.OnFired.AddListener((_, _) => shots++);
-        air.Game.RunUntil(() => shots > 5, atMostSeconds: 10);
+        air.Game.Run(10);
+        Assert.Equal(order == ECommanderTaskType.None, shots > 5);
     }
 
     [Fact]

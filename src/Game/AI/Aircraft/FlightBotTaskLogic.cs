@@ -20,7 +20,6 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     /// <summary>The margin of the path follower is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
     private const float SafeDescent = 50, PullOutSeconds = 3.5f;
 
-    private readonly List<AbstractFlightTaskHandler> _handlers = [];
     private BotTaskContainer? _container;
     private FlightAutopilot _autopilot = null!;
     private FlightPathFollowerBase _pathFollower = null!;
@@ -66,7 +65,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
         _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : Banked(point, body), body));
-        _handlers.ForEach(static handler => handler.WatchSights());
+        (_container?.GetCurrentHandler() as AbstractFlightTaskHandler)?.WatchSights();
     }
 
     public override void OnQuarterTicked(float deltaTime) => _container?.Tick(deltaTime);
@@ -82,7 +81,6 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         thinkData.flightInitSystem.flightComponents.SetFirePressed(false, false, false);
         RecycleClassManager.Return(_container);
         _container = null;
-        _handlers.Clear();
     }
 
     /// <summary>He never touches them again. A player may have left them in any way.</summary>
@@ -123,7 +121,6 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     {
         THandler handler = _container!.AddHandler<THandler>();
         handler.SetFlightContext(_autopilot, _pathFollower, thinkData);
-        _handlers.Add(handler);
         _container.AddTask<TTask>();
         return handler;
     }

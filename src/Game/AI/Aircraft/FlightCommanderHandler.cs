@@ -73,6 +73,12 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
         }
     }
 
+    public override void WatchSights()
+    {
+        if (_isAttacking)
+            Attack.WatchSights();
+    }
+
     public override void Exit()
     {
         Order.CommanderTaskType.OnValueChanged -= OnCommanderTaskTypeChanged;
