@@ -22,13 +22,19 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     /// <summary>Bombs fall short of where the nose points, so it dives at a place so many metres beyond.</summary>
     private const float BZBombShortfall = 100;
 
+    /// <summary>A bomber in a steeper dive would not get out of it. Its bombs hit as well from higher up.</summary>
+    private const float BZBombSlope = 0.45f;
+
     /// <summary>A heavy aeroplane slips on for long after its nose has turned, so it turns that many times as far, and at most so many degrees at once.</summary>
     private const float BZSlipLead = 3, BZWidestTurn = 10;
 
     // Torpedo runs: heights above the sea, distances from where the boat will be when the torpedo arrives.
-    private const float TorpedoAltitude = 60, TorpedoFloor = 30, TorpedoSlope = 0.35f, TorpedoLookAhead = 300, TorpedoPullOutSeconds = 2;
+    private const float TorpedoAltitude = 60, TorpedoFloor = 30, TorpedoCeiling = 150, TorpedoSlope = 0.35f, TorpedoLookAhead = 300, TorpedoPullOutSeconds = 2;
     private const float TorpedoStartDistance = 3500, TorpedoLevelDistance = 1300, TorpedoDropDistance = 600, TorpedoLastDistance = 300;
     private const float TorpedoAngle = 4, TorpedoRunSeconds = 8;
+
+    /// <summary>From so many sides it may come, whichever is nearest and has open water.</summary>
+    private const int TorpedoWays = 12;
 
     private BZPhase _bzPhase;
     private Vector3 _bzApproachDir;
@@ -45,8 +51,10 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     protected override float? CommittedWeight => IsOnRun || _airPhase == AirPhase.Disengage ? 2 : null;
     protected override bool IsOnRun => _bzPhase != BZPhase.None;
 
-    private bool IsTorpedoRun => Target is VehicleInitSystem { groundType: EGroundControlType.Ship } &&
+    private bool HasTorpedoForTarget => Target is VehicleInitSystem { groundType: EGroundControlType.Ship } &&
         flightInit.flightComponents.fireSystems.Exists(static weapon => weapon.GetCurrentCapacity() > 0 && weapon.GetCurrentBulletFromChain() is ITorpedoType);
+
+    private bool IsTorpedoRun => HasTorpedoForTarget && IsOpenSea(AimPointOf(Target!));
 
     /// <summary>How high it will be by the time that it has stopped sinking.</summary>
     private float HeightSoon => HeightAboveGround + MathF.Min(flightInit.GetVelocity().Y, 0) * RecoverySeconds;
@@ -160,6 +168,8 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
         // Two that came the same way would meet in the dive.
         _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, Rand.Game.Range(-BZSpread, BZSpread)));
+        for (int turn = 1; turn < TorpedoWays && HasTorpedoForTarget && !IsOpenSea(point); turn++)
+            _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, (turn % 2 == 0 ? turn : -turn) * 360f / TorpedoWays));
         PlanToDestination(Along(point, -(IsTorpedoRun ? TorpedoStartDistance : BZDiveStartDistance), BZCruiseAltitude), _bzApproachDir);
     }
 
@@ -199,6 +209,13 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             StartRun(point);
     }
 
+    /// <summary>No land lies before the boat on the side from which the run comes.</summary>
+    private bool IsOpenSea(Vector3 point)
+    {
+        point.Y = OceanManager.Instance.GetSeaLevel() - 1;
+        return OceanManager.Instance.IsOceanEnabled && !Physics.Linecast(point, point - _bzApproachDir * TorpedoLevelDistance, TerrainMask);
+    }
+
     /// <summary>Low over the sea and level before it lets go, and up as soon as that is done.</summary>
     private void RunIn(Vector3 mark)
     {
@@ -207,14 +224,17 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         Vector3 ahead = Position + (HeadingTo(mark) - Vector3.UnitY * TorpedoSlope) * TorpedoLookAhead;
         pathFollower.FlyDirect(AtLeast(ahead, clearance), TorpedoFloor - MathF.Min(flightInit.GetVelocity().Y, 0) * TorpedoPullOutSeconds);
 
-        bool bears = distance < TorpedoDropDistance && Turn.Between(Ways.Flat(Forward), way) < TorpedoAngle;
+        bool bears = distance < TorpedoDropDistance && HeightAboveGround < TorpedoCeiling && Turn.Between(Ways.Flat(Forward), way) < TorpedoAngle;
         flightInit.flightComponents.SetFirePressed(guns: false, bombs: false, rockets: false, torpedoes: bears);
         if (distance < TorpedoLastDistance || Vector3.Dot(way, _bzApproachDir) < 0)
             (pathFollower.directMode, pathFollower.currentIndex) = (false, 1);
     }
 
-    private Vector3 BombingCourse(Vector3 mark) =>
-        (Position + HeadingTo(mark) * (Ways.Flat(mark - Position).Length() + BZBombShortfall)) with { Y = mark.Y };
+    private Vector3 BombingCourse(Vector3 mark)
+    {
+        float slope = (Position.Y - mark.Y) / (Ways.Flat(mark - Position).Length() + BZBombShortfall);
+        return Position + (HeadingTo(mark) - Vector3.UnitY * MathF.Min(slope, BZBombSlope)) * BZDiveStartDistance;
+    }
 
     /// <summary>Where to turn the nose so that the aeroplane itself, and what it drops, comes over a place.</summary>
     private Vector3 HeadingTo(Vector3 mark)
