@@ -20,6 +20,10 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     /// <summary>The margin of the path follower is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
     private const float SafeDescent = 50, PullOutSeconds = 3.5f;
 
+    /// <summary>It looks for mountains so many times <see cref="FirstWay"/> ahead, and aside in so many steps of so many degrees.</summary>
+    private const int MountainProbes = 3, MountainTurns = 12;
+    private const float MountainTurn = 30, MountainMargin = 50;
+
     private BotTaskContainer? _container;
     private FlightAutopilot _autopilot = null!;
     private FlightPathFollowerBase _pathFollower = null!;
@@ -64,7 +68,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Anchor.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
-        _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : Banked(point, body), body));
+        _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : Banked(RoundMountains(point, body), body), body));
         (_container?.GetCurrentHandler() as AbstractFlightTaskHandler)?.WatchSights();
     }
 
@@ -96,6 +100,36 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private static bool IsDivingTooDeep(RigidBody body) => -body.Velocity.Y - SafeDescent is > 0 and var excess &&
         body.Position.Y - FlightPathFollowerBase.GetTerrainHeight(body.Position) < FlighterPathFollower.EmergencyMargin + excess * PullOutSeconds;
 
+    /// <summary>Mountains are steeper than a slow aeroplane climbs. It gathers height where the land is lower.</summary>
+    private static Vector3 RoundMountains(Vector3 point, RigidBody body)
+    {
+        Vector3 way = point - body.Position, heading = FlightPathFollowerBase.FlatHeading(body.Velocity);
+        float distance = Ways.Flat(way).Length();
+        if (way.Y <= distance * SteepestClimb(body) || IsLow(distance < 1 ? heading : Ways.Flat(way) / distance))
+            return point;
+
+        // Aside from where it flies now, to the left and to the right in turns, ever wider.
+        for (int turn = 0; turn < MountainTurns; turn++)
+        {
+            heading = Vector3.Transform(heading, Turn.About(Vector3.UnitY, (turn % 2 == 0 ? turn : -turn) * MountainTurn));
+            if (IsLow(heading))
+                return body.Position + heading * FirstWay + Vector3.UnitY * way.Y;
+        }
+
+        return point;
+
+        bool IsLow(Vector3 direction)
+        {
+            for (int i = 1; i <= MountainProbes; i++)
+            {
+                if (FlightPathFollowerBase.GetTerrainHeight(body.Position + direction * (i * FirstWay)) > body.Position.Y - MountainMargin)
+                    return false;
+            }
+
+            return true;
+        }
+    }
+
     private static Vector3 Banked(Vector3 point, RigidBody body)
     {
         Vector3 way = point - body.Position, level = Ways.Flat(way), heading = FlightPathFollowerBase.FlatHeading(body.Velocity);
@@ -114,8 +148,11 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         Vector3 level = Ways.Flat(way);
         if (level.Length() < 1)
             level = FlightPathFollowerBase.FlatHeading(body.Velocity) * FirstWay;
-        return body.Position + level with { Y = MathF.Min(way.Y, level.Length() * (body.Velocity.Length() - SlowestClimb) / ClimbReserve) };
+        return body.Position + level with { Y = MathF.Min(way.Y, level.Length() * SteepestClimb(body)) };
     }
+
+    /// <summary>Metres of height for each metre of the way, at its present speed. Too slow, it has to sink.</summary>
+    private static float SteepestClimb(RigidBody body) => (body.Velocity.Length() - SlowestClimb) / ClimbReserve;
 
     private THandler Teach<THandler, TTask>() where THandler : AbstractFlightTaskHandler, new() where TTask : AbstractBotTask, new()
     {
