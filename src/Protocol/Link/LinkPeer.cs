@@ -49,8 +49,8 @@ public sealed class LinkPeer
     public int Id { get; }
     public string Address { get; }
 
-    /// <summary>What its owner cannot choose: the IPv4 address, or the IPv6 network, since each home has one to itself.</summary>
-    public ulong Network { get; init; }
+    /// <summary>What its owner cannot choose, see <see cref="HomeNetwork"/>.</summary>
+    public ulong Home { get; init; }
 
     /// <summary>Free for whoever serves it.</summary>
     public object? Tag { get; set; }

@@ -29,8 +29,8 @@ public sealed class UdpListener : UdpLink
 
     /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
-    private readonly Dictionary<ulong, int> _peersOfNetwork = [];
-    private readonly Dictionary<ulong, int> _queuedForNetwork = [];
+    private readonly Dictionary<ulong, int> _peersOfHome = [];
+    private readonly Dictionary<ulong, int> _queuedForHome = [];
     private readonly List<LinkPeer> _round = [];
 
     /// <summary>Peers whose messages wait to be handled, in turn.</summary>
@@ -51,7 +51,7 @@ public sealed class UdpListener : UdpLink
 
     public int Port { get; }
 
-    /// <summary>Peers of one address, or of one IPv6 network, since each home has one to itself. 0 for any number.</summary>
+    /// <summary>Peers of one home, see <see cref="HomeNetwork"/>. 0 for any number.</summary>
     public int MostPerAddress { get; set; }
 
     public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;
@@ -82,8 +82,8 @@ public sealed class UdpListener : UdpLink
         {
             _peers.Remove(entry.Address);
             _closed[entry.Address] = Now;
-            if (--_peersOfNetwork[peer.Network] == 0)
-                _peersOfNetwork.Remove(peer.Network);
+            if (--_peersOfHome[peer.Home] == 0)
+                _peersOfHome.Remove(peer.Home);
         }
 
         base.OnClosed(peer);
@@ -217,17 +217,17 @@ public sealed class UdpListener : UdpLink
     /// <summary>Whoever reads least of what they ask for loses the connection, before answers to one address fill the memory.</summary>
     private void RelieveQueues()
     {
-        _queuedForNetwork.Clear();
+        _queuedForHome.Clear();
         foreach (LinkPeer peer in _round)
         {
             if (!peer.IsClosed)
-                _queuedForNetwork[peer.Network] = _queuedForNetwork.GetValueOrDefault(peer.Network) + peer.Queued;
+                _queuedForHome[peer.Home] = _queuedForHome.GetValueOrDefault(peer.Home) + peer.Queued;
         }
 
-        foreach ((ulong network, int queued) in _queuedForNetwork)
+        foreach ((ulong home, int queued) in _queuedForHome)
         {
             if (queued > MostQueuedPerAddress)
-                _round.Where(peer => peer.Network == network && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {queued} segments wait for one address. Disconnecting the connection with most of them.");
+                _round.Where(peer => peer.Home == home && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {queued} segments wait for one address. Disconnecting the connection with most of them.");
         }
     }
 
@@ -241,7 +241,7 @@ public sealed class UdpListener : UdpLink
 
         if (datagram.Length < LinkPeer.HeaderSize + KcpSession.HeaderSize || datagram[0] != (byte)KcpChannel.Reliable)
             return;
-        if (MostPerAddress > 0 && _peersOfNetwork.GetValueOrDefault(NetworkOf(_from)) >= MostPerAddress)
+        if (MostPerAddress > 0 && _peersOfHome.GetValueOrDefault(HomeNetwork.Of(EndPointOf(_from).Address)) >= MostPerAddress)
             return;
 
         uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
@@ -274,12 +274,13 @@ public sealed class UdpListener : UdpLink
     {
         var address = new SocketAddress(_from.Family, _from.Size);
         _from.Buffer.Span[.._from.Size].CopyTo(address.Buffer.Span);
-        ulong network = NetworkOf(address);
-        var peer = new LinkPeer(this, ++_lastId, EndPointOf(address).ToString(), cookie, isCaller: false, Now) { Network = network };
+        IPEndPoint end = EndPointOf(address);
+        ulong home = HomeNetwork.Of(end.Address);
+        var peer = new LinkPeer(this, ++_lastId, end.ToString(), cookie, isCaller: false, Now) { Home = home };
         peer.Greet(sentAt: 0);
         _peers.Add(address, peer);
         _byId.Add(peer.Id, (peer, address));
-        _peersOfNetwork[network] = _peersOfNetwork.GetValueOrDefault(network) + 1;
+        _peersOfHome[home] = _peersOfHome.GetValueOrDefault(home) + 1;
         OnConnected(peer);
         Take(peer, datagram);
     }
@@ -289,12 +290,6 @@ public sealed class UdpListener : UdpLink
         var any = new IPEndPoint(address.Family == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any, 0);
         var end = (IPEndPoint)any.Create(address);
         return end.Address.IsIPv4MappedToIPv6 ? new IPEndPoint(end.Address.MapToIPv4(), end.Port) : end;
-    }
-
-    private static ulong NetworkOf(SocketAddress address)
-    {
-        byte[] bytes = EndPointOf(address).Address.GetAddressBytes();
-        return bytes.Length == sizeof(uint) ? BinaryPrimitives.ReadUInt32LittleEndian(bytes) : BinaryPrimitives.ReadUInt64LittleEndian(bytes);
     }
 
     private uint CookieOf(long slot)

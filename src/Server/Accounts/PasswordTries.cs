@@ -1,4 +1,3 @@
-using System.Net;
 using Microsoft.AspNetCore.Identity;
 using Microsoft.Extensions.Options;
 
@@ -12,11 +11,11 @@ public sealed class PasswordTries(IOptions<IdentityOptions> options, TimeProvide
 {
     private const int MostRemembered = 100_000;
 
-    private readonly Dictionary<(string Account, IPAddress Sender), Guesser> _guessers = [];
+    private readonly Dictionary<(string Account, ulong Sender), Guesser> _guessers = [];
 
     /// <summary>The last try that is free closes the account to the sender for a while, until it turns out to be right.</summary>
     /// <returns>Whether it is open to them.</returns>
-    public bool Count(string account, IPAddress sender)
+    public bool Count(string account, ulong sender)
     {
         LockoutOptions lockout = options.Value.Lockout;
         DateTimeOffset now = time.GetUtcNow();
@@ -35,14 +34,14 @@ public sealed class PasswordTries(IOptions<IdentityOptions> options, TimeProvide
         }
     }
 
-    public bool IsKnown(string account, IPAddress sender)
+    public bool IsKnown(string account, ulong sender)
     {
         lock (_guessers)
             return _guessers.GetValueOrDefault((account, sender)).IsKnown;
     }
 
     /// <summary>The password was right.</summary>
-    public void Welcome(string account, IPAddress sender)
+    public void Welcome(string account, ulong sender)
     {
         lock (_guessers)
             _guessers[(account, sender)] = new Guesser { IsKnown = true };
@@ -57,7 +56,7 @@ public sealed class PasswordTries(IOptions<IdentityOptions> options, TimeProvide
 
     private void Forget(Func<string, Guesser, bool> isOver)
     {
-        foreach (((string Account, IPAddress) key, Guesser guesser) in _guessers)
+        foreach (((string Account, ulong) key, Guesser guesser) in _guessers)
         {
             if (isOver(key.Account, guesser))
                 _guessers.Remove(key);

@@ -1,4 +1,3 @@
-using System.Net;
 using Microsoft.AspNetCore.Identity;
 
 namespace Vantrel.Server;
@@ -55,7 +54,7 @@ public sealed class SignIn(
         }
 
         // Counted before it is looked at: of many guesses at the same moment no more are checked than of those one after another.
-        IPAddress sender = requests.HttpContext is { } request ? WebLimits.Sender(request) : IPAddress.Loopback;
+        ulong sender = requests.HttpContext is { } request ? WebLimits.HomeOf(request) : 0;
         bool isKnown = tries.IsKnown(account.Id, sender);
         if (!tries.Count(account.Id, sender) || !isKnown && !await CountTryAsync(account.Id))
             return (WebCode.LockedOut, null);

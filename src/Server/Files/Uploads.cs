@@ -1,4 +1,3 @@
-using System.Net;
 using System.Threading.RateLimiting;
 using Microsoft.Extensions.Options;
 
@@ -12,8 +11,8 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
 {
     private const int LongestText = 4 << 20;
 
-    private readonly PartitionedRateLimiter<IPAddress> _turns = PartitionedRateLimiter.Create<IPAddress, IPAddress>(static address =>
-        RateLimitPartition.GetConcurrencyLimiter(address, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
+    private readonly PartitionedRateLimiter<ulong> _turns = PartitionedRateLimiter.Create<ulong, ulong>(static home =>
+        RateLimitPartition.GetConcurrencyLimiter(home, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
     private readonly SemaphoreSlim _memory = new(1);
 
     /// <summary>Bytes that archives are still being unpacked to.</summary>
@@ -76,7 +75,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
     /// <param name="isLarge">It takes hundreds of megabytes: there is one such at a time in the whole server.</param>
     public async Task<T> LookAsync<T>(Func<T> work, bool isLarge = false)
     {
-        using RateLimitLease turn = await _turns.AcquireAsync(requests.HttpContext is { } request ? WebLimits.Sender(request) : IPAddress.None);
+        using RateLimitLease turn = await _turns.AcquireAsync(requests.HttpContext is { } request ? WebLimits.HomeOf(request) : 0);
         if (!isLarge)
             return await Task.Run(work);
 

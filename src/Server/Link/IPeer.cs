@@ -8,7 +8,7 @@ public interface IPeer
     /// <summary>Address and port, for the log.</summary>
     string Address { get; }
 
-    /// <summary>Shared by all who live there, see <see cref="LinkPeer.Network"/>. What somebody uses up counts here too, since they can give themselves any name.</summary>
+    /// <summary>Shared by all who live there, see <see cref="HomeNetwork"/>. What somebody uses up counts here too, since they can give themselves any name.</summary>
     ulong Home { get; }
 
     /// <summary>The rules know who it is. Whoever stays a stranger is cut off after a while.</summary>

@@ -136,7 +136,7 @@ public sealed class ServerLink : IDisposable
     private sealed class LinkedPeer(LinkPeer peer, UdpLink link) : IPeer
     {
         public string Address => peer.Address;
-        public ulong Home => peer.Network;
+        public ulong Home => peer.Home;
         public int Unread => peer.Queued;
 
         /// <summary>A time that never comes for whoever is known.</summary>

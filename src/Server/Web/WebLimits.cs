@@ -7,7 +7,7 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>How much one address may ask of the web side. Beyond it the answer is 429.</summary>
+/// <summary>How much one home may ask of the web side. Beyond it the answer is 429.</summary>
 public static class WebLimits
 {
     /// <summary>For what tries passwords, or makes accounts.</summary>
@@ -17,6 +17,9 @@ public static class WebLimits
     public const string Uploads = "uploads";
 
     private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16;
+
+    /// <summary>Counts what has no limit.</summary>
+    private static readonly ulong Nobody = HomeNetwork.Of(IPAddress.None);
 
     public static void AddWebLimits(this IServiceCollection services, WebSettings settings)
     {
@@ -53,46 +56,35 @@ public static class WebLimits
         limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
 
         // Downloads come in pieces, hundreds of them within seconds.
-        PartitionedRateLimiter<HttpContext> all = PartitionedRateLimiter.Create<HttpContext, IPAddress>(request => request.Request.Path.StartsWithSegments("/gcs")
-            ? RateLimitPartition.GetNoLimiter(IPAddress.None)
-            : RateLimitPartition.GetTokenBucketLimiter(Sender(request), _ => new TokenBucketRateLimiterOptions
+        PartitionedRateLimiter<HttpContext> all = PartitionedRateLimiter.Create<HttpContext, ulong>(request => request.Request.Path.StartsWithSegments("/gcs")
+            ? RateLimitPartition.GetNoLimiter(Nobody)
+            : RateLimitPartition.GetTokenBucketLimiter(HomeOf(request), _ => new TokenBucketRateLimiterOptions
             {
                 TokenLimit = settings.RequestsPerSecond * 10,
                 TokensPerPeriod = settings.RequestsPerSecond,
                 ReplenishmentPeriod = TimeSpan.FromSeconds(1)
             }));
-        limiter.GlobalLimiter = PartitionedRateLimiter.CreateChained(all, PartitionedRateLimiter.Create<HttpContext, (IPAddress, bool)>(request => LimitAtOnce(request, settings.UploadsPerMinute)));
+        limiter.GlobalLimiter = PartitionedRateLimiter.CreateChained(all, PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitAtOnce(request, settings.UploadsPerMinute)));
         PerMinute(limiter, Credentials, settings.LoginsPerMinute);
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     }
 
     /// <summary>An upload may take its time, and lies in memory meanwhile, or on the disk if it comes from a page. More of them wait before they are read.</summary>
-    private static RateLimitPartition<(IPAddress, bool)> LimitAtOnce(HttpContext request, int mostWaiting)
+    private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext request, int mostWaiting)
     {
         EndpointMetadataCollection? about = request.GetEndpoint()?.Metadata;
         if (!HttpMethods.IsPost(request.Request.Method) || about?.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName != Uploads)
-            return RateLimitPartition.GetNoLimiter((IPAddress.None, false));
+            return RateLimitPartition.GetNoLimiter((Nobody, false));
 
         bool isPage = about.GetMetadata<PageActionDescriptor>() is not null;
-        return RateLimitPartition.GetConcurrencyLimiter((Sender(request), isPage), _ => new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
+        return RateLimitPartition.GetConcurrencyLimiter((HomeOf(request), isPage), _ => new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
     }
 
     /// <summary>Only what is sent counts: looking at the page for it tries nothing and keeps nothing.</summary>
     private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request => HttpMethods.IsPost(request.Request.Method)
-        ? RateLimitPartition.GetFixedWindowLimiter(Sender(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) })
-        : RateLimitPartition.GetNoLimiter(IPAddress.None));
+        ? RateLimitPartition.GetFixedWindowLimiter(HomeOf(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) })
+        : RateLimitPartition.GetNoLimiter(Nobody));
 
-    /// <summary>Who asks. One home has a whole block of the newer addresses.</summary>
-    public static IPAddress Sender(HttpContext request)
-    {
-        IPAddress address = request.Connection.RemoteIpAddress ?? IPAddress.Loopback;
-        if (address.IsIPv4MappedToIPv6)
-            return address.MapToIPv4();
-        if (address.AddressFamily != System.Net.Sockets.AddressFamily.InterNetworkV6)
-            return address;
-
-        byte[] bytes = address.GetAddressBytes();
-        bytes.AsSpan(8).Clear();
-        return new IPAddress(bytes);
-    }
+    /// <summary>Whose request it is, see <see cref="HomeNetwork"/>.</summary>
+    public static ulong HomeOf(HttpContext request) => HomeNetwork.Of(request.Connection.RemoteIpAddress ?? IPAddress.Loopback);
 }

@@ -46,6 +46,14 @@ public sealed class UdpLinkTests : IDisposable
         Expect("Reliable 1 03");
     }
 
+    [Theory]
+    [InlineData("192.0.2.1", "::ffff:192.0.2.1", true)]
+    [InlineData("192.0.2.1", "192.0.2.2", false)]
+    [InlineData("2001:db8:1:200::1", "2001:db8:1:2ff:ffff::9", true)]
+    [InlineData("2001:db8:1:200::1", "2001:db8:1:300::1", false)]
+    public void A_household_counts_as_one_whatever_address_it_takes(string one, string other, bool isSame) =>
+        Assert.Equal(isSame, HomeNetwork.Of(IPAddress.Parse(one)) == HomeNetwork.Of(IPAddress.Parse(other)));
+
     [Fact]
     public void Either_side_ends_it_and_the_next_connection_works()
     {
