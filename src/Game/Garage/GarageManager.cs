@@ -180,6 +180,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         if (!inGarage.Get())
             return;
 
+        VehicleInfoManager.Instance.Clear(isGarage: true);
         RefreshVehicleStartPoint();
         _basePoint = Scene.Create("GaragePoint").Transform;
         SceneObject cameras = await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(CameraGroup, _startPosition, _startRotation) ??

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Xunit;
@@ -36,5 +37,25 @@ public sealed class GarageWaterTests
         Scene.Collect(units);
         Assert.Equal(1 + parked, units.Count);
         Assert.Empty(game.Errors);
+    }
+
+    /// <summary>Its list is also that of queues and bans, for battles on any map.</summary>
+    [Fact]
+    public void A_garage_without_sea_offers_boats_until_a_battle_begins_there()
+    {
+        using var home = new OwnHome();
+        using HeadlessGame game = GarageVisit.Begin();
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = "proving-ground", isSelected = true });
+        game.Finish(GarageManager.Instance.AsyncReloadScene());
+        GarageVisit.WaitForVehicle(game);
+        Assert.Equal(game.Show("s100").VehicleInfo, GarageManager.Instance.GetVehicleList().Find(static vehicle => vehicle.GetLoadGUID() == "s100"));
+
+        GameModeManager.Instance.StartGameMode(new PlayFieldGameMode());
+        Assert.True(AreBoatsOffered());
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("proving-ground"), null);
+        game.RunUntil(static () => !AreBoatsOffered(), atMostSeconds: 60);
+        Assert.Empty(game.Errors);
+
+        static bool AreBoatsOffered() => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Exists(BotVehiclePicker.IsBoat);
     }
 }

@@ -27,6 +27,9 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     private VehicleInfoListProvider? _provider;
     private bool _isListStale = true;
 
+    /// <summary>The loaded map is the garage, from which players leave for battles on all others.</summary>
+    private bool _isGarage;
+
     public static event Action<VehicleInfo>? OnNewVehicleAdded;
     public static event Action<VehicleInfo>? OnExistVehicleRemoved;
 
@@ -90,7 +93,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         output.AddRange(ResolveVehicleGuids(guids).Where(info => CanFight(info, map)));
     }
 
-    /// <summary>All vehicles that can be driven on the current map, in the order in which they came. Only for reading.</summary>
+    /// <summary>All vehicles that can be driven on the current map, or anywhere if that is the garage, in the order in which they came. Only for reading.</summary>
     /// <param name="ignoreModule">Brings also those that have no modules, where damage needs them.</param>
     public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)
     {
@@ -181,11 +184,13 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     }
 
     /// <summary>Another map comes: other vehicles can be driven there.</summary>
-    public void Clear()
+    /// <param name="isGarage">Its own kinds of vehicles say nothing about the battles to come.</param>
+    public void Clear(bool isGarage = false)
     {
         _driveable.Clear();
         _driveableWithModules.Clear();
         _isListStale = true;
+        _isGarage = isGarage;
     }
 
     private static VehicleInfo? Find(OrderedDictionary<string, VehicleInfo> all, string key, bool checkKey) =>
@@ -246,9 +251,9 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
     private void ListDriveable()
     {
-        Clear();
+        Clear(_isGarage);
         IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
-        _driveable.AddRange(Complete.Where(info => info.CanSpawnOnMap(kinds)));
+        _driveable.AddRange(Complete.Where(info => _isGarage || info.CanSpawnOnMap(kinds)));
         _driveableWithModules.AddRange(_driveable.Where(info => info.IsSupportModuleMode()));
         _sharedNames.Clear();
         _sharedNames.UnionWith(_driveable.CountBy(static info => info.GetVehicleName()).Where(static name => name.Value > 1).Select(static name => name.Key));
