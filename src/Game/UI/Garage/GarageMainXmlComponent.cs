@@ -62,13 +62,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         view.DefaultBar.Classes.Set("gp-data-only", UDocUIManager.Instance.IsUIShown(UDocUIEnum.EQUIPMENT_PANEL));
     }
 
-    /// <summary>Battles offer the vehicle of the garage first.</summary>
-    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)
-    {
-        if (GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
-            PlayerGameData.SelectedVehicleInfo = vehicle;
-        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
-    }
+    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
 
     private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<NetworkBridgeJoinMatchEvent>();
 

@@ -22,24 +22,9 @@ public sealed class ModePickComponent : MenuWidget
         VtrEventManager.RemoveListener<GameMainPickedModeMiscEvent>(OnPicked);
     }
 
-    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)
-    {
-        TakeGarageVehicle();
-        GameModeMiscManager.Instance.PickMapOrEnterBattle();
-    }
+    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e) => GameModeMiscManager.Instance.PickMapOrEnterBattle();
 
-    private static void OnPickModeClicked(object? sender, RoutedEventArgs e)
-    {
-        TakeGarageVehicle();
-        VtrEventManager.DispatchEvent(new GameMainToggleModeMiscUIEvent { IsVisible = true });
-    }
-
-    private static void TakeGarageVehicle()
-    {
-        PlayerGameData.SelectedVehicleInfo = GarageManager.Instance.GetVehicle()?.VehicleInfo;
-        if (PlayerGameData.SelectedVehicleInfo is { } vehicle)
-            GameLog.Info(LogModule.UI, $"Set Pick Vehicle {vehicle.GetDisplayName()}");
-    }
+    private static void OnPickModeClicked(object? sender, RoutedEventArgs e) => VtrEventManager.DispatchEvent(new GameMainToggleModeMiscUIEvent { IsVisible = true });
 
     private void OnPicked(GameMainPickedModeMiscEvent pick) => Refresh();
 
