@@ -18,6 +18,9 @@ public sealed partial class GarageManager
     private VehicleInfo? _lastShown;
     private BaseInitSystem? _vehicle;
     private bool _isLoadingVehicle;
+
+    /// <summary>Since the game has started. Whoever returns from a battle or a workshop finds the vehicle that he left.</summary>
+    private bool _hasShownAny;
     private string _lastPickedGuid = "";
 
     /// <summary>A vehicle stands in the garage, dressed as the player wants it.</summary>
@@ -31,7 +34,7 @@ public sealed partial class GarageManager
 
     /// <summary>What the garage begins with: what the player looked at last, or null for any vehicle.</summary>
     public VehicleInfo? GetGaragePickedVehicleInfo() =>
-        CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.Random ? null : GetLastPickedVehicleInfo();
+        !_hasShownAny && CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.Random ? null : GetLastPickedVehicleInfo();
 
     public VehicleInfo? GetLastPickedVehicleInfo() =>
         _lastPickedGuid.Length == 0 ? null : VehicleInfoManager.Instance.GetVehicleInfoByGuid(_lastPickedGuid, checkKey: true);
@@ -144,6 +147,7 @@ public sealed partial class GarageManager
 
         unit.Anchor.SetParent(_basePoint);
         _isLoadingVehicle = false;
+        _hasShownAny = true;
         _lastShown = _selectedVehicleInfo;
         RememberShownVehicle();
         RefreshVehicleConstraint();
@@ -190,6 +194,13 @@ public sealed partial class GarageManager
         if (next is not null)
             LoadVehicle(next);
         GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", failed.GetDisplayName()));
+    }
+
+    /// <summary>Its package or design may have been removed. One that has only been renewed keeps its GUID.</summary>
+    private void ReplaceLostVehicle()
+    {
+        if (_selectedVehicleInfo is { } shown && !_vehicleList.Exists(vehicle => vehicle.GetLoadGUID() == shown.GetLoadGUID()) && AnyVehicle() is { } other)
+            LoadVehicle(other);
     }
 
     private void HandleGarageVehiclePickEvent(GarageVehiclePickEvent pick)

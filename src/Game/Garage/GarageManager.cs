@@ -205,8 +205,11 @@ public sealed partial class GarageManager : IManager<GarageManager>
             return;
 
         _secondsToListRefresh -= interval;
-        if (_secondsToListRefresh <= 0)
-            RefreshVehicleList();
+        if (_secondsToListRefresh > 0)
+            return;
+
+        RefreshVehicleList();
+        ReplaceLostVehicle();
     }
 
     /// <summary>On show, vehicles have to stand as they would in a battle.</summary>

@@ -4,6 +4,7 @@ using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -190,6 +191,28 @@ public sealed class GarageTests : IDisposable
         GarageManager.Instance.LeaveGarage();
         GarageManager.Instance.LoadVehicle(broken);
         GarageVisit.WaitForVehicle(_game);
+    }
+
+    [Fact]
+    public void A_vehicle_whose_package_goes_gives_way_to_another()
+    {
+        VehicleInfo tiger = _game.Show("tiger_e").VehicleInfo!;
+        VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(tiger);
+        _game.RunUntil(() => GarageManager.Instance.GetVehicle()?.VehicleInfo != tiger, atMostSeconds: 5);
+        GarageVisit.WaitForVehicle(_game);
+        Assert.Equal(View.VehicleNameLabel.Text, MarkedName);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Only_the_start_of_the_game_draws_a_vehicle()
+    {
+        CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType = EGarageDefaultVehicleType.Random;
+        BaseInitSystem left = _game.Show("m901");
+        GarageManager.Instance.LeaveGarage();
+        _game.Finish(GarageManager.Instance.AsyncEnterGarage());
+        GarageVisit.WaitForVehicle(_game);
+        Assert.Equal(left.VehicleInfo, GarageManager.Instance.GetVehicle()!.VehicleInfo);
     }
 
     [Fact]
