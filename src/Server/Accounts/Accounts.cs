@@ -19,14 +19,14 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
             : new LoginCheck(ErrorCode.ErrorCodeSuccess, account.Id, account.NickName, account.Role) { Since = DateTimeOffset.FromUnixTimeMilliseconds(account.CreatedAt) };
     });
 
-    public Task BanAsync(string userId, DateTimeOffset until) => Task.Run(async () =>
+    public Task BanAsync(string userId, DateTimeOffset until, bool keepLonger = false) => Task.Run(async () =>
     {
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         if (await db.Set<Account>().FindAsync(userId) is not { } account)
             return;
 
-        account.BannedUntil = until.ToUnixTimeMilliseconds();
+        account.BannedUntil = Math.Max(until.ToUnixTimeMilliseconds(), keepLonger ? account.BannedUntil : 0);
         account.SecurityStamp = Tickets.RandomWord();
         await db.SaveChangesAsync();
         sessions.End(userId, isBanned: until > time.GetUtcNow());

@@ -18,5 +18,6 @@ public interface IAccounts
     Task<LoginCheck> CheckLoginAsync(string ticket);
 
     /// <summary>Keeps the account out of lobby and services, and ends what it has open there.</summary>
-    Task BanAsync(string userId, DateTimeOffset until);
+    /// <param name="keepLonger">A ban that lasts longer stays as it is.</param>
+    Task BanAsync(string userId, DateTimeOffset until, bool keepLonger = false);
 }

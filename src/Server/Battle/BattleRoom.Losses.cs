@@ -6,10 +6,10 @@ namespace Vantrel.Server;
 // What ends a vehicle, and who gets the credit.
 internal sealed partial class BattleRoom
 {
-    private readonly Dictionary<uint, List<Reporter>> _reports = [];
+    private readonly Dictionary<string, (AccountInfo Reported, Dictionary<ulong, Reporter> Reporters)> _reports = [];
 
-    /// <summary>Those whom others have reported, with the reports.</summary>
-    public IEnumerable<(AccountInfo Reported, List<Reporter> Reporters)> Reports => _reports.Select(pair => (_everybody[pair.Key], pair.Value));
+    /// <summary>Those whom others have reported, with one report from each home.</summary>
+    public IEnumerable<(AccountInfo Reported, Dictionary<ulong, Reporter> Reporters)> Reports => _reports.Values;
 
     private void Hit(BattleVehicle shooter, BattleVehicle target)
     {
@@ -46,10 +46,11 @@ internal sealed partial class BattleRoom
         if (!_everybody.TryGetValue(report.PlayerId, out AccountInfo? reported) || reported.DeviceUid == reporter.UserKey)
             return;
 
-        if (!_reports.TryGetValue(report.PlayerId, out List<Reporter>? reports))
-            _reports.Add(report.PlayerId, reports = []);
-        if (reports.Count < MessageBounds.MAX_REPORTERS && !reports.Exists(other => other.AccountInfo!.DeviceUid == reporter.UserKey))
-            reports.Add(new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.Clamp(report.Reason, MessageBounds.REPORT_REASON) });
+        // Whoever leaves and comes back has another number in the battle, but is the same person.
+        if (!_reports.TryGetValue(reported.DeviceUid, out (AccountInfo, Dictionary<ulong, Reporter> Reporters) reports))
+            _reports.Add(reported.DeviceUid, reports = (reported, []));
+        if (reports.Reporters.Count < MessageBounds.MAX_REPORTERS && !reports.Reporters.Values.Any(other => other.AccountInfo!.DeviceUid == reporter.UserKey))
+            reports.Reporters.TryAdd(reporter.Link.Home, new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.Clamp(report.Reason, MessageBounds.REPORT_REASON) });
     }
 
     /// <summary>As lobby and battle servers name players to each other, without anything that would let them in.</summary>

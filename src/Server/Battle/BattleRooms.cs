@@ -10,6 +10,9 @@ namespace Vantrel.Server;
 /// <summary>All rooms of this battle server. The lobby has them opened; players come with its tickets, and nothing else lets them in.</summary>
 public sealed class BattleRooms : ILinkRules, IDisposable
 {
+    /// <summary>Before each further player whom one home may have reported: a school meets many, but nobody shall fill the disk, or the list of those who judge.</summary>
+    private static readonly TimeSpan ReportPause = TimeSpan.FromMinutes(10);
+
     private readonly BattleSettings _settings;
     private readonly BattleKeys _keys;
     private readonly CensorService _censor;
@@ -23,6 +26,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     /// <summary>When the last ticket that a banned player had before runs out, in seconds since 1970.</summary>
     private readonly Dictionary<string, long> _banned = [];
     private readonly Dictionary<uint, (BattleRecorder Recorder, OneRoom Content)> _recorders = [];
+    private readonly Pauses<ulong> _reports = new(atOnce: 30);
     private DateTimeOffset _nextSweep;
 
     /// <param name="folder">For recordings, and the name under which this server is known.</param>
@@ -43,6 +47,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     public Action<WireRecord> TellLobby { get; set; } = static _ => { };
 
     public int RoomCount => _battles.Count;
+
+    private FileInfo[] Recordings => new DirectoryInfo(_recordings).GetFiles("*.battle");
 
     public void Connect(IPeer link) => _peers.Add(link, (null, ""));
 
@@ -196,15 +202,20 @@ public sealed class BattleRooms : ILinkRules, IDisposable
                 OneRoom = recording.Content,
                 FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recording.Recorder.FileName, BattleVersion = LibVersion.BattleVersion }
             };
-            foreach ((AccountInfo reported, List<Reporter> reporters) in room.Reports)
+            foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports)
             {
-                recording.Recorder.Keep();
                 var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
-                report.Reporters.AddRange(reporters);
+                report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key, _time.GetUtcNow(), ReportPause)).Select(static reporter => reporter.Value));
+                if (report.Reporters.Count == 0)
+                    continue;
+
+                recording.Recorder.Keep();
                 TellLobby(report);
             }
 
             recording.Recorder.Dispose();
+            long left = _settings.RecordingMegabytes << 20;
+            Delete(Recordings.OrderByDescending(static file => file.LastWriteTimeUtc).SkipWhile(file => (left -= file.Length) >= 0));
         }
 
         // After the reports: the lobby still has the designs of a room that it knows.
@@ -217,12 +228,16 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     {
         DateTimeOffset now = _time.GetUtcNow();
         _nextSweep = now.AddHours(1);
-        foreach (FileInfo file in new DirectoryInfo(_recordings).EnumerateFiles("*.battle"))
+        Delete(Recordings.Where(file => now - file.LastWriteTimeUtc > TimeSpan.FromDays(_settings.RecordingDays)));
+    }
+
+    private static void Delete(IEnumerable<FileInfo> recordings)
+    {
+        foreach (FileInfo file in recordings)
         {
             try
             {
-                if (now - file.LastWriteTimeUtc > TimeSpan.FromDays(_settings.RecordingDays))
-                    file.Delete();
+                file.Delete();
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {

@@ -50,6 +50,9 @@ public sealed class BattleSettings
     public double RecordingDays { get; set; } = 30;
     public long MostRecordingMegabytes { get; set; } = 256;
 
+    /// <summary>Those of all battles together. The oldest give way.</summary>
+    public long RecordingMegabytes { get; set; } = 8192;
+
     /// <summary>Megabytes on the disk that recordings leave to others.</summary>
     public long RoomToLeave { get; set; } = 512;
 

@@ -17,7 +17,7 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         builder.ApplyConfigurationsFromAssembly(typeof(ServerDb).Assembly);
     }
 
-    /// <summary>Saves, unless somebody was quicker with what can be there only once.</summary>
+    /// <summary>Saves, unless somebody was quicker: with what can be there only once, or in removing what it belongs to.</summary>
     public async Task<bool> TrySaveAsync()
     {
         try
@@ -25,7 +25,7 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
             await SaveChangesAsync();
             return true;
         }
-        catch (DbUpdateException e) when (IsDuplicate(e))
+        catch (DbUpdateException e) when (IsDuplicate(e) || IsOrphan(e))
         {
             ChangeTracker.Clear();
             return false;
@@ -38,6 +38,9 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         PostgresException postgres => postgres.SqlState == PostgresErrorCodes.UniqueViolation,
         _ => false
     };
+
+    private static bool IsOrphan(DbUpdateException e) =>
+        e.InnerException is SqliteException { SqliteExtendedErrorCode: 787 } or PostgresException { SqlState: PostgresErrorCodes.ForeignKeyViolation };
 
     /// <summary>Brings the database of an older server, or none, to what this one needs.</summary>
     /// <returns>Whether there was none.</returns>

@@ -10,7 +10,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
     private const int TalkersAtAddress = 4;
 
     private readonly Queue<RspGlobalChat> _lines = new();
-    private readonly Pauses _pauses = new(atOnce: 20);
+    private readonly Pauses<ulong> _pauses = new(atOnce: 20);
 
     /// <summary>Begins with the time, so that a player who has lines from before a restart gets all that came since.</summary>
     private int _lastUid = (int)(time.GetUtcNow().ToUnixTimeSeconds() % int.MaxValue);

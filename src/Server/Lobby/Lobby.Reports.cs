@@ -7,8 +7,8 @@ namespace Vantrel.Server;
 // Players judge those whom others have reported.
 public sealed partial class Lobby
 {
-    /// <summary>Each address has one vote in a case, whoever plays there. Only in memory: nobody should find on the disk from where somebody has voted.</summary>
-    private readonly HashSet<(int Case, ulong Home)> _votes = [];
+    /// <summary>Of open cases. Only in memory: nobody should find on the disk from where somebody has voted.</summary>
+    private readonly Dictionary<int, Review> _reviews = [];
 
     private async Task FileReportAsync(BattleNode node, CmdReportGameReplay report)
     {
@@ -34,10 +34,8 @@ public sealed partial class Lobby
         var list = new RspListBeReportedUser();
         int left = LinkPeer.LongestReliable - MessageOverhead;
 
-        // Moderators may still ban after a vote.
         List<OpenCase> open = !MayJudge(user) ? []
-            : user.Role == UserRole.Moderator ? await _reports.ListOpenAsync(user.Key)
-            : await _reports.ListOpenAsync(user.Key, user.Key, [.. _votes.Where(vote => vote.Home == user.Home).Select(static vote => vote.Case)]);
+            : await _reports.ListOpenAsync(user.Key, user.Role == UserRole.Moderator, [.. _reviews.Where(review => review.Value.Homes.Contains(user.Home)).Select(static review => review.Key)]);
         foreach (OpenCase report in open)
         {
             var row = new IndexBeReporter { Id = (uint)report.Id, NickName = report.NickName, AgreePlayerNumber = report.Agreed, DisagreePlayerNumber = report.Disagreed };
@@ -82,6 +80,12 @@ public sealed partial class Lobby
         // Its recording is gone or too old to be shown. Nobody can judge it any more.
         if (error == ErrorCode.ErrorCodeInvalidReplay)
             await CloseReportAsync(report.Id);
+        if (error != ErrorCode.ErrorCodeSuccess)
+            return (error, room);
+
+        if (!_reviews.TryGetValue(report.Id, out Review? review))
+            _reviews.Add(report.Id, review = new Review());
+        review.Jurors.Add(user.Key);
         return (error, room);
     }
 
@@ -116,7 +120,7 @@ public sealed partial class Lobby
 
     private async Task<(ErrorCode Refusal, ReportCase? Report)> FindJudgeableAsync(LobbyUser user, uint id) =>
         !MayJudge(user) ? (ErrorCode.ErrorCodeInvalidUser, null)
-        : await _reports.FindOpenAsync(id) is not { } report ? (ErrorCode.ErrorCodeInvalidReplay, null)
+        : await _reports.FindOpenAsync(id, user.Role == UserRole.Moderator) is not { } report ? (ErrorCode.ErrorCodeInvalidReplay, null)
         : report.UserKey == user.Key ? (ErrorCode.ErrorCodeInvalidUser, null)
         : (ErrorCode.ErrorCodeSuccess, report);
 
@@ -125,23 +129,24 @@ public sealed partial class Lobby
         switch (verdict)
         {
             case EReportOp.EReportOpBan when user.Role == UserRole.Moderator:
-                await CloseReportAsync(report.Id);
-                await BanAsync(report.UserKey, Settings.ModeratorBanDays);
+                await BanAsync(report, Settings.ModeratorBanDays);
                 return ErrorCode.ErrorCodeSuccess;
 
             case EReportOp.EReportOpAgree or EReportOp.EReportOpDisagree:
-                if (!_votes.Add((report.Id, user.Home)))
+                if (!_reviews.TryGetValue(report.Id, out Review? review) || !review.Jurors.Contains(user.Key))
+                    return ErrorCode.ErrorCodeInvalidReplay;
+                if (!review.Homes.Add(user.Home))
                     return ErrorCode.ErrorCodeFrequentRequest;
                 if (await _reports.VoteAsync(report.Id, user.Key, verdict == EReportOp.EReportOpAgree) is not { } lead)
                 {
-                    _votes.Remove((report.Id, user.Home));
+                    review.Homes.Remove(user.Home);
                     return ErrorCode.ErrorCodeFrequentRequest;
                 }
 
-                if (Math.Abs(lead) >= Settings.ReviewLead)
-                    await CloseReportAsync(report.Id);
                 if (lead >= Settings.ReviewLead)
-                    await BanAsync(report.UserKey, Settings.ReviewBanDays);
+                    await BanAsync(report, Settings.ReviewBanDays);
+                else if (lead <= -Settings.ReviewLead)
+                    await CloseReportAsync(report.Id);
                 return ErrorCode.ErrorCodeSuccess;
 
             default:
@@ -151,18 +156,22 @@ public sealed partial class Lobby
 
     private Task CloseReportAsync(int id)
     {
-        _votes.RemoveWhere(vote => vote.Case == id);
+        _reviews.Remove(id);
         return _reports.CloseAsync(id);
     }
 
     /// <summary>For an account that may no longer have anything open: it is banned or gone, or has a new password.</summary>
     public void EndSession(string accountId, bool isBanned) => Expel(LobbyUser.AccountPrefix + accountId, isBanned);
 
-    private async Task BanAsync(string userKey, double days)
+    /// <summary>With all that is said of the same player in other battles.</summary>
+    private async Task BanAsync(ReportCase report, double days)
     {
+        string userKey = report.UserKey;
+        _reviews.Remove(report.Id);
+        await _reports.CloseAllAsync(userKey);
         DateTimeOffset until = _time.GetUtcNow().AddDays(days);
         if (LobbyUser.AccountIdOf(userKey) is { } account)
-            await _accounts.BanAsync(account, until);
+            await _accounts.BanAsync(account, until, keepLonger: true);
         else
             await _reports.BanGuestAsync(userKey, until);
         _log.LogInformation("{Player} is banned until {Until}.", userKey, until);
@@ -183,5 +192,14 @@ public sealed partial class Lobby
         if (isBanned)
             peer.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeBanUser });
         peer.Link.Dismiss();
+    }
+
+    private sealed class Review
+    {
+        /// <summary>Those whom the lobby has sent to look at it. Nobody else votes.</summary>
+        public HashSet<string> Jurors { get; } = [];
+
+        /// <summary>From where there are votes: each address has one, whoever plays there.</summary>
+        public HashSet<ulong> Homes { get; } = [];
     }
 }

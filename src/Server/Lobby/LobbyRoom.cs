@@ -10,7 +10,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 {
     private static readonly TimeSpan GuessPause = TimeSpan.FromSeconds(10);
 
-    private readonly Pauses _guesses = new(atOnce: 5);
+    private readonly Pauses<ulong> _guesses = new(atOnce: 5);
 
     /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Home"/>.</summary>
     public required ulong Home { get; init; }

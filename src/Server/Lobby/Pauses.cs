@@ -1,16 +1,54 @@
 namespace Vantrel.Server;
 
-/// <summary>Each address may do something a few times at once, and after that only with a pause before each further time.</summary>
-internal sealed class Pauses(int atOnce)
+/// <summary>
+/// Each address or account may do something a few times at once, and after that only with a pause before each further time. What is large
+/// counts as many.
+/// </summary>
+internal sealed class Pauses<T>(double atOnce) where T : notnull
 {
-    /// <summary>When all pauses of an address are over.</summary>
-    private readonly Dictionary<ulong, DateTimeOffset> _ends = [];
+    private const int FewestToSweep = 1000;
 
-    public bool IsOver(ulong home, DateTimeOffset now, TimeSpan pause) => _ends.GetValueOrDefault(home, now) - now <= (atOnce - 1) * pause;
+    /// <summary>When all pauses of each are over.</summary>
+    private readonly Dictionary<T, DateTimeOffset> _ends = [];
+    private int _sweepAt = FewestToSweep;
 
-    public void Add(ulong home, DateTimeOffset now, TimeSpan pause)
+    public bool IsOver(T who, DateTimeOffset now, TimeSpan pause, double amount = 1)
     {
-        DateTimeOffset end = _ends.GetValueOrDefault(home, now);
-        _ends[home] = (end > now ? end : now) + pause;
+        lock (_ends)
+            return _ends.GetValueOrDefault(who, now) - now <= (atOnce - amount) * pause;
+    }
+
+    public void Add(T who, DateTimeOffset now, TimeSpan pause, double amount = 1)
+    {
+        lock (_ends)
+        {
+            if (_ends.Count >= _sweepAt)
+                Sweep(now);
+            DateTimeOffset end = _ends.GetValueOrDefault(who, now);
+            _ends[who] = (end > now ? end : now) + amount * pause;
+        }
+    }
+
+    /// <returns>Whether they may do it now. Then it is counted.</returns>
+    public bool TryAdd(T who, DateTimeOffset now, TimeSpan pause, double amount = 1)
+    {
+        lock (_ends)
+        {
+            if (!IsOver(who, now, pause, amount))
+                return false;
+            Add(who, now, pause, amount);
+            return true;
+        }
+    }
+
+    private void Sweep(DateTimeOffset now)
+    {
+        foreach ((T who, DateTimeOffset end) in _ends)
+        {
+            if (end <= now)
+                _ends.Remove(who);
+        }
+
+        _sweepAt = Math.Max(FewestToSweep, 2 * _ends.Count);
     }
 }

@@ -7,6 +7,9 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
 {
     private const int RoomsAtOnce = 100, MostCasesShown = 50;
 
+    /// <summary>Anybody can have themselves reported as often as they like. Those that the fewest have reported give way.</summary>
+    private const int MostCases = 1000, MostBattlesOfOne = 3;
+
     private readonly SemaphoreSlim _counting = new(1), _reading = new(1);
     private long _lastRoom, _reservedUntil;
 
@@ -35,7 +38,7 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         GuestBan? ban = await db.FindAsync<GuestBan>(userKey);
         if (ban is null)
             db.Add(ban = new GuestBan { UserKey = userKey });
-        ban.Until = until.ToUnixTimeSeconds();
+        ban.Until = Math.Max(ban.Until, until.ToUnixTimeSeconds());
         return await db.SaveChangesAsync();
     });
 
@@ -47,29 +50,36 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         // Recordings go after some time, and without them nobody can judge.
         report.FiledAt = time.GetUtcNow().ToUnixTimeSeconds();
         long oldest = report.FiledAt - (long)TimeSpan.FromDays(battles.Value.RecordingDays).TotalSeconds;
-        foreach (int old in await db.Set<ReportCase>().Where(other => !other.IsClosed && other.FiledAt < oldest).Select(static other => other.Id).ToListAsync())
-            await CloseAsync(old);
+        await db.Set<ReportCase>().Where(other => other.FiledAt < oldest).ExecuteDeleteAsync();
 
         if (await db.Set<ReportPiece>().SumAsync(static piece => (long)piece.Bytes.Length) + report.Pieces.Sum(static piece => (long)piece.Bytes.Length) > mostBytes)
             return false;
 
         db.Add(report);
         await db.SaveChangesAsync();
+        await TrimAsync(db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MostBattlesOfOne);
+        await TrimAsync(db.Set<ReportCase>(), MostCases);
         return true;
     });
 
-    /// <summary>Those that wait for a verdict, the oldest first.</summary>
-    /// <param name="accused">Whose own cases are left out,</param>
-    /// <param name="voter">and those in which this one has voted,</param>
-    /// <param name="judged">and these.</param>
-    public Task<List<OpenCase>> ListOpenAsync(string accused = "", string voter = "", params List<int> judged) => UseAsync(db => db.Set<ReportCase>()
-        .Where(report => !report.IsClosed && report.UserKey != accused && !report.Votes.Any(vote => vote.VoterKey == voter) && !judged.Contains(report.Id))
-        .OrderBy(static report => report.Id).Take(MostCasesShown)
-        .Select(static report => new OpenCase(report.Id, report.UserKey, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
-            report.Votes.Count(static vote => vote.IsAgreed), report.Votes.Count(static vote => !vote.IsAgreed))).ToListAsync());
+    /// <summary>What waits for a verdict of somebody: of each player the battle that most have reported, and first those whom most have reported.</summary>
+    /// <param name="judged">Left out, too.</param>
+    public Task<List<OpenCase>> ListOpenAsync(string judge, bool isModerator, List<int> judged) => UseAsync(async db =>
+    {
+        // Moderators may still ban after a vote.
+        IQueryable<ReportCase> open = OpenTo(db, isModerator).Where(report => report.UserKey != judge);
+        if (!isModerator)
+            open = open.Where(report => !report.Votes.Any(vote => vote.VoterKey == judge) && !judged.Contains(report.Id));
+        var all = await open.OrderByDescending(static report => report.Reasons.Count).ThenBy(static report => report.Id).Select(static report => new { report.Id, report.UserKey }).ToListAsync();
+        int[] first = [.. all.DistinctBy(static report => report.UserKey).Take(MostCasesShown).Select(static report => report.Id)];
+        List<OpenCase> cases = await db.Set<ReportCase>().Where(report => first.Contains(report.Id))
+            .Select(static report => new OpenCase(report.Id, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
+                report.Votes.Count(static vote => vote.IsAgreed), report.Votes.Count(static vote => !vote.IsAgreed))).ToListAsync();
+        return cases.OrderBy(report => Array.IndexOf(first, report.Id)).ToList();
+    });
 
     /// <summary>Without the designs of its battle. Null if there is none that waits for a verdict.</summary>
-    public Task<ReportCase?> FindOpenAsync(uint id) => UseAsync(db => db.Set<ReportCase>().AsNoTracking().FirstOrDefaultAsync(report => report.Id == id && !report.IsClosed));
+    public Task<ReportCase?> FindOpenAsync(uint id, bool isModerator) => UseAsync(db => OpenTo(db, isModerator).AsNoTracking().FirstOrDefaultAsync(report => report.Id == id));
 
     public async Task<List<byte[]>> ReadPiecesAsync(int caseId)
     {
@@ -85,18 +95,24 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         }
     }
 
-    /// <returns>By how many votes those who agree with the report lead; null if this voter has voted already.</returns>
+    /// <returns>By how many votes those who agree with the report lead; null if this voter has voted already, or there is a verdict.</returns>
     public Task<int?> VoteAsync(int caseId, string voterKey, bool isAgreed) => UseAsync<int?>(async db =>
     {
         db.Add(new ReviewVote { CaseId = caseId, VoterKey = voterKey, IsAgreed = isAgreed });
         return await db.TrySaveAsync() ? await db.Set<ReviewVote>().Where(vote => vote.CaseId == caseId).SumAsync(static vote => vote.IsAgreed ? 1 : -1) : null;
     });
 
-    public Task CloseAsync(int caseId) => UseAsync(async db =>
-    {
-        await db.Set<ReportPiece>().Where(piece => piece.CaseId == caseId).ExecuteDeleteAsync();
-        return await db.Set<ReportCase>().Where(report => report.Id == caseId).ExecuteUpdateAsync(static report => report.SetProperty(static row => row.IsClosed, true));
-    });
+    public Task CloseAsync(int caseId) => UseAsync(db => db.Set<ReportCase>().Where(report => report.Id == caseId).ExecuteDeleteAsync());
+
+    /// <summary>All about one player: there is a verdict.</summary>
+    public Task CloseAllAsync(string userKey) => UseAsync(db => db.Set<ReportCase>().Where(report => report.UserKey == userKey).ExecuteDeleteAsync());
+
+    /// <summary>Moderators are judged by moderators.</summary>
+    private static IQueryable<ReportCase> OpenTo(ServerDb db, bool isModerator) => db.Set<ReportCase>()
+        .Where(report => isModerator || !db.Set<Account>().Any(account => account.Role == UserRole.Moderator && LobbyUser.AccountPrefix + account.Id == report.UserKey));
+
+    private static Task TrimAsync(IQueryable<ReportCase> cases, int most) =>
+        cases.OrderByDescending(static report => report.Reasons.Count).ThenByDescending(static report => report.Id).Skip(most).ExecuteDeleteAsync();
 
     private async Task ReserveRoomsAsync()
     {
@@ -123,4 +139,4 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
 }
 
 /// <summary>What reviewers read of a case before they choose one.</summary>
-public sealed record OpenCase(int Id, string UserKey, string NickName, List<string> Reasons, int Agreed, int Disagreed);
+public sealed record OpenCase(int Id, string NickName, List<string> Reasons, int Agreed, int Disagreed);

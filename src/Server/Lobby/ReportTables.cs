@@ -2,7 +2,7 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>A player whom others have reported in one battle.</summary>
+/// <summary>A player whom others have reported in one battle. It goes with the verdict.</summary>
 public sealed class ReportCase
 {
     public int Id { get; set; }
@@ -17,8 +17,6 @@ public sealed class ReportCase
     /// <summary>In Unix seconds.</summary>
     public long FiledAt { get; set; }
 
-    /// <summary>There is a verdict.</summary>
-    public bool IsClosed { get; set; }
     public List<ReportReason> Reasons { get; } = [];
     public List<ReviewVote> Votes { get; } = [];
 
@@ -70,7 +68,7 @@ internal sealed class ReportTables : IEntityTypeConfiguration<ReportCase>, IEnti
 {
     public void Configure(EntityTypeBuilder<ReportCase> table)
     {
-        table.HasIndex(static report => report.IsClosed);
+        table.HasIndex(static report => report.UserKey);
         table.HasMany(static report => report.Reasons).WithOne().HasForeignKey(static reason => reason.CaseId);
         table.HasMany(static report => report.Votes).WithOne().HasForeignKey(static vote => vote.CaseId);
         table.HasMany(static report => report.Pieces).WithOne().HasForeignKey(static piece => piece.CaseId);

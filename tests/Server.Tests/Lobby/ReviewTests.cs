@@ -112,7 +112,8 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(_town.Enter("guest", UserRole.Guest), EReportOp.EReportOpAgree));
         ScriptedPlayer[] jury = [.. Enumerable.Range(0, 5).Select(number => Invite(number, home: number))];
 
-        // The ban button of a changed game bans nobody.
+        // Nobody judges what they have not looked at, and the ban button of a changed game bans nobody.
+        Assert.Equal(ErrorCode.ErrorCodeInvalidReplay, Vote(jury[0], EReportOp.EReportOpAgree));
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(jury[0], EReportOp.EReportOpBan));
         foreach (ScriptedPlayer juror in jury)
         {
@@ -176,6 +177,51 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat", UserRole.Guest).Lobby.Take<RspLogIn>().ErrorCode);
     }
 
+    [Fact]
+    public void PlayersDoNotJudgeModerators()
+    {
+        _town.Appoint("Cheat");
+        Report(_town.Enter("Cheat", UserRole.Moderator).Open(ScriptedPlayer.NewRoom()).Survey().Drive());
+        ScriptedPlayer[] judges = [Invite(1, home: 1), _town.Enter("Mod", UserRole.Moderator)];
+        Array.ForEach(judges, static judge => judge.Tell(new CmdListBeReportedUser()));
+        Assert.Equal([0, 1], judges.Select(static judge => judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count));
+        Assert.Equal(ErrorCode.ErrorCodeInvalidReplay, Judge(judges[0], EReportOp.EReportOpAgree));
+    }
+
+    /// <summary>Whoever has themselves reported again and again hides nobody, and neither does a home full of witnesses.</summary>
+    [Fact]
+    public void ThoseWhomMostHomesHaveReportedComeFirstAndOnce()
+    {
+        Report(_town.Enter("Loud"), homes: [1, 1, 1], battles: 5);
+        Report(_town.Enter("Cheat"), homes: [1, 2]);
+        ScriptedPlayer judge = _town.Enter("Judge");
+        judge.Tell(new CmdListBeReportedUser());
+        Assert.Equal([("Cheat", 2), ("Loud", 1)], judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Select(static row => (row.NickName, row.Reasons.Count)));
+    }
+
+    private void Report(ScriptedPlayer cheat, int[] homes, int battles = 1)
+    {
+        for (int battle = 0; battle < battles; battle++)
+        {
+            cheat.Open(ScriptedPlayer.NewRoom());
+            ScriptedPlayer[] witnesses = [.. homes.Select((home, number) =>
+            {
+                ScriptedPlayer witness = _town.Enter($"Witness {number}");
+                witness.Join(cheat.Ticket.RoomUid);
+                witness.Battle.Home = (ulong)home;
+                return witness;
+            })];
+            foreach (ScriptedPlayer witness in witnesses)
+            {
+                witness.Fight(new CmdReportUser { PlayerId = cheat.Id, Reason = "flies a tank" });
+                witness.LeaveBattle();
+            }
+
+            cheat.LeaveBattle();
+            _town.Pass(121);
+        }
+    }
+
     private ScriptedPlayer Invite(int number, int home, DateTimeOffset since = default)
     {
         var juror = new ScriptedPlayer(_town, $"juror {number}");
@@ -184,7 +230,14 @@ public sealed class ReviewTests : IDisposable
         return juror;
     }
 
+    /// <summary>Looks at the battle first.</summary>
     private static ErrorCode Judge(ScriptedPlayer player, EReportOp verdict)
+    {
+        player.Tell(new CmdWatchBeReportedUser { BeReportedId = 1 });
+        return Vote(player, verdict);
+    }
+
+    private static ErrorCode Vote(ScriptedPlayer player, EReportOp verdict)
     {
         player.Tell(new CmdOperateBeReportedUser { BeReportedId = 1, ReportOp = verdict });
         return player.Lobby.Take<RspOperateBeReportedUser>().ErrorCode;

@@ -48,6 +48,15 @@ internal sealed class TestTown : IDisposable, IAccounts
     /// <summary>Who was banned, and until when.</summary>
     public Dictionary<string, DateTimeOffset> Bans { get; } = [];
 
+    /// <summary>Makes an account that the database knows as a moderator's.</summary>
+    public void Appoint(string name) => Task.Run(async () =>
+    {
+        await using AsyncServiceScope scope = _services.CreateAsyncScope();
+        ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+        db.Add(new Account { Id = name, NickName = name, Role = UserRole.Moderator });
+        await db.SaveChangesAsync();
+    }).GetAwaiter().GetResult();
+
     public void RestartLobby()
     {
         Lobby = NewLobby();
@@ -119,7 +128,7 @@ internal sealed class TestTown : IDisposable, IAccounts
         return Task.FromResult(answer);
     }
 
-    public Task BanAsync(string userId, DateTimeOffset until)
+    public Task BanAsync(string userId, DateTimeOffset until, bool keepLonger = false)
     {
         Bans[userId] = until;
         return Task.CompletedTask;

@@ -770,9 +770,6 @@ namespace Vantrel.Server.Data.Migrations.Postgres
                     b.Property<long>("FiledAt")
                         .HasColumnType("bigint");
 
-                    b.Property<bool>("IsClosed")
-                        .HasColumnType("boolean");
-
                     b.Property<string>("NickName")
                         .IsRequired()
                         .HasColumnType("text");
@@ -783,7 +780,7 @@ namespace Vantrel.Server.Data.Migrations.Postgres
 
                     b.HasKey("Id");
 
-                    b.HasIndex("IsClosed");
+                    b.HasIndex("UserKey");
 
                     b.ToTable("ReportCase");
                 });

@@ -750,9 +750,6 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
                     b.Property<long>("FiledAt")
                         .HasColumnType("INTEGER");
 
-                    b.Property<bool>("IsClosed")
-                        .HasColumnType("INTEGER");
-
                     b.Property<string>("NickName")
                         .IsRequired()
                         .HasColumnType("TEXT");
@@ -763,7 +760,7 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
 
                     b.HasKey("Id");
 
-                    b.HasIndex("IsClosed");
+                    b.HasIndex("UserKey");
 
                     b.ToTable("ReportCase");
                 });

@@ -1,0 +1,49 @@
+using Microsoft.EntityFrameworkCore.Migrations;
+
+#nullable disable
+
+namespace Vantrel.Server.Data.Migrations.Sqlite
+{
+    /// <inheritdoc />
+    public partial class ReportsUntilTheirVerdict : Migration
+    {
+        /// <inheritdoc />
+        protected override void Up(MigrationBuilder migrationBuilder)
+        {
+            // Its reasons, votes and pieces go with it.
+            migrationBuilder.Sql("""DELETE FROM "ReportCase" WHERE "IsClosed" = 1;""");
+
+            migrationBuilder.DropIndex(
+                name: "IX_ReportCase_IsClosed",
+                table: "ReportCase");
+
+            // In place: the whole table would be written anew otherwise, and outside the transaction.
+            migrationBuilder.Sql("""ALTER TABLE "ReportCase" DROP COLUMN "IsClosed";""");
+
+            migrationBuilder.CreateIndex(
+                name: "IX_ReportCase_UserKey",
+                table: "ReportCase",
+                column: "UserKey");
+        }
+
+        /// <inheritdoc />
+        protected override void Down(MigrationBuilder migrationBuilder)
+        {
+            migrationBuilder.DropIndex(
+                name: "IX_ReportCase_UserKey",
+                table: "ReportCase");
+
+            migrationBuilder.AddColumn<bool>(
+                name: "IsClosed",
+                table: "ReportCase",
+                type: "INTEGER",
+                nullable: false,
+                defaultValue: false);
+
+            migrationBuilder.CreateIndex(
+                name: "IX_ReportCase_IsClosed",
+                table: "ReportCase",
+                column: "IsClosed");
+        }
+    }
+}
