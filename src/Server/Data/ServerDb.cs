@@ -49,6 +49,10 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         bool isNew = !(await db.Database.GetAppliedMigrationsAsync()).Any();
+
+        // A server that was ended while it migrated leaves this behind, and the next one would wait for it for ever. Nobody else uses the file.
+        if (db.Database.IsSqlite() && await db.Database.CanConnectAsync())
+            await db.Database.ExecuteSqlRawAsync("DROP TABLE IF EXISTS \"__EFMigrationsLock\"");
         await db.Database.MigrateAsync();
         await NameKeys.RenewAsync(db);
         return isNew;

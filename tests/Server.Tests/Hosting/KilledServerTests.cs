@@ -1,4 +1,6 @@
 using Microsoft.EntityFrameworkCore;
+using Microsoft.EntityFrameworkCore.Infrastructure;
+using Microsoft.EntityFrameworkCore.Migrations;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 using Xunit;
@@ -32,6 +34,21 @@ public sealed class KilledServerTests
             Assert.Equal([1, 2, 3], File.ReadAllBytes(place));
         }
 
+        Directory.Delete(data, recursive: true);
+    }
+
+    [Fact]
+    public async Task Whoever_was_ended_while_the_database_was_brought_up_to_date_starts_again()
+    {
+        string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;
+        await using (TestServer server = await TestServer.StartInAsync(data))
+        {
+            await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
+            await scope.ServiceProvider.GetRequiredService<ServerDb>().GetService<IHistoryRepository>().AcquireDatabaseLockAsync(TestContext.Current.CancellationToken);
+        }
+
+        await using (TestServer server = await TestServer.StartInAsync(data).WaitAsync(TimeSpan.FromMinutes(1), TimeProvider.System, TestContext.Current.CancellationToken))
+            Assert.NotEmpty(server.Address);
         Directory.Delete(data, recursive: true);
     }
 
