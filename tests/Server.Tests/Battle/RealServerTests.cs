@@ -160,7 +160,7 @@ public sealed class RealServerTests
     [Fact]
     public async Task StrangersDoNotStay()
     {
-        await using TestServer server = await TestServer.StartAsync(null, "--Lobby:LoginPatience", "0.3", "--Battle:JoinPatience", "0.3");
+        await using TestServer server = await TestServer.StartAsync(null, "--Lobby:LoginPatience", "2", "--Battle:JoinPatience", "2");
         using var guest = new LineClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
         guest.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
         using var stranger = new LineClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
