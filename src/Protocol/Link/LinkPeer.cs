@@ -264,7 +264,7 @@ public sealed class LinkPeer
                 _fleeting.Enqueue(message[1..].ToArray());
                 break;
             case UnreliableHeader.Disconnect when !_hasLeft:
-                LinkLog.Info($"[KCP] {Side}: received disconnect message");
+                TellCaller("[KCP] Client: received disconnect message");
                 _hasLeft = true;
                 break;
         }
@@ -292,10 +292,17 @@ public sealed class LinkPeer
         // Any of them may get lost, and none is answered.
         for (int i = 0; i < 5; i++)
             SendUnreliable(UnreliableHeader.Disconnect, default);
-        LinkLog.Info($"[KCP] {Side}: Disconnected.");
+        TellCaller("[KCP] Client: Disconnected.");
         IsClosed = true;
         _isOpen = false;
         _link.OnClosed(this);
+    }
+
+    /// <summary>A server has many peers that come and go, and its log would hold little else.</summary>
+    private void TellCaller(string text)
+    {
+        if (_isCaller)
+            LinkLog.Info(text);
     }
 
     private void SendReliable(ReliableHeader header, ReadOnlySpan<byte> content)

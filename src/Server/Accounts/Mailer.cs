@@ -55,8 +55,9 @@ public sealed class Mailer(IOptions<MailSettings> settings, TimeProvider time, I
             await client.SendAsync(message);
             await client.DisconnectAsync(quit: true);
         }
-        catch (Exception e) when (e is IOException or System.Net.Sockets.SocketException or MailKit.CommandException or MailKit.ProtocolException or AuthenticationException or ParseException or SslHandshakeException)
+        catch (Exception e)
         {
+            // Nobody waits for the letter, so whatever went wrong would be lost.
             _sent.TryRemove(to, out _);
             log.LogError("A letter could not be sent by {Host}: {Problem}", mail.Host, e.Message);
         }
