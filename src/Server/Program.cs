@@ -1,32 +1,38 @@
 using System.Data.Common;
+using System.Net.Sockets;
+using Microsoft.Extensions.Options;
 using Vantrel.Server;
 
 bool hasStarted = false;
 
-// A command goes to the server that runs on the same data folder, or is carried out here if none does.
-string[] words = [.. args.TakeWhile(static word => !word.StartsWith("--", StringComparison.Ordinal))];
-if (words.Length > 0)
-{
-    string[] options = args[words.Length..];
-    if (!OperatorCommands.Has(words[0]) || words[0] == "help")
-    {
-        Console.WriteLine(OperatorCommands.Help);
-        return words[0] == "help" ? 0 : 1;
-    }
-
-    string? answer = await OperatorPipe.AskAsync(ServerHost.DataFolder(options), words);
-    if (answer is null)
-    {
-        await using WebApplication idle = await ServerHost.CreateAsync(options);
-        answer = await idle.Services.GetRequiredService<OperatorCommands>().RunAsync(words);
-    }
-
-    Console.WriteLine(answer);
-    return 0;
-}
-
 try
 {
+    // A command goes to the server that runs on the same data folder, or is carried out here if none does.
+    string[] words = [.. args.TakeWhile(static word => !word.StartsWith("--", StringComparison.Ordinal))];
+    if (words.Length > 0)
+    {
+        string[] options = args[words.Length..];
+        if (!OperatorCommands.Has(words[0]) || words[0] == "help")
+        {
+            Console.WriteLine(OperatorCommands.Help);
+            return words[0] == "help" ? 0 : 1;
+        }
+
+        // The server has a folder of its own.
+        if (words is ["load", { } file, ..])
+            words[1] = Path.GetFullPath(file);
+
+        string? answer = await OperatorPipe.AskAsync(ServerHost.DataFolder(options), words);
+        if (answer is null)
+        {
+            await using WebApplication idle = await ServerHost.CreateAsync(options);
+            answer = await idle.Services.GetRequiredService<OperatorCommands>().RunAsync(words);
+        }
+
+        Console.WriteLine(answer);
+        return 0;
+    }
+
     await using WebApplication server = await ServerHost.CreateAsync(args);
 
     // Where files of forms lie while they come. The system's own folder for that is often small, or in memory.
@@ -34,7 +40,16 @@ try
     if (server.Services.GetService<Uploads>() is { } uploads && Environment.GetEnvironmentVariable(formFolder) is null)
         Environment.SetEnvironmentVariable(formFolder, uploads.Folder);
 
-    await server.StartAsync();
+    try
+    {
+        await server.StartAsync();
+    }
+    catch (SocketException e)
+    {
+        WebSettings web = server.Services.GetRequiredService<IOptions<WebSettings>>().Value;
+        throw new IOException($"TCP port {web.Port} or {web.LocalPort} cannot be opened: {e.Message}.", e);
+    }
+
     hasStarted = true;
     await server.WaitForShutdownAsync();
     return 0;

@@ -12,12 +12,7 @@ public static class ServerHost
     /// <param name="configure">Replaces services, the clock above all, in tests.</param>
     public static async Task<WebApplication> CreateAsync(string[] args, Action<IServiceCollection>? configure = null)
     {
-        WebApplicationBuilder builder = WebApplication.CreateBuilder(new WebApplicationOptions
-        {
-            Args = args,
-            ApplicationName = typeof(ServerHost).Assembly.GetName().Name,
-            ContentRootPath = AppContext.BaseDirectory
-        });
+        WebApplicationBuilder builder = CreateBuilder(args);
         ServerSettings settings = ReadSettings(builder.Configuration);
 
         builder.Services.AddSingleton(TimeProvider.System);
@@ -41,6 +36,10 @@ public static class ServerHost
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();
+
+        // Somebody has changed a file meanwhile. What was read before it stays in force.
+        foreach (JsonConfigurationSource file in builder.Configuration.Sources.OfType<JsonConfigurationSource>())
+            file.OnLoadException = context => server.Logger.LogError("{Problem} {Detail}", context.Exception.Message, context.Exception.GetBaseException().Message);
         if (OwnerFile.IsOpenToOthers(settings.Data))
             server.Logger.LogWarning("Other users of this machine can enter {Data}, where passwords' digests and keys lie. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)
@@ -56,7 +55,15 @@ public static class ServerHost
     }
 
     /// <summary>Where a server with these arguments keeps its things.</summary>
-    public static string DataFolder(string[] args) => ReadSettings(WebApplication.CreateBuilder(args).Configuration).Data;
+    public static string DataFolder(string[] args) => ReadSettings(CreateBuilder(args).Configuration).Data;
+
+    /// <summary>It watches the files of its folder, so that must not be whatever folder the command was given in.</summary>
+    private static WebApplicationBuilder CreateBuilder(string[] args) => WebApplication.CreateBuilder(new WebApplicationOptions
+    {
+        Args = args,
+        ApplicationName = typeof(ServerHost).Assembly.GetName().Name,
+        ContentRootPath = AppContext.BaseDirectory
+    });
 
     private static ServerSettings ReadSettings(ConfigurationManager configuration)
     {
@@ -76,7 +83,9 @@ public static class ServerHost
             [
                 new("Logging:LogLevel:Microsoft", "Warning"),
                 new("Logging:LogLevel:Microsoft.AspNetCore.DataProtection", "Error"),
-                new("Logging:LogLevel:Microsoft.Extensions.Hosting.Internal.Host", "Critical")
+                new("Logging:LogLevel:Microsoft.Extensions.Hosting.Internal.Host", "Critical"),
+                new("Logging:Console:FormatterName", "simple"),
+                new("Logging:Console:FormatterOptions:TimestampFormat", "yyyy-MM-dd HH:mm:ss ")
             ]
         });
         configuration.Bind(settings);

@@ -1,10 +1,11 @@
 using GServerSharedLibs.Message;
 using Microsoft.Extensions.Options;
+using Microsoft.Extensions.Primitives;
 
 namespace Vantrel.Server;
 
 /// <summary>Opens the lobby's port, and closes it politely.</summary>
-public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMonitor<LobbySettings> settings, TimeProvider time, ILogger<LobbyHost> log) : IHostedLifecycleService, IDisposable
+public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<LobbySettings> settings, IConfiguration configuration, TimeProvider time, ILogger<LobbyHost> log) : IHostedLifecycleService, IDisposable
 {
     private const int ViolationsBeforeDrop = 200;
 
@@ -15,14 +16,14 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMon
 
     public Task StartAsync(CancellationToken cancellation)
     {
-        LobbySettings now = settings.CurrentValue;
+        LobbySettings now = settings.Value;
         _link = new ServerLink("lobby", now.Port, lobby, new ConnectionRateLimiter(now.MessagesPerSecond, now.BytesPerSecond, now.BurstSeconds, ViolationsBeforeDrop), log)
         {
             ConnectionsPerAddress = now.ConnectionsPerAddress,
             StrangerPatience = now.LoginPatience
         };
         sessions.Ended += EndSession;
-        _changes = settings.OnChange(changed => _link.Post(() => lobby.Settings = changed));
+        _changes = ChangeToken.OnChange(configuration.GetReloadToken, ReadSettings);
         log.LogInformation("The lobby listens on UDP port {Port}.", Port);
         return Task.CompletedTask;
     }
@@ -62,6 +63,20 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptionsMon
         _link = null;
     }
 
+    /// <summary>Maintenance is announced while the server runs.</summary>
+    private void ReadSettings()
+    {
+        try
+        {
+            LobbySettings changed = configuration.GetSection("Lobby").Get<LobbySettings>() ?? new LobbySettings();
+            _link?.Post(() => lobby.Settings = changed);
+        }
+        catch (InvalidOperationException e)
+        {
+            log.LogError("The changed settings are left out: {Problem}", e.Message);
+        }
+    }
+
     private void EndSession(string accountId, bool isBanned) => _link?.Post(() => lobby.EndSession(accountId, isBanned));
 }
 
@@ -71,7 +86,7 @@ public static class LobbyServices
     {
         services.Configure<LobbySettings>(configuration.GetSection("Lobby"));
         services.AddSingleton<ReportBook>();
-        services.AddSingleton(static all => ActivatorUtilities.CreateInstance<Lobby>(all, all.GetRequiredService<IOptionsMonitor<LobbySettings>>().CurrentValue));
+        services.AddSingleton(static all => ActivatorUtilities.CreateInstance<Lobby>(all, all.GetRequiredService<IOptions<LobbySettings>>().Value));
         services.AddSingleton<LobbyHost>();
         services.AddHostedService(static all => all.GetRequiredService<LobbyHost>());
     }

@@ -8,6 +8,8 @@ namespace Vantrel.Server;
 /// <summary>What whoever runs the server can do: a word on the command line, and what it needs. The answer is for the terminal.</summary>
 public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts accounts, Catalogue catalogue, TimeProvider time)
 {
+    private const int LongestBan = 36500;
+
     private static readonly (string Name, string Usage)[] All =
     [
         ("ban", "ban PLAYER [DAYS]             keeps a player out, for 100 years without a number"),
@@ -38,7 +40,10 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         switch (words[0])
         {
             case "ban" or "unban":
-                int days = int.TryParse(words.ElementAtOrDefault(2), NumberStyles.None, CultureInfo.InvariantCulture, out int number) ? number : 36500;
+                int days = LongestBan;
+                if (words.Length > 2 && !int.TryParse(words[2], NumberStyles.None, CultureInfo.InvariantCulture, out days))
+                    return $"'{words[2]}' is no number of days.";
+                days = Math.Min(days, LongestBan);
                 return await WithPlayerAsync(db, what, async player =>
                 {
                     await accounts.BanAsync(player.Id, words[0] == "ban" ? time.GetUtcNow().AddDays(days) : DateTimeOffset.UnixEpoch);
