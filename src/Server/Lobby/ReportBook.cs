@@ -64,7 +64,7 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
 
     /// <summary>What waits for a verdict of somebody: of each player the battle that most have reported, and first those whom most have reported.</summary>
     /// <param name="judged">Left out, too.</param>
-    public Task<List<OpenCase>> ListOpenAsync(string judge, bool isModerator, List<int> judged) => UseAsync(async db =>
+    public Task<List<OpenCase>> ListOpenAsync(string judge = "", bool isModerator = true, params List<int> judged) => UseAsync(async db =>
     {
         // Moderators may still ban after a vote.
         IQueryable<ReportCase> open = OpenTo(db, isModerator).Where(report => report.UserKey != judge);

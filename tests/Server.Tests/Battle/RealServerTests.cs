@@ -198,7 +198,7 @@ public sealed class RealServerTests
 
     private static async Task WaitForReportAsync(TestServer server, Predicate<OpenCase> isIt)
     {
-        while (!(await server.App.Services.GetRequiredService<ReportBook>().ListOpenAsync("", isModerator: true, [])).Exists(isIt))
+        while (!(await server.App.Services.GetRequiredService<ReportBook>().ListOpenAsync()).Exists(isIt))
             await Task.Delay(TimeSpan.FromMilliseconds(20), TimeProvider.System, TestContext.Current.CancellationToken);
     }
 
