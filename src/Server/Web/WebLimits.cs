@@ -16,7 +16,7 @@ public static class WebLimits
     /// <summary>For what keeps large things.</summary>
     public const string Uploads = "uploads";
 
-    private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16;
+    private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16, DownloadsAtOnce = 1000, MostWaiting = 1000;
 
     /// <summary>Counts what has no limit.</summary>
     private static readonly ulong Nobody = HomeNetwork.Of(IPAddress.None);
@@ -55,8 +55,7 @@ public static class WebLimits
     {
         limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
 
-        // Downloads come in pieces, hundreds of them within seconds.
-        PartitionedRateLimiter<HttpContext> all = PartitionedRateLimiter.Create<HttpContext, ulong>(request => request.Request.Path.StartsWithSegments("/gcs")
+        PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, ulong>(request => IsDownload(request)
             ? RateLimitPartition.GetNoLimiter(Nobody)
             : RateLimitPartition.GetTokenBucketLimiter(HomeOf(request), _ => new TokenBucketRateLimiterOptions
             {
@@ -64,13 +63,30 @@ public static class WebLimits
                 TokensPerPeriod = settings.RequestsPerSecond,
                 ReplenishmentPeriod = TimeSpan.FromSeconds(1)
             }));
-        limiter.GlobalLimiter = PartitionedRateLimiter.CreateChained(all, PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitAtOnce(request, settings.UploadsPerMinute)));
+        limiter.GlobalLimiter = PartitionedRateLimiter.CreateChained(
+            perSecond,
+            PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitUploads(request, settings.UploadsPerMinute)),
+            PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitAtOnce(request, settings.RequestsAtOnce)));
         PerMinute(limiter, Credentials, settings.LoginsPerMinute);
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     }
 
+    /// <summary>They come in pieces, hundreds of them within seconds, straight from the disk.</summary>
+    private static bool IsDownload(HttpContext request) => request.Request.Path.StartsWithSegments("/gcs");
+
+    /// <summary>An answer lies in memory until it is read. Whoever reads none of theirs waits for themselves, and nobody else does.</summary>
+    private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext request, int most)
+    {
+        // The chat stays open for as long as the game.
+        if (request.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}"))
+            return RateLimitPartition.GetNoLimiter((Nobody, false));
+
+        bool isDownload = IsDownload(request);
+        return RateLimitPartition.GetConcurrencyLimiter((HomeOf(request), isDownload), _ => new ConcurrencyLimiterOptions { PermitLimit = isDownload ? DownloadsAtOnce : most, QueueLimit = MostWaiting });
+    }
+
     /// <summary>An upload may take its time, and lies in memory meanwhile, or on the disk if it comes from a page. More of them wait before they are read.</summary>
-    private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext request, int mostWaiting)
+    private static RateLimitPartition<(ulong, bool)> LimitUploads(HttpContext request, int mostWaiting)
     {
         EndpointMetadataCollection? about = request.GetEndpoint()?.Metadata;
         if (!HttpMethods.IsPost(request.Request.Method) || about?.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName != Uploads)

@@ -21,6 +21,9 @@ public sealed class WebSettings
 
     /// <summary>Of one address, over some time; ten times as many at once.</summary>
     public int RequestsPerSecond { get; set; } = 50;
+
+    /// <summary>Of one address, until their answers have been read. More wait, and downloads have a number of their own.</summary>
+    public int RequestsAtOnce { get; set; } = 64;
     public int LoginsPerMinute { get; set; } = 20;
     public int UploadsPerMinute { get; set; } = 20;
 

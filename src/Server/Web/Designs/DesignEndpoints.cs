@@ -1,4 +1,5 @@
 using System.Net.Mime;
+using System.Security.Cryptography;
 using Microsoft.AspNetCore.Mvc;
 using WorkshopNetwork.Common;
 using WorkshopNetwork.Lobby;
@@ -60,8 +61,11 @@ public static class DesignEndpoints
                 ? new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeSuccess, Url = address, RemotePath = WebPaths.At(WebPaths.UgcFile, design.Code), UgcType = design.Kind }
                 : new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist }, static () => new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist });
 
+        // From the disk, as fast as it is read: whole designs would fill the memory when many ask and nobody reads.
         server.MapGet(WebPaths.UgcFile, static async (string shareCode, SharedDesigns designs) =>
-            await designs.FindAsync(shareCode, DesignForm.Record) is { } design && await designs.ReadAsync(design) is { } content ? Results.Bytes(content, MediaTypeNames.Application.Octet, "design") : Results.NotFound());
+            await designs.FindAsync(shareCode) is not { } design || await designs.FetchAsync(design) is not { } path ? Results.NotFound()
+            : design.Form == DesignForm.Record ? Results.File(path, MediaTypeNames.Application.Octet, "design")
+            : Results.Stream(new CryptoStream(File.OpenRead(path), new ToBase64Transform(), CryptoStreamMode.Read), MediaTypeNames.Text.Plain));
     }
 
     private static void MapJson(this IEndpointRouteBuilder server, string upload, string search, EUgcType kind)
@@ -73,9 +77,9 @@ public static class DesignEndpoints
                 : Reply.Of(new ShareCodeResponse { shareCode = (await designs.ShareAsync(me.Id, DesignForm.Json, kind, content[..length])).Code });
         }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest)).RequireRateLimiting(WebLimits.Uploads);
 
-        server.MapPost(search, async (ShareIdRequest request, SharedDesigns designs) =>
-            await designs.FindAsync(request.shareId, DesignForm.Json) is { } design && design.Kind == kind && await designs.ReadAsync(design) is { } content
-                ? Reply.Of(new UserDefineInfo { base64 = Convert.ToBase64String(content) }) : Reply.Refuse(WebCode.NotFound));
+        server.MapPost(search, async (ShareIdRequest request, HttpContext http, ServerAddress address, SharedDesigns designs) =>
+            await designs.FindAsync(request.shareId, DesignForm.Json) is { } design && design.Kind == kind
+                ? Reply.Of(new UserDefineInfo { url = $"{address.For(http)}/{WebPaths.At(WebPaths.UgcFile, design.Code)}" }) : Reply.Refuse(WebCode.NotFound));
     }
 
     /// <summary>These requests are bare records, and so are the replies. The token stands inside; nothing else in there says who it is.</summary>

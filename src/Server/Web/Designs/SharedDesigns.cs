@@ -41,19 +41,21 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         return design;
     }
 
-    public Task<SharedDesign?> FindAsync(string code, DesignForm form)
+    public async Task<SharedDesign?> FindAsync(string code, DesignForm form) => await FindAsync(code) is { } design && design.Form == form ? design : null;
+
+    public Task<SharedDesign?> FindAsync(string code)
     {
         code = code.Trim().ToUpperInvariant();
-        return db.Set<SharedDesign>().AsNoTracking().FirstOrDefaultAsync(design => design.Code == code && design.Form == form);
+        return db.Set<SharedDesign>().AsNoTracking().FirstOrDefaultAsync(design => design.Code == code);
     }
 
-    /// <summary>Counts as a download. Null if its file is gone.</summary>
-    public async Task<byte[]?> ReadAsync(SharedDesign design)
+    /// <summary>The path of its file. Counts as a download. Null if the file is gone.</summary>
+    public async Task<string?> FetchAsync(SharedDesign design)
     {
         if (await files.FindAsync(design.FileId) is not { } file || !File.Exists(files.PathOf(file)))
             return null;
         await db.Set<SharedDesign>().Where(other => other.Code == design.Code).ExecuteUpdateAsync(set => set.SetProperty(other => other.DownloadCount, other => other.DownloadCount + 1));
-        return await File.ReadAllBytesAsync(files.PathOf(file));
+        return files.PathOf(file);
     }
 
     /// <param name="name">Part of the name; empty for all.</param>
