@@ -10,24 +10,25 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
     private int _appliedDistanceDeci = Unset, _appliedVelocityDeci = Unset;
 
-    private BulletData? NextShell => Vehicle switch
+    /// <summary>What the player would fire now, and from where.</summary>
+    private (BulletData? Shell, Vector3 Muzzle) NextShot => Vehicle switch
     {
-        VehicleInitSystem tank => tank.vehicleComponents.mainTankFire?.currentBullet,
-        FlightInitSystem { flightComponents.fireSystems: [{ } first, ..] } => first.GetCurrentBulletFromChain(),
-        _ => null
+        VehicleInitSystem { vehicleComponents.mainTankFire: { } gun } => (gun.currentBullet, gun.GetFFPoint()!.Position),
+        FlightInitSystem { flightComponents.fireSystems: [{ } first, ..] } => (first.GetCurrentBulletFromChain(), first.ffPoint.Position),
+        _ => default
     };
 
     public void LateUpdate(float dt)
     {
         BaseInitSystem? target = Vehicle.Entity?.Get<FireLockComponent>()?.lockTarget;
-        if (!target.Exists() || target.GetBotPoint() is not { } point || NextShell is not { } shell)
+        if (!target.Exists() || target.GetBotPoint() is not { } point || NextShot is not { Shell: { } shell, Muzzle: var muzzle })
         {
             view.predictPosition.IsVisible = view.predictLine.IsVisible = false;
             return;
         }
 
-        Vector3 eye = Vehicle.eyeTransform.position, velocity = target.GetVelocity();
-        Vector3? lead = LeadPoint(eye, shell, point.Position, velocity);
+        Vector3 velocity = target.GetVelocity();
+        Vector3? lead = LeadPoint(muzzle, shell, point.Position, velocity);
         Vector2? from = lead is null ? null : PlaceOver(view.lead, lead.Value), to = PlaceOver(view.predictTarget, point.Position);
         view.predictPosition.IsVisible = true;
         view.lead.IsVisible = from is not null;
@@ -35,7 +36,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
         if (view.predictLine.IsVisible && UiHost.Of(view.predictLine) is { } ui)
             (view.predictLine.StartPoint, view.predictLine.EndPoint) = (ui.ToPanel(Vector2.Round(from!.Value)), ui.ToPanel(Vector2.Round(to!.Value)));
 
-        Write(view.predictTargetDistance, ref _appliedDistanceDeci, Vector3.Distance(eye, point.Position) / 100, " KM");
+        Write(view.predictTargetDistance, ref _appliedDistanceDeci, Vector3.Distance(Vehicle.eyeTransform.position, point.Position) / 100, " KM");
         Write(view.predictTargetVelocity, ref _appliedVelocityDeci, velocity.Length() * 10, " M/S");
     }
 
@@ -43,19 +44,19 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
     /// Ahead of the target by its way during the shell's flight, and above it by what the shell drops below the line of sight.
     /// Null for what does not fly, or is steered on its way.
     /// </summary>
-    private Vector3? LeadPoint(Vector3 eye, BulletData shell, Vector3 target, Vector3 targetVelocity)
+    private Vector3? LeadPoint(Vector3 muzzle, BulletData shell, Vector3 target, Vector3 targetVelocity)
     {
         if (shell.velocity <= 0 || shell is ILaser || shell is IRocketTpe rocket && rocket.GetMaxRotateDegree() > 0)
             return null;
 
         float seconds = 0;
         for (int i = 0; i < Refinements; i++)
-            seconds = BallisticSolver.TimeAtDistance(Vector3.Distance(eye, target + targetVelocity * seconds), shell.velocity, shell.GetDrag());
+            seconds = BallisticSolver.TimeAtDistance(Vector3.Distance(muzzle, target + targetVelocity * seconds), shell.velocity, shell.GetDrag());
         if (seconds >= BallisticSolver.Never)
             return null;
 
         Vector3 meeting = target + targetVelocity * seconds;
-        return meeting + Vector3.UnitY * DropBelowSight(shell, seconds, Vector3.Distance(eye, meeting));
+        return meeting + Vector3.UnitY * DropBelowSight(shell, seconds, Vector3.Distance(muzzle, meeting));
     }
 
     private float DropBelowSight(BulletData shell, float seconds, float distance)
