@@ -63,7 +63,9 @@ public sealed partial class FlightPlayerBehavior
             ? hit.Point
             : pivot.Position + pivot.Forward * SkyDistance;
         Aircraft.AimTransform!.SetPose(eye, Turn.Look(way));
-        Aircraft.eyeTransform.SetPositionAndRotation(eye, camera.Rotation);
+
+        // Who only looks around keeps missiles on their way, and turrets, on what he aimed at.
+        Aircraft.eyeTransform.SetPositionAndRotation(eye, IsAimLocked ? Turn.Look(way) : camera.Rotation);
     }
 
     private void HearWeapon(FlightFireSystem weapon)

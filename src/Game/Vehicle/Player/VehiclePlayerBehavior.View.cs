@@ -111,6 +111,23 @@ public sealed partial class VehiclePlayerBehavior
         }
     }
 
+    /// <summary>
+    /// The gunner looks where the player does. While the player only looks around, he keeps his eye on what the gun is on: missiles on their
+    /// way go on to that, and guns that bear on it may fire. Who rides along with a missile steers it by the view.
+    /// </summary>
+    private void PlaceGunnersEye(VehicleCameraPlugin camera)
+    {
+        Transform view = camera.CameraTransform;
+        if (camera.GetCurrentCameraModule() is not IVehicleAimTargetDriver || !camera.isViewLock.Get() && CanUserControlGun())
+        {
+            Vehicle.eyeTransform.SetPositionAndRotation(view.Position, view.Rotation);
+            return;
+        }
+
+        Vector3 muzzle = Parts.mainTankFire!.GetFFPoint()!.Position;
+        Vehicle.eyeTransform.SetPositionAndRotation(muzzle, Turn.Look(camera.cameraTarget.Position - muzzle));
+    }
+
     private void ToggleStabilizer()
     {
         bool isOn = !Parts.turretControllerList.Exists(static turret => turret.IsStabilizerActive);

@@ -108,7 +108,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
             return;
 
         _fireAssist!.OnUpdated();
-        Vehicle.eyeTransform.SetPositionAndRotation(camera.CameraTransform.Position, camera.CameraTransform.Rotation);
+        PlaceGunnersEye(camera);
 
         if (_weaponInput!.MainFireHeld)
             TryMainFire();

@@ -67,6 +67,21 @@ public sealed class ArmedVehicleTests : IDisposable
     }
 
     [Fact]
+    public void The_player_may_look_around_while_a_missile_is_on_its_way()
+    {
+        VehicleInitSystem player = _field.Player("m901"), target = _field.Bot("is3", new Vector3(0, 0, 1500), heading: 90);
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        _field.LookAt(player, new Vector3(0, 1.5f, 1500));
+        BulletComponent missile = Fire(player);
+        VehicleCameraPlugin view = player.vehicleComponents.playerCamera!;
+        view.LockView();
+        _field.Game.Run(1);
+        _field.Await(missile, meanwhile: () => view.SetCameraDirection(new Vector3(1000, 0, 300)));
+        Assert.InRange(Turn.Between(view.CameraTransform.Forward, Vector3.UnitZ), 50, 90);
+        Assert.Equal(target.GetIndex(), Assert.Single(hits).hitPlayerID);
+    }
+
+    [Fact]
     public void The_9K33_locks_a_flying_mech_and_its_missile_bursts_beside_it()
     {
         VehicleInitSystem player = _field.Player("osa"), mech = _field.Bot("kestrel", new Vector3(0, 0, 1500));
