@@ -11,13 +11,18 @@ namespace Vantrel.Tests.Cameras;
 public sealed class PlayerLifeTests
 {
     [Fact]
-    public void The_view_flies_to_a_fresh_tank_and_a_click_ends_the_flight()
+    public void The_view_flies_to_a_fresh_tank_and_a_click_ends_the_flight_but_fires_nothing()
     {
         using var field = new PlayerField(withIntro: true);
+        TankFire gun = field.Parts.mainTankFire!;
+        bool hasFired = false;
+        gun.OnFired.AddListener((_, _) => hasFired = true);
         Assert.Equal(EPlayerCameraMode.Intro, field.View.ActiveMode);
         field.HoldMouse(MouseButton.Left);
+        field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 20);
+        field.Game.Run(0.5f);
         field.LetGoMouse(MouseButton.Left);
-        Assert.Equal(EPlayerCameraMode.GroundThirdPerson, field.View.ActiveMode);
+        Assert.Equal((EPlayerCameraMode.GroundThirdPerson, false), (field.View.ActiveMode, hasFired));
 
         // From here on nothing moves by itself.
         field.Game.Run(0.5f);
@@ -25,6 +30,8 @@ public sealed class PlayerLifeTests
         field.Game.Run(1);
         Assert.InRange(Turn.Between(before, field.Eye.Forward), 0, 0.2f);
         Assert.InRange(Turn.Between(field.Tank.InstanceMesh!.Transform.Forward, field.Eye.Forward), 0, 2);
+        field.HoldMouse(MouseButton.Left);
+        Assert.True(hasFired);
     }
 
     [Fact]

@@ -23,7 +23,13 @@ public sealed partial class FlightPlayerBehavior
 
     public void Tick()
     {
-        if (_autopilot is null || InputActionManager.IsTouchScreen())
+        if (_autopilot is null)
+            return;
+
+        CompatibleInputManager pointer = CompatibleInputManager.Instance;
+        GameControl.AviationActions keys = InputActionManager.Instance.gameControl.Aviation;
+        FollowArrival(_cameraPlugin!.CameraMode, pointer.isMainGunPressed.Get() || keys.BombFire.IsPressed || keys.RocketFire.IsPressed);
+        if (InputActionManager.IsTouchScreen())
             return;
 
         // Nothing may stay held meanwhile.
@@ -35,8 +41,6 @@ public sealed partial class FlightPlayerBehavior
             return;
         }
 
-        CompatibleInputManager pointer = CompatibleInputManager.Instance;
-        GameControl.AviationActions keys = InputActionManager.Instance.gameControl.Aviation;
         _controlInput!.ReadDesktopInput();
         Simulation.isBrake = _controlInput.IsGearBrake;
         SetFirePressed(pointer.isMainGunPressed.Get(), keys.BombFire.WasPerformedThisFrame, keys.RocketFire.WasPerformedThisFrame);

@@ -23,7 +23,8 @@ public sealed partial class FlightPlayerBehavior
         BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? shot) && shot is RocketBulletComponent or BombBulletComponent;
 
     /// <summary>Once a frame, from the keys or from the touch controls.</summary>
-    public void SetFirePressed(bool mainFired, bool bombFired, bool rocketFired) => Parts.SetFirePressed(mainFired, bombFired, rocketFired);
+    public void SetFirePressed(bool mainFired, bool bombFired, bool rocketFired) =>
+        Parts.SetFirePressed(mainFired && !IsArriving, bombFired && !IsArriving, rocketFired && !IsArriving);
 
     public void ToggleFireLock()
     {

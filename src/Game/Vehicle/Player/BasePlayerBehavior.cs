@@ -10,6 +10,9 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
 
     protected PlayerInputBinder InputBinder { get; } = new();
 
+    /// <summary>The camera is on its way to a fresh unit, or what was pressed to end that flight is still down: no trigger works.</summary>
+    protected bool IsArriving { get; private set; }
+
     protected abstract BaseInitSystem CameraRigOwner { get; }
 
     /// <summary>The unit's record in the battle, over whatever the player does with it.</summary>
@@ -46,8 +49,12 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
         base.OnRecycled();
         _bindings.Clear();
         _battleResult = null;
-        _isSavedBattleResult = _radarVoiceWasActive = false;
+        _isSavedBattleResult = _radarVoiceWasActive = IsArriving = false;
     }
+
+    /// <summary>Once a frame, before any trigger is read.</summary>
+    protected void FollowArrival(EPlayerCameraMode view, bool isAnyTriggerDown) =>
+        IsArriving = view == EPlayerCameraMode.Intro || IsArriving && isAnyTriggerDown;
 
     /// <summary>Takes the camera that the unit had before, or a new one.</summary>
     protected async Task AcquireCameraRig(CancellationToken token)

@@ -23,7 +23,7 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>The second trigger: all that is loaded and has its turn, except the main gun and guns with a button of their own.</summary>
     public void TrySubsFire()
     {
-        if (MouseLockManager.Instance.IsPointing)
+        if (MouseLockManager.Instance.IsPointing || IsArriving)
             return;
 
         bool firesAll = CommonDataManager.Instance.GetControlSetting().separateFireButtonFireOnSub.ToBool();
@@ -40,7 +40,11 @@ public sealed partial class VehiclePlayerBehavior
     }
 
     /// <summary>Fires the gun, or the one of its group whose turn it is.</summary>
-    public void TryFireInGroup(TankFire tankFire) => Parts.tankFireFireGroupManager.GunOnTurn(tankFire).Fire();
+    public void TryFireInGroup(TankFire tankFire)
+    {
+        if (!IsArriving)
+            Parts.tankFireFireGroupManager.GunOnTurn(tankFire).Fire();
+    }
 
     /// <summary>Lets the crew measure the range. If they are at it already, they begin anew.</summary>
     public void AutoChangeFireAngle()

@@ -109,8 +109,8 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
 
         _fireAssist!.OnUpdated();
         PlaceGunnersEye(camera);
-
-        if (_weaponInput!.MainFireHeld)
+        FollowArrival(camera.ActiveMode, _weaponInput!.MainFireHeld || _weaponInput.SubFireHeld);
+        if (_weaponInput.MainFireHeld)
             TryMainFire();
         if (_weaponInput.SubFireHeld)
             TrySubsFire();
