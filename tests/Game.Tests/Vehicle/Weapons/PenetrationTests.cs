@@ -9,12 +9,15 @@ namespace Vantrel.Tests.Vehicle.Weapons;
 public sealed class PenetrationTests
 {
     [Theory]
-    [InlineData("tiger_e")]
-    [InlineData("panther_g")]
-    [InlineData("is3")]
-    public void The_crosshair_tells_the_truth_about_every_plate_and_angle(string target)
+    [InlineData("tiger_e", 0)]
+    [InlineData("panther_g", 0)]
+    [InlineData("is3", 0.4f)]
+    public void The_crosshair_tells_the_truth_about_every_plate_and_angle(string target, float bonus)
     {
         using var range = new FiringRange(target);
+        var better = new VehicleModuleBuff("", range.Gun.PenetrateBuffededCoff);
+        better.RefreshBuffValues(isZeroBuff: false, bonus);
+        better.ApplyBuff(range.Shooter);
         range.Target.basePawn!.GodModeBuffCounter = 1;
         PenetrateBullet shell = range.Shell<PenetrateBullet>();
         int pierced = 0, stopped = 0, bounced = 0;
@@ -38,7 +41,7 @@ public sealed class PenetrationTests
                     continue;
 
                 range.Repair();
-                PenetrationVerdict verdict = RayUtil.isPenetrate(hit.hitPoint, hit.bulletDir, 0, 0, shell, hit.velocity);
+                PenetrationVerdict verdict = RayUtil.isPenetrate(hit.hitPoint, hit.bulletDir, 0, 0, shell, hit.velocity, range.Gun);
                 if (verdict.Probability is > 0 and < 0.5f)
                     continue;
 

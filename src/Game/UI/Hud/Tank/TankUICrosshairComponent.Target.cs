@@ -46,7 +46,7 @@ public sealed partial class TankUICrosshairComponent
 
         (int least, int most) = shell.GetPenetrationRange(Parts.mainTankFire!, hit.Distance);
         float chance = Math.Clamp(
-            RayUtil.isPenetrate(hit.Point, Eye.Transform.Forward, least, most, shell, shell.GetVelocityAtDistance(hit.Distance)).Probability, 0, 1);
+            RayUtil.isPenetrate(hit.Point, Eye.Transform.Forward, least, most, shell, shell.GetVelocityAtDistance(hit.Distance), Parts.mainTankFire).Probability, 0, 1);
 
         IBrush color = chance < Unlikely ? HudColors.Bad : chance < Likely ? HudColors.Fair : HudColors.Good;
         view.penetrateProb.Text = StringManager.Instance.GetString((int)MathF.Round(chance * 100));

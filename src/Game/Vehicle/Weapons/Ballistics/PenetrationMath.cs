@@ -34,9 +34,12 @@ public static class PenetrationMath
 
     public static bool IsOvermatch(int caliber, int totalRealArmor) => caliber >= OvermatchRatio * totalRealArmor;
 
-    public static int GetDemarrePenetration(in ShotSolverProfile profile, float armorMaterialCoff, float bulletAngle, float shellVelocity) =>
-        BulletUtil.GetDemarrePentration(armorMaterialCoff, bulletAngle, shellVelocity, profile.Mass, profile.ShellDiameterM, profile.DiameterTerm,
+    public static int GetDemarrePenetration(in ShotSolverProfile profile, float armorMaterialCoff, float bulletAngle, float shellVelocity)
+    {
+        int penetration = BulletUtil.GetDemarrePentration(armorMaterialCoff, bulletAngle, shellVelocity, profile.Mass, profile.ShellDiameterM, profile.DiameterTerm,
             profile.DeMarreTerm, profile.Knap, profile.PenetrationVsAngleCoff);
+        return profile.Gun?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
+    }
 
     /// <summary>For shells that go by their rated penetration.</summary>
     /// <param name="ratedPenetration">Head-on and at full speed.</param>

@@ -62,11 +62,12 @@ public static class RayUtil
     /// <param name="maxPenetration">With good luck.</param>
     /// <param name="bulletData">The shell.</param>
     /// <param name="shellVelocity">Its speed when it hits.</param>
+    /// <param name="gun">That fires it.</param>
     public static PenetrationVerdict isPenetrate(
-        Vector3 hitPoint, Vector3 hitDir, float minPenetration, float maxPenetration, BulletData bulletData, float shellVelocity)
+        Vector3 hitPoint, Vector3 hitDir, float minPenetration, float maxPenetration, BulletData bulletData, float shellVelocity, IBaseFireSystem? gun = null)
     {
         int count = Physics.RaycastAll(hitPoint - hitDir * 0.1f, hitDir, LineHits, ArmourReach, GetPenetrateQueryParameters());
-        return EvaluatePenetration(ShotSolverProfile.Create(bulletData), LineHits.AsSpan(0, count), hitDir, minPenetration, maxPenetration, shellVelocity);
+        return EvaluatePenetration(ShotSolverProfile.Create(bulletData, gun), LineHits.AsSpan(0, count), hitDir, minPenetration, maxPenetration, shellVelocity);
     }
 
     public static PenetrationVerdict EvaluatePenetration(

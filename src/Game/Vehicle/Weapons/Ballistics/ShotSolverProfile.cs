@@ -19,7 +19,10 @@ public struct ShotSolverProfile
     public float DeMarreTerm;
     public float Knap;
 
-    public static ShotSolverProfile Create(BulletData bullet)
+    /// <summary>Which fires it, with what makes its shells pierce more or less; null for a shell on paper.</summary>
+    public IBaseFireSystem? Gun;
+
+    public static ShotSolverProfile Create(BulletData bullet, IBaseFireSystem? gun = null)
     {
         float diameter = bullet.caliber / 100f;
         return new ShotSolverProfile
@@ -34,7 +37,8 @@ public struct ShotSolverProfile
             ShellDiameterM = diameter,
             DiameterTerm = diameter * diameter * diameter,
             DeMarreTerm = BulletUtil.GetDeMarreTerm(diameter, bullet.GetDemarreConst()),
-            Knap = BulletUtil.GetKnap(bullet.moduleData.mass, bullet.moduleData.explosiveMassEqualTNT)
+            Knap = BulletUtil.GetKnap(bullet.moduleData.mass, bullet.moduleData.explosiveMassEqualTNT),
+            Gun = gun
         };
     }
 }

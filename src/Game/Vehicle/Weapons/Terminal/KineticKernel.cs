@@ -12,7 +12,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     /// <summary>A filled shot that gets stuck goes off so far back on its way, in metres.</summary>
     private const float StuckDistance = 0.25f;
 
-    private readonly ShotSolverProfile _profile = ShotSolverProfile.Create(shell);
+    private readonly ShotSolverProfile _profile = ShotSolverProfile.Create(shell, hit.FireOwner);
     private readonly SecondaryShatter _shatter = shell.GetSecondaryShatter();
     private readonly Vector3 _direction = hit.BulletDir;
     private readonly Vector3 _start = hit.HitPoint - hit.BulletDir * 0.02f;
@@ -161,7 +161,6 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     {
         float angle = PenetrationMath.GetNormalizedAngle(_profile, armor, _direction, normal);
         int penetration = PenetrationMath.GetDemarrePenetration(_profile, piece.GetMaterialCoff(shell), angle, _speed);
-        penetration = hit.FireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
         if (ShotLog.IsOn)
         {
             string formula = !_profile.IsDemarre ? "" : $" caliber: {shell.caliber} mass: {_profile.Mass} tnt: {shell.moduleData.explosiveMassEqualTNT} " +
