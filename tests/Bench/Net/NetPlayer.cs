@@ -155,7 +155,7 @@ internal sealed class NetPlayer : IDisposable
                 return;
 
             lock (_delays)
-                _delays.Add(_clock() - place.X);
+                _delays.Add(_clock() - place.X * 1000);
         }
     }
 
@@ -168,8 +168,8 @@ internal sealed class NetPlayer : IDisposable
         _nextPose = _battle.Now + PoseInterval;
         _poses++;
 
-        // The place says when it was sent, and which one it is.
-        var pose = new VehicleTransform { Position = new Vector3((float)_clock(), 0, _poses), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, 8), AngularVelocity = new Vector3() };
+        // The place says in which second it was sent, and which one it is. Servers drop places that lie far out.
+        var pose = new VehicleTransform { Position = new Vector3((float)(_clock() / 1000), 0, _poses), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, 8), AngularVelocity = new Vector3() };
         server.Send(MessageCodec.Pack(new CmdPlayerVehicleTransformMove { VehicleId = _vehicle, VehicleTransform = pose }), KcpChannel.Unreliable);
         if (_poses % 2 == 0)
             server.Send(MessageCodec.Pack(new CmdPlayerTurretTransform { VehicleId = _vehicle, TurretTransform = TurretTransform.Default() }), KcpChannel.Unreliable);
