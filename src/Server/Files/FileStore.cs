@@ -25,7 +25,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         byte[] picture = bytes.ToArray();
         if (PictureCheck.CountPixels(picture, name) > WebPicture.MostPixels)
             throw new LimitException($"'{name}' has more than {WebPicture.MostPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
-        await uploads.LookAsync(() => PictureCheck.Decode(picture, name), isLarge: true);
+        await uploads.LookAsync(() => PictureCheck.Decode(picture, name), PictureCheck.IsLarge(picture, name));
         return await AddAsync(ownerId, name, bytes, PictureCheck.TypeOf(picture, name));
     }
 

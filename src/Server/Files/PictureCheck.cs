@@ -16,6 +16,9 @@ public static class PictureCheck
     /// <summary>Each goes over the whole JPEG and needs but a few bytes. Those that sharpen a picture step by step have ten.</summary>
     private const int MostScans = 100;
 
+    /// <summary>Whether it takes so much memory while somebody looks at it that the next one has to wait.</summary>
+    public static bool IsLarge(byte[] picture, string name) => CountPixels(picture, name) > 4_000_000;
+
     /// <returns>What browsers call its kind.</returns>
     public static string TypeOf(byte[] picture, string name)
     {

@@ -76,7 +76,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
             foreach (string texture in textures)
             {
                 byte[] picture = ReadTexture(place, texture);
-                small.Add(await uploads.LookAsync(() => SmallPicture.Of(PictureCheck.Decode(picture, texture)), isLarge: true));
+                small.Add(await uploads.LookAsync(() => SmallPicture.Of(PictureCheck.Decode(picture, texture)), PictureCheck.IsLarge(picture, texture)));
                 Write(zip, Folder + texture, picture);
             }
         }
