@@ -24,8 +24,18 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
         string target = Path.Combine(settings.Output, path), fresh = $"{target}.{Environment.ProcessId}";
         Directory.CreateDirectory(Path.GetDirectoryName(target)!);
         // Whoever reads the old file meanwhile, a running game above all, keeps it; on Windows they have to finish first.
-        File.WriteAllBytes(fresh, content);
-        PatientFile.Move(fresh, target, overwrite: true);
+        try
+        {
+            File.WriteAllBytes(fresh, content);
+            PatientFile.Move(fresh, target, overwrite: true);
+        }
+        catch (IOException)
+        {
+            // The disk is full. Half a file would otherwise stay, and go into a release.
+            File.Delete(fresh);
+            throw;
+        }
+
         _files.Add(new BuiltFile(path, content.Length, Convert.ToHexStringLower(XxHash128.Hash(content))));
     }
 }
