@@ -14,8 +14,14 @@ public static class SystemLibraries
     ];
 
     /// <summary>One line on what is missing and how to get it, or null.</summary>
-    public static string? DescribeMissing(bool hasWindow = true) => !OperatingSystem.IsLinux() ? null : Needed.Take(hasWindow ? Needed.Length : 1)
-        .Where(static library => !library.Files.Any(static file => NativeLibrary.TryLoad(file, out _)))
-        .Select(static library => $"The system library {library.Files[0]} is missing. Install it with 'sudo apt install {library.Debian}' or 'sudo dnf install {library.Fedora}'.")
-        .FirstOrDefault();
+    public static string? DescribeMissing(bool hasWindow = true)
+    {
+        if (!OperatingSystem.IsLinux())
+            return null;
+
+        var missing = Needed.Take(hasWindow ? Needed.Length : 1).Where(static library => !library.Files.Any(static file => NativeLibrary.TryLoad(file, out _))).ToList();
+        return missing.Count == 0 ? null :
+            $"The system lacks {string.Join(", ", missing.Select(static library => library.Files[0]))}. " +
+            $"Install what is missing with 'sudo apt install {string.Join(' ', missing.Select(static library => library.Debian))}' or 'sudo dnf install {string.Join(' ', missing.Select(static library => library.Fedora))}'.";
+    }
 }
