@@ -1,5 +1,4 @@
 using System.Numerics;
-using SDL;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Engine.Gl;
@@ -15,8 +14,7 @@ public sealed class DrawnField : IDisposable
 
     public DrawnField(int width = 320, int height = 180)
     {
-        SDL3.SDL_SetHint(SDL3.SDL_HINT_VIDEO_DRIVER, "offscreen");
-        _display = SdlDisplay.Open(new DisplayOptions("Test") { Size = new Int2(width, height) });
+        _display = OffscreenDisplay.Open(new Int2(width, height));
         _device = new GlDevice(_display.Gl.FindFunction);
         _target = new RenderTexture(width, height, depth: null);
         Field = new TestField(device: _device);

@@ -16,8 +16,7 @@ public sealed unsafe class SdlDisplayTests : IDisposable
 
     public SdlDisplayTests()
     {
-        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
-        _display = SdlDisplay.Open(new DisplayOptions("Test") { Size = new Int2(320, 180), Pacing = new FramePacing(VSync: false) });
+        _display = OffscreenDisplay.Open(new Int2(320, 180));
         _host.AddService(new DisplayService(_display));
         _devices = _host.Service<InputDevices>();
         _host.StepFrame(0);

@@ -1,5 +1,4 @@
 using System.Numerics;
-using SDL;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Engine.Gl;
@@ -16,8 +15,7 @@ public sealed class SkyPictureTests
     [Theory, InlineData(6), InlineData(12), InlineData(18.5f)]
     public void Sun_shadows_haze_and_sky_agree(float hour)
     {
-        SDL3.SDL_SetHint(SDL3.SDL_HINT_VIDEO_DRIVER, "offscreen");
-        using SdlDisplay display = SdlDisplay.Open(new DisplayOptions("Test") { Size = new Int2(Side, Side) });
+        using SdlDisplay display = OffscreenDisplay.Open(new Int2(Side, Side));
         using var device = new GlDevice(display.Gl.FindFunction);
         using var host = new SceneHost(new StepClock());
         host.AddService(new RenderPipeline(device));

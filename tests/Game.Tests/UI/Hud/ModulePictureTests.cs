@@ -1,5 +1,4 @@
 using System.Numerics;
-using SDL;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Engine.Gl;
@@ -164,8 +163,7 @@ public sealed class ModulePictureTests : IDisposable
     /// <summary>The game has no graphics card, so the painter gets one of its own.</summary>
     private PixelBlock Paint()
     {
-        SDL3.SDL_SetHint(SDL3.SDL_HINT_VIDEO_DRIVER, "offscreen");
-        using SdlDisplay display = SdlDisplay.Open(new DisplayOptions("Test") { Size = new Int2(Size, Size) });
+        using SdlDisplay display = OffscreenDisplay.Open(new Int2(Size, Size));
         using var device = new GlDevice(display.Gl.FindFunction);
         using var texture = new RenderTexture(Size, Size, depth: null);
         using var painter = new TopModuleRTPainter(texture, cameraHeight: 15, orthoSize: 5) { Device = device };

@@ -1,6 +1,5 @@
 using Avalonia.Controls;
 using Avalonia.Layout;
-using SDL;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Engine.Gl;
@@ -20,8 +19,7 @@ public sealed class UiGlTests
     public async Task The_window_shows_scene_interface_and_live_textures(bool inMemory)
     {
         UiToolkit.Start(() => new GameTheme());
-        SDL3.SDL_SetHint(SDL3.SDL_HINT_VIDEO_DRIVER, "offscreen");
-        using SdlDisplay display = SdlDisplay.Open(new DisplayOptions("Test") { Size = new Int2(Width, Height) });
+        using SdlDisplay display = OffscreenDisplay.Open(new Int2(Width, Height));
         using var device = new GlDevice(display.Gl.FindFunction);
         using var host = new SceneHost(new StepClock());
         host.AddService(new DisplayService(display));

@@ -1,5 +1,4 @@
 using System.Numerics;
-using SDL;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
@@ -22,8 +21,7 @@ internal sealed class DrawnBattle : IDisposable
     /// <param name="prepare">Runs when all content is known, and the map is not loaded yet.</param>
     public DrawnBattle(Int2 size, string map = "river-valley", bool hasSamples = false, Action? prepare = null)
     {
-        SDL3.SDL_SetHint(SDL3.SDL_HINT_VIDEO_DRIVER, "offscreen");
-        _display = SdlDisplay.Open(new DisplayOptions("Test") { Size = size });
+        _display = OffscreenDisplay.Open(size);
         _device = new GlDevice(_display.Gl!.FindFunction, alwaysSamples: hasSamples);
         Game = HeadlessGame.Start(1, device: _device);
         Game.Display.SetSize(size);
