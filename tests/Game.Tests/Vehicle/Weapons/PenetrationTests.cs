@@ -58,6 +58,28 @@ public sealed class PenetrationTests
     }
 
     [Fact]
+    public void Where_hit_points_count_as_many_shells_glance_off_as_the_crosshair_says()
+    {
+        using var range = new FiringRange("tiger_e");
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        PenetrateBullet shell = range.Shell<PenetrateBullet>();
+        (shell.penetration, shell.damage) = (2000, 1);
+        (Vector3 place, Vector3 normal) = MiddleOf(range.Target.vehicleComponents.HitBoxes.First(static plate => plate.Armor == 100));
+        Vector3 direction = Vector3.Transform(-normal, Quaternion.CreateFromAxisAngle(Vector3.UnitX, -60 * Turn.ToRadians));
+        float chance = RayUtil.isPenetrate(place, direction, 2000, 2000, shell, shell.velocity, range.Gun).Probability;
+        int pierced = 0;
+        for (int i = 0; i < 100; i++)
+        {
+            range.Repair();
+            pierced += range.Fire(shell, place, direction).IsPierced ? 1 : 0;
+        }
+
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+        Assert.InRange(chance, 0.4f, 0.6f);
+        Assert.Equal(chance, pierced / 100f, 0.12f);
+    }
+
+    [Fact]
     public void A_shell_that_comes_through_counts_every_plate_once_and_its_splinters_reach_the_crew()
     {
         using var range = new FiringRange("tiger_e");

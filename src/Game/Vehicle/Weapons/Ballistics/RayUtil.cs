@@ -107,7 +107,7 @@ public static class RayUtil
         in ShotSolverProfile profile, ReadOnlySpan<RayHit> rayHits, Vector3 hitDir, float minPenetration, float maxPenetration)
     {
         var tally = new HpArmorTally();
-        float stays = 1;
+        float? ricochet = null;
         foreach (RayHit hit in rayHits)
         {
             if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece)
@@ -116,7 +116,7 @@ public static class RayUtil
                 break;
 
             int armor = piece.GetArmorFromPosition(profile.Bullet, hit.Point);
-            stays *= 1 - profile.Bullet.GetRicochetProb(Turn.Between(-hitDir, hit.Normal), armor);
+            ricochet ??= profile.Bullet.GetRicochetProb(Turn.Between(-hitDir, hit.Normal), armor);
             tally.Add(piece, armor, PenetrationMath.CalculateEffectiveArmor(profile, hitDir, hit.Normal, armor));
         }
 
@@ -134,8 +134,8 @@ public static class RayUtil
         else if (tally.CanActAsPenetrated)
         {
             float spread = MathF.Max(maxPenetration - minPenetration, 1e-3f);
-            verdict.IsPenetrated = tally.TotalEffectiveArmor < (minPenetration + maxPenetration) / 2 && stays >= 0.5f;
-            verdict.Probability = stays * Math.Clamp((maxPenetration - tally.TotalEffectiveArmor) / spread, 0, 1);
+            verdict.IsPenetrated = tally.TotalEffectiveArmor < (minPenetration + maxPenetration) / 2 && ricochet < 0.5f;
+            verdict.Probability = (1 - ricochet ?? 1) * Math.Clamp((maxPenetration - tally.TotalEffectiveArmor) / spread, 0, 1);
         }
 
         return verdict;
@@ -159,7 +159,6 @@ public static class RayUtil
                 ? PenetrationMath.GetDemarrePenetration(profile, piece.GetMaterialCoff(profile.Bullet), angle, speed)
                 : PenetrationMath.GetScaledPenetration(ratedPenetration, shellVelocity > 0 ? speed / shellVelocity : 1, angle);
 
-            // Only the first plate turns shells away; behind it they have lost their direction already.
             ricochet ??= profile.Bullet.GetRicochetProb(Turn.Between(-hitDir, hit.Normal), armor);
             verdict.RealTotalArmor += armor;
             verdict.EffectiveTotalPenetration += penetration;

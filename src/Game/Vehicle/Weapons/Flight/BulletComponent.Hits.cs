@@ -314,9 +314,11 @@ public partial class BulletComponent
         return false;
     }
 
+    /// <summary>Only the plate that is struck first turns shells away; behind it they have lost their direction already.</summary>
     private bool TryRicochet(DirectHitContext hit)
     {
-        if (hit.hitBaseArmor.GetOwner() is FPS.ArmyInitSystem || !BulletData.IsRicochet(hit.GetNormalAngle(), hit.hitBaseArmor.GetArmor(BulletData)))
+        int armor = hit.hitBaseArmor.GetArmorFromPosition(BulletData, hit.HitPoint);
+        if (hit.hitBaseArmor.GetOwner() is FPS.ArmyInitSystem || !BulletData.IsRicochet(hit.GetNormalAngle(), armor))
             return false;
 
         if (hit.hitBaseArmor.GetOwner() is VehicleInitSystem vehicle)

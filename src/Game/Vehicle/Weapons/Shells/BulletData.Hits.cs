@@ -76,7 +76,7 @@ public abstract partial class BulletData
     protected virtual void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules) { }
     protected virtual void ImplApplySplashHitModuleDamage(HitContext hit, ModuleDamageMap modules) { }
 
-    /// <summary>Sets one throw of the dice against all armour up to the inside of the vehicle.</summary>
+    /// <summary>Sets one throw of the dice against all armour up to the inside of the vehicle. The shell has not glanced off: that was settled before.</summary>
     protected void DoHpKernelDamage(DirectHitContext hit, DamageVerdicts verdicts)
     {
         ShotSolverProfile profile = ShotSolverProfile.Create(this);
@@ -87,7 +87,6 @@ public abstract partial class BulletData
             return;
 
         var tally = new HpArmorTally();
-        bool isRicochet = false;
         Span<RayHit> hits = stackalloc RayHit[MostArmourHits];
         int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * 0.1f, hit.BulletDir, hits, ArmourRayLength,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true });
@@ -99,7 +98,6 @@ public abstract partial class BulletData
                 break;
 
             int armor = piece.GetArmorFromPosition(this, met.Point);
-            isRicochet |= IsRicochet(hit.GetNormalAngle(), armor);
             tally.Add(piece, armor, PenetrationMath.CalculateEffectiveArmor(profile, hit.BulletDir, met.Normal, armor));
 
             // Where modules count as well, the shell is yet to come through here, and leaves its holes then.
@@ -108,7 +106,7 @@ public abstract partial class BulletData
         }
 
         bool isPenetrated = tally.CanActAsPenetrated &&
-            (!isRicochet && power >= tally.TotalEffectiveArmor || PenetrationMath.IsOvermatch(caliber, tally.TotalRealArmor));
+            (power >= tally.TotalEffectiveArmor || PenetrationMath.IsOvermatch(caliber, tally.TotalRealArmor));
         int harm = isPenetrated ? GetBoxMullerSamplingDamage(hit.FireOwner, hit.Distance) : 0;
 
         // The machine guns of vehicles are rated by what they do to vehicles.
