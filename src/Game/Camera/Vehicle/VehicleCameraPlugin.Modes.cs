@@ -123,7 +123,7 @@ public sealed partial class VehicleCameraPlugin
     {
         TankFire gun = VehicleInitSystem.vehicleComponents.mainTankFire!;
         if (ZoomPointType == EZoomPointOption.BarrelPoint)
-            return gun.GetFFPoint()!;
+            return gun.GetSightPoint()!;
         if (gun.gunnerTransformProvider?.Invoke() is { } own)
             return own;
 
@@ -133,7 +133,7 @@ public sealed partial class VehicleCameraPlugin
             EMainZoomPointType.GunnerPoint => parts.MainCameraGunner?.Transform,
             EMainZoomPointType.CustomPoint => parts.customZoomPoint?.Transform,
             _ => null
-        } ?? gun.GetFFPoint()!;
+        } ?? gun.GetSightPoint()!;
     }
 
     protected override void CullActiveMode()

@@ -217,7 +217,7 @@ public sealed partial class VehicleInitSystem
         foreach (SubZoomPointTransform place in referenceManager.subZoomPointTransforms)
         {
             if (GetVehicleModuleByGuid(place.guid) is TankFire gun)
-                gun.gunnerTransformProvider = () => place.zoomPointType == ESubZoomPointType.CustomPoint ? place.customZoomPoint : gun.GetFFPoint();
+                gun.gunnerTransformProvider = () => place.zoomPointType == ESubZoomPointType.CustomPoint ? place.customZoomPoint : gun.GetSightPoint();
         }
     }
 

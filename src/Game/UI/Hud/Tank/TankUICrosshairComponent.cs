@@ -170,7 +170,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
 
     /// <summary>The player looks along this very barrel.</summary>
     private bool IsCrosshairHidden(TankFire gun) =>
-        _isDirectionIndicator && playerCamera is { IsInSight: true } camera && camera.GetGunnerTransform() == gun.GetFFPoint();
+        _isDirectionIndicator && playerCamera is { IsInSight: true } camera && camera.GetGunnerTransform() == gun.GetSightPoint();
 
     private void RefreshCrossHairs()
     {

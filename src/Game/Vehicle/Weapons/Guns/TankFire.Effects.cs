@@ -49,7 +49,7 @@ public sealed partial class TankFire
         {
             EMuzzleFireOption.On => true,
             EMuzzleFireOption.Off => false,
-            _ => vehicleInitSystem?.vehicleComponents.playerCamera?.GetGunnerTransform() != GetFFPoint()
+            _ => vehicleInitSystem?.vehicleComponents.playerCamera?.GetGunnerTransform() != GetSightPoint()
         };
     }
 

@@ -34,6 +34,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     /// <summary>What this gun does besides firing.</summary>
     private TankFireActionData? _action;
+    private Transform? _betweenBarrels;
     private bool _isInitialized;
 
     public ToggleBulletIDEvent OnToggleBulletID => _onToggleBulletID ??= new ToggleBulletIDEvent();
@@ -79,6 +80,20 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     public override Transform? GetFFPoint() => Barrel.ffPoint;
     public override Transform? GetFireEffectPoint() => Barrel.fireEffectPoint;
+
+    /// <summary>Where a sight at the muzzle sits: between several of them, or every other shell would pass far beside the cross.</summary>
+    public Transform? GetSightPoint()
+    {
+        if (fireTransforms is not [{ ffPoint: { } first }, _, ..])
+            return GetFFPoint();
+        if (_betweenBarrels is not null)
+            return _betweenBarrels;
+
+        Vector3 middle = fireTransforms.Aggregate(Vector3.Zero, static (sum, barrel) => sum + barrel.ffPoint!.Position) / fireTransforms.Count;
+        _betweenBarrels = Scene.Create("Sight", first.Parent).Transform;
+        _betweenBarrels.SetPose(middle, first.Rotation);
+        return _betweenBarrels;
+    }
 
     /// <summary>Its own, or the vehicle's main one.</summary>
     public TurretController? GetTurretController() => turretController ?? vehicleInitSystem?.vehicleComponents.mainTurretController;
@@ -268,6 +283,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         base.OnRecycled();
         _onToggleBulletID = null;
         _action = null;
+        _betweenBarrels = null;
         _attachedBuffs.Clear();
         FirePlugin = null;
         tankFireParam = null;
