@@ -28,7 +28,8 @@ public sealed partial class VehicleRecords
         }
         else if (gun.Trigger == "main")
         {
-            record.canFireIfMainClick = record.isInRangeFire = true;
+            // Its own button keeps it off the trigger of the machine guns.
+            record.canFireIfMainClick = record.isInRangeFire = record.isEnableSeparateFireButton = true;
         }
         else if (gun.Trigger is { } key)
         {

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The state of the main gun: how long it still loads, and the cards of its shells, from which the player chooses the next one. Guns that
-/// fire in turn with it count as one with it: the trigger means them all.
+/// fire in turn or along with it count as one with it: the trigger means them all.
 /// </summary>
 public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarterTickable
 {
@@ -24,8 +24,10 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private string? _shownSuffix;
     private int _shownSlowdown = Unset;
 
-    /// <summary>The main gun, and those that take turns with it and fire the same shells.</summary>
-    private IEnumerable<TankFire> Battery => Parts.tankFireFireGroupManager.GunsOf(_mainGun!).Where(gun => ShellsOf(gun).SequenceEqual(ShellsOf(_mainGun!)));
+    /// <summary>The main gun, and those that the same trigger fires, if they have the same shells.</summary>
+    private IEnumerable<TankFire> Battery => Parts.tankFireFireGroupManager.GunsOf(_mainGun!)
+        .Union(Parts.tankfireList.Where(static gun => gun.tankFireParam is { canFireIfMainClick: true }))
+        .Where(gun => ShellsOf(gun).SequenceEqual(ShellsOf(_mainGun!)));
 
     private TextBlock ReloadLabel => playerCamera is { inZoomState: true } ? view.zoomReloading : view.commonReloading;
 
