@@ -43,7 +43,8 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         if (_buttons.Count == 0 || Vehicle.GetMainCamera() is not { } eye)
             return;
 
-        bool isBusy = IsBusy, isInRow = Vehicle is VehicleInitSystem { vehicleComponents.playerCamera.inZoomState: true };
+        bool isBusy = IsBusy, isInRow = Vehicle is VehicleInitSystem { vehicleComponents.playerCamera: { } camera } &&
+            (camera.inZoomState || camera.ActiveMode == EPlayerCameraMode.GroundGodView);
         float left = (eye.PixelSize.X - _buttons.Sum(static choice => SizeOf(choice.Button).X)) / 2;
         _taken.Clear();
         foreach ((InternalModule module, Button button) in _buttons)
@@ -75,7 +76,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     /// <summary>In pixels.</summary>
     private static Vector2 SizeOf(Button button) => new Vector2((float)button.Bounds.Width, (float)button.Bounds.Height) * ScaleOf(button);
 
-    /// <summary>Through a sight the player sees nothing of the vehicle, so the buttons stand side by side above the shells.</summary>
+    /// <summary>Through a sight, or where shells fall, the player sees nothing of the vehicle, so the buttons stand side by side above the shells.</summary>
     private static Vector3 TakePlaceInRow(ref float left, Button button)
     {
         float width = SizeOf(button).X;
