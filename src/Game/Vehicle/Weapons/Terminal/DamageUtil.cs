@@ -82,7 +82,10 @@ public static class DamageUtil
             float stopped = Math.Clamp((armor - shell.GetPenetration(hit.FireOwner, hit.Distance)) * PointsPerMillimetre, 0, most);
             float exposure = vehicle is FPS.ArmyInitSystem ? 2 : 0.5f;
             int damage = Whole.Truncate(Math.Clamp(most * exposure * left - stopped, 0, most));
-            verdicts[vehicle] = new DamageVerdict(damage > 0, damage, armor);
+
+            // A nudge that does no harm is no shot that the armour has stopped.
+            if (damage > 0 || shell != RamBullet)
+                verdicts[vehicle] = new DamageVerdict(damage > 0, damage, armor);
         }
 
         Tallies.Clear();
