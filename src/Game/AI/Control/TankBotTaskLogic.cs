@@ -63,6 +63,9 @@ public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = nul
     public override void OnQuarterTicked(float interval)
     {
         _container?.Tick(interval);
+        if (customTasks is not null)
+            return;
+
         bool isOut = Vehicle.vehicleComponents.mainTankFire is { } gun && gun.IsBulletOut(gun.currentBulletId);
         _secondsWithoutShells = isOut ? _secondsWithoutShells + interval : 0;
         if (_secondsWithoutShells < RestockTime)
