@@ -31,6 +31,9 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     /// <summary>Which part is being drafted; -1 if none is.</summary>
     private int _draftStep = -1;
 
+    /// <summary>Other players know the vehicle by it.</summary>
+    private string NameOfHull => _current[(int)RoguelikeDIYPartCategory.Hull]!.GetDisplayName();
+
     public RoguelikeGrowthPath GrowthPath { get; private set; } = (RoguelikeGrowthPath)KeyValueStore.Shared.GetInt(GrowthPathKey);
     public int BaseRank { get; private set; } = Math.Clamp(KeyValueStore.Shared.GetInt(RankKey, UsualRank), LowestRank, HighestRank);
     public bool IsDIYMode => GrowthPath == RoguelikeGrowthPath.DIYLevel;
@@ -89,7 +92,8 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     public void ReplacePart(RoguelikePartDefinition part)
     {
         _current[(int)part.Category] = part.PartData;
-        DIYUserDefined.Rule rule = _design!.rules[(int)part.Category];
+        _design!.definedName = NameOfHull;
+        DIYUserDefined.Rule rule = _design.rules[(int)part.Category];
         rule.ApplyRule(new DIYUserDefined.Rule
         {
             ruleGuid = rule.ruleGuid,
@@ -136,7 +140,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     private void CompleteDraft()
     {
         _draftStep = -1;
-        _design = new DIYUserDefined { guid = Guid.NewGuid().ToString(), definedName = _current[(int)RoguelikeDIYPartCategory.Hull]!.GetDisplayName() };
+        _design = new DIYUserDefined { guid = Guid.NewGuid().ToString(), definedName = NameOfHull };
         string parent = "";
         foreach (DIYBaseData? part in _current)
         {
