@@ -114,7 +114,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The rules, four times a second.</summary>
     public virtual void OnLogicUpdated(float deltaTime)
     {
-        if (AdManager.IsBannerRequested && GetPassTime() > BannerSeconds)
+        if (AdManager.IsBannerRequested && GameTime.Now - _startTime > BannerSeconds)
             AdManager.HideBanner();
 
         foreach (GameModePlugin plugin in _plugins)
