@@ -72,7 +72,7 @@ public sealed partial class MechController
             return;
 
         Vector3 waist = Rig.Position + Vector3.UnitY;
-        bool isHigh = !Physics.Raycast(waist, -Vector3.UnitY, out RayHit _, 1 + TakeOffHeight, SceneLayers.NonWaterEnvironmentMasks);
+        bool isHigh = !Physics.Raycast(waist, -Vector3.UnitY, out RayHit _, 1 + TakeOffHeight, SceneLayers.EnvironmentMasks);
         if (isHigh != isFlying && GameTime.Now - _lastToggleStateTime > mechParameter.modeToggleDuration)
             ToggleFlight();
         foreach (MechFireBurst jet in Parts.mechFireBursts)
@@ -112,7 +112,7 @@ public sealed partial class MechController
         if (_drift != Vector3.Zero && Physics.Linecast(at, at + _drift * dt + Vector3.Normalize(_drift) * Character.Radius, 1 << SceneLayers.AirWallLayer))
             _drift = Vector3.Zero;
 
-        if (Physics.Raycast(at + _drift * dt + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeLength, SceneLayers.NonWaterEnvironmentMasks))
+        if (Physics.Raycast(at + _drift * dt + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeLength, SceneLayers.EnvironmentMasks))
         {
             float height = ground.Point.Y + _height + Bobbing * MathF.Sin(BobbingRate * GameTime.Now);
             Rig.Position = ground.Point with { Y = float.Lerp(at.Y, height, MathF.Min(1, ClimbRate * dt)) };
