@@ -35,6 +35,9 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     /// <summary>The dirt that the player has chosen, from 0 to 1.</summary>
     public float defaultDirtyIntensity { get; private set; }
 
+    /// <summary>With what has settled on it since.</summary>
+    public float ShownDirt { get; private set; }
+
     private BaseInitSystem _vehicle => Config.Vehicle!;
 
     /// <summary>Whether a material is that of painted metal, and not of glass, a lamp or a belt.</summary>
@@ -88,6 +91,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 
     public void RefreshDirty(MapData.Season season, float dirtyIntensity)
     {
+        ShownDirt = dirtyIntensity;
         bool isDirty = dirtyIntensity > 0;
         if (isDirty)
             IsolatedNonCamoMeshes();
@@ -151,7 +155,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         _choiceKey = "";
         _paintsWheels = false;
         _paintAgain = null;
-        defaultDirtyIntensity = 0;
+        defaultDirtyIntensity = ShownDirt = 0;
     }
 
     private void ForgetMaterials()

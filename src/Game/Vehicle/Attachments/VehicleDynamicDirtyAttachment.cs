@@ -18,7 +18,7 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
     private PassiveWaterInteractComponent? _passiveWaterInteract;
     private VehicleCamoManager? _camouflage;
     private MapData.Season _season;
-    private float _dirty, _lastDirty;
+    private float _dirty;
 
     /// <summary>While it is false, dirt settles but does not show.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
@@ -48,11 +48,8 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
         float most = settings.isDynamicDustEffect_v2 == EDynamicDustEffect.closed ? 0 : settings.maxDynamicDustIntensity_v2;
         _dirty = Math.Clamp(_dirty, 0, Math.Clamp(most - own, 0, 1));
         float total = Math.Clamp(own + _dirty, 0, 1);
-        if (!isVisible.Get() || MathF.Abs(_lastDirty - total) <= SeenStep)
-            return;
-
-        _camouflage.RefreshDirty(_season, total);
-        _lastDirty = total;
+        if (isVisible.Get() && MathF.Abs(_camouflage.ShownDirt - total) > SeenStep)
+            _camouflage.RefreshDirty(_season, total);
     }
 
     public override void OnRecycled()
@@ -62,6 +59,6 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
         _passiveWaterInteract = null;
         _camouflage = null;
         _season = default;
-        _dirty = _lastDirty = 0;
+        _dirty = 0;
     }
 }
