@@ -265,6 +265,6 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
     /// <summary>A gun without a sight of its own is aimed through that of the vehicle's first one.</summary>
     private ZoomProfileData? ProfileOf(ECameraZoomType zoomType) => zoomType == ECameraZoomType.Sight
-        ? vehicleSystem!.vehicleComponents.mainTankFire?.tankFireParam?.zoomProfileData ?? vehicleSystem.CurMainTankFireParam.zoomProfileData
+        ? vehicleSystem!.vehicleComponents.mainTankFire?.tankFireParam?.zoomProfileData ?? vehicleSystem.vehicleComponents.tankfireList[0].tankFireParam?.zoomProfileData
         : State.binocularZoomProfileData;
 }
