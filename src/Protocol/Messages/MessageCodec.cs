@@ -27,7 +27,10 @@ public static class MessageCodec
     /// <summary>Throws <see cref="BadDataException"/> for anything but a sound message.</summary>
     public static WireRecord Unpack(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game);
 
-    /// <summary>What a player has sent: it may not be longer than such a message ever is, see <see cref="MessageBounds.LongestBody"/>.</summary>
+    /// <summary>
+    /// What a player has sent: it may not be longer than such a message ever is, see <see cref="MessageBounds.LongestBody"/>. Only known fields
+    /// come in, since much of it goes on to others.
+    /// </summary>
     public static WireRecord UnpackOfPlayer(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game, static id => MessageBounds.LongestBody((MessageID)id));
 
     /// <summary>The workshop's link has numbers of its own.</summary>
@@ -43,7 +46,7 @@ public static class MessageCodec
             throw new BadDataException($"message {id} has {body.Length} bytes, more than any game would send");
         if (nonce != XxHash32.HashToUInt32(body))
             throw new BadDataException($"message {id} is damaged");
-        return codec.Read(body);
+        return codec.Read(body, isKnownOnly: longestOf is not null);
     }
 
     private static Dictionary<uint, RecordCodec> Codecs(IEnumerable<(uint Id, Type Type)> records) =>
@@ -54,7 +57,7 @@ public static class MessageCodec
         public uint Id => id;
         public abstract Type Type { get; }
 
-        public abstract WireRecord Read(ReadOnlySpan<byte> body);
+        public abstract WireRecord Read(ReadOnlySpan<byte> body, bool isKnownOnly);
 
         public abstract void Write(WireRecord record, Stream to);
     }
@@ -63,7 +66,7 @@ public static class MessageCodec
     {
         public override Type Type => typeof(T);
 
-        public override WireRecord Read(ReadOnlySpan<byte> body) => Wire.Read<T>(body);
+        public override WireRecord Read(ReadOnlySpan<byte> body, bool isKnownOnly) => isKnownOnly ? Wire.ReadKnown<T>(body) : Wire.Read<T>(body);
 
         public override void Write(WireRecord record, Stream to) => Wire.Write((T)record, to);
     }

@@ -20,6 +20,7 @@ internal sealed class RecordShape(Type type)
     private static readonly ConcurrentDictionary<Type, RecordShape> All = new();
     private static readonly Field Unknown = new(null, 64, 0);
 
+    /// <summary>By their numbers. Found at the first use, as records may hold others of their own kind.</summary>
     private Field[]? _fields;
     private int _memory;
 
@@ -34,54 +35,111 @@ internal sealed class RecordShape(Type type)
     /// <param name="room">How many bytes of memory it may take beside its own length. Below 0 afterwards if that is not enough.</param>
     public bool Fits(ReadOnlySpan<byte> message, ref long room) => Fits(message, depth: 0, ref room);
 
+    /// <summary>The message without the fields that its record does not have.</summary>
+    /// <param name="message">One that <see cref="Fits(ReadOnlySpan{byte}, ref long)"/>.</param>
+    public ReadOnlySpan<byte> WithoutUnknown(ReadOnlySpan<byte> message)
+    {
+        byte[] known = new byte[message.Length];
+        return known.AsSpan(0, CopyKnown(message, known));
+    }
+
+    private int CopyKnown(ReadOnlySpan<byte> message, Span<byte> to)
+    {
+        int copied = 0;
+        while (TryReadHead(message, out ulong key, out int head, out ulong length))
+        {
+            ReadOnlySpan<byte> content = message.Slice(head, (int)length);
+            Field field = FieldOf(key);
+            if (field != Unknown)
+            {
+                message[..head].CopyTo(to[copied..]);
+                copied += head;
+                if (field.Record is { } record)
+                {
+                    int left = record.CopyKnown(content, to[copied..]);
+                    Shorten(to[..copied], left);
+                    copied += left;
+                }
+                else
+                {
+                    content.CopyTo(to[copied..]);
+                    copied += content.Length;
+                }
+            }
+
+            message = message[(head + content.Length)..];
+        }
+
+        return copied;
+    }
+
+    /// <summary>Puts another length into the end of a field's head. It takes as many bytes as the old one, of which only the last is below 0x80.</summary>
+    private static void Shorten(Span<byte> head, int length)
+    {
+        int first = head.Length - 1;
+        while (head[first - 1] > 0x7F)
+            first--;
+        for (int i = first; i < head.Length; i++, length >>= 7)
+            head[i] = (byte)(length & 0x7F | (i < head.Length - 1 ? 0x80 : 0));
+    }
+
     private bool Fits(ReadOnlySpan<byte> rest, int depth, ref long room)
     {
         if (depth > WireModel.Model.MaxDepth)
             return false;
 
-        // By the fields' numbers. Found at the first use, as records may hold others of their own kind.
-        Field[] fields = _fields ??= FindFields();
+        _fields ??= FindFields();
         room -= _memory;
         long unknown = 0;
         while (!rest.IsEmpty)
         {
-            int left = rest.Length;
-            if (!TryReadNumber(ref rest, out ulong key))
+            if (!TryReadHead(rest, out ulong key, out int head, out ulong length) || length > (ulong)(rest.Length - head))
                 return false;
 
-            ulong length = 0;
-            switch ((WireType)(key & 7))
-            {
-                case WireType.Varint when TryReadNumber(ref rest, out _):
-                case WireType.String when TryReadNumber(ref rest, out length):
-                    break;
-                case WireType.Fixed32:
-                    length = sizeof(uint);
-                    break;
-                case WireType.Fixed64:
-                    length = sizeof(ulong);
-                    break;
-                default:
-                    // Also groups, an older way to nest, which no record uses.
-                    return false;
-            }
-
-            if (length > (ulong)rest.Length)
-                return false;
-
-            ulong number = key >> 3;
-            Field field = number < (ulong)fields.Length ? fields[number] : Unknown;
+            Field field = FieldOf(key);
             room -= field.Memory + (long)length * field.MemoryPerByte;
             if (field == Unknown)
-                room -= (unknown += left - rest.Length + (long)length) / BytesMovedPerByteTaken;
-            if (room < 0 || field.Record is { } record && !record.Fits(rest[..(int)length], depth + 1, ref room))
+                room -= (unknown += head + (long)length) / BytesMovedPerByteTaken;
+            if (room < 0 || field.Record is { } record && ((WireType)(key & 7) != WireType.String || !record.Fits(rest.Slice(head, (int)length), depth + 1, ref room)))
                 return false;
 
-            rest = rest[(int)length..];
+            rest = rest[(head + (int)length)..];
         }
 
         return room >= 0;
     }
+
+    /// <summary>What stands before a field's content. A number that is no text's length stands there too.</summary>
+    private static bool TryReadHead(ReadOnlySpan<byte> message, out ulong key, out int head, out ulong length)
+    {
+        ReadOnlySpan<byte> rest = message;
+        bool isRead = TryReadNumber(ref rest, out key);
+        length = 0;
+        switch ((WireType)(key & 7))
+        {
+            case WireType.Varint:
+                isRead = isRead && TryReadNumber(ref rest, out _);
+                break;
+            case WireType.String:
+                isRead = isRead && TryReadNumber(ref rest, out length);
+                break;
+            case WireType.Fixed32:
+                length = sizeof(uint);
+                break;
+            case WireType.Fixed64:
+                length = sizeof(ulong);
+                break;
+            default:
+                // Also groups, an older way to nest, which no record uses.
+                isRead = false;
+                break;
+        }
+
+        head = message.Length - rest.Length;
+        return isRead;
+    }
+
+    private Field FieldOf(ulong key) => key >> 3 is var number && number < (ulong)_fields!.Length ? _fields[number] : Unknown;
 
     private static bool TryReadNumber(ref ReadOnlySpan<byte> rest, out ulong number)
     {

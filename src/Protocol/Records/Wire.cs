@@ -42,6 +42,15 @@ public static class Wire
         return record;
     }
 
+    /// <summary>A stranger's record, without what it has beyond the known fields: nobody could say how long that may be.</summary>
+    public static T ReadKnown<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
+    {
+        var record = new T();
+        long room = MostMemory;
+        Merge(bytes, record, ref room, isKnownOnly: true);
+        return record;
+    }
+
     /// <summary>Reads into a record that exists: fields in the bytes replace its own, lists grow.</summary>
     public static void Merge<T>(ReadOnlySpan<byte> bytes, T into) where T : WireRecord
     {
@@ -49,17 +58,18 @@ public static class Wire
         Merge(bytes, into, ref room);
     }
 
-    private static void Merge<T>(ReadOnlySpan<byte> bytes, T into, ref long room) where T : WireRecord
+    private static void Merge<T>(ReadOnlySpan<byte> bytes, T into, ref long room, bool isKnownOnly = false) where T : WireRecord
     {
         if (bytes.Length > LongestRecord)
             throw new BadDataException($"a {typeof(T).Name} of {bytes.Length >> 20} MB is too long");
 
-        if (!RecordShape.Of(typeof(T)).Fits(bytes, ref room))
+        RecordShape shape = RecordShape.Of(typeof(T));
+        if (!shape.Fits(bytes, ref room))
             throw new BadDataException(room < 0 ? $"a {typeof(T).Name} with that many parts is too large" : $"it is no {typeof(T).Name}: a part of it is longer than the rest, or nested without end");
 
         try
         {
-            WireModel.Model.Deserialize(bytes, into);
+            WireModel.Model.Deserialize(isKnownOnly ? shape.WithoutUnknown(bytes) : bytes, into);
         }
         catch (Exception e) when (e is ProtoException or EndOfStreamException or OverflowException or InvalidOperationException)
         {

@@ -24,9 +24,25 @@ public sealed class RecordTests
             object sent = FilledRecord.Of(type), received = Activator.CreateInstance(type)!;
             var stream = new MemoryStream();
             WireModel.Model.Serialize(stream, sent);
-            WireModel.Model.Deserialize(stream.ToArray().AsSpan(), received);
+            byte[] bytes = stream.ToArray();
+            WireModel.Model.Deserialize(bytes.AsSpan(), received);
             Assert.Equal(JsonSerializer.Serialize(sent, type), JsonSerializer.Serialize(received, type));
+            long room = long.MaxValue;
+            Assert.True(RecordShape.Of(type).Fits(bytes, ref room));
+            Assert.Equal(bytes, RecordShape.Of(type).WithoutUnknown(bytes));
         }
+    }
+
+    [Fact]
+    public void Only_servers_and_replays_get_what_a_newer_game_says_beyond_the_known_fields()
+    {
+        var order = new CmdCreateRoom { Password = "p", OneRoom = new OneRoom { RoomInfo = new RoomMiscInfo { RoomName = "r" }, VehicleInfos = { new VehicleMiscInfo { Guid = "v" } } } };
+        byte[] plain = MessageCodec.Pack(order);
+        foreach (WireRecord part in new WireRecord[] { order, order.OneRoom, order.OneRoom.RoomInfo, order.OneRoom.VehicleInfos[0] })
+            Extensible.AppendValue(part, 900, new byte[20_000]);
+        byte[] padded = MessageCodec.Pack(order);
+        Assert.Equal(padded, MessageCodec.Pack(MessageCodec.Unpack(padded)));
+        Assert.Equal(plain, MessageCodec.Pack(MessageCodec.UnpackOfPlayer(padded)));
     }
 
     [Fact]
