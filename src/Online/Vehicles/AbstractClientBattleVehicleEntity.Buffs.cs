@@ -24,7 +24,12 @@ public abstract partial class AbstractClientBattleVehicleEntity
             return;
 
         if (info is { PlayerBuffType: EPlayerBuffType.EPlayerBuffTypeTrackDamaged, PlayerBuffOperation: EPlayerBuffOperation.EPlayerBuffOperationAdd })
-            Buffs.AddBuff(new VehicleTrackDamagedBuff(info.Duration));
+        {
+            if (Buffs.GetBuff<VehicleTrackDamagedBuff>() is { } known)
+                known.RefreshDuration(info.Duration);
+            else
+                Buffs.AddBuff(new VehicleTrackDamagedBuff(info.Duration));
+        }
         else if (info is { PlayerBuffType: EPlayerBuffType.EPlayerBuffTypeOilFire, PlayerBuffOperation: EPlayerBuffOperation.EPlayerBuffOperationRemove, OilFireBuff: { } fire })
             PutOut(fire.ModuleId);
     }

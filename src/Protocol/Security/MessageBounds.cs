@@ -33,6 +33,7 @@ public static class MessageBounds
     public const int MAX_BOT_NUMBER = 128;
     public const int MAX_PICK_VEHICLES = 64;
     public const int MAX_ZONES = 128;
+    public const int ZONE_NAME = 64;
     public const int MAX_ZONE_CHAINS = 1024;
     public const int MAX_ZONE_PLACES = 2048;
 
@@ -145,6 +146,8 @@ public static class MessageBounds
         {
             if (!IsWithin(zones.CaptureZones, MAX_ZONES) || !IsWithin(zones.ZoneChains, MAX_ZONE_CHAINS))
                 return $"zones={zones.CaptureZones.Count}, chains={zones.ZoneChains.Count}";
+            if (!zones.CaptureZones.TrueForAll(static zone => IsWithin(zone.ZoneCapturePoint?.PointName, ZONE_NAME)))
+                return "zone_name";
             if (zones.CaptureZones.Sum(static zone => zone.SpawnTransforms.Count) is > MAX_ZONE_PLACES and var places)
                 return $"zone_places={places}>{MAX_ZONE_PLACES}";
         }

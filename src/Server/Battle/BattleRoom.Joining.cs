@@ -57,6 +57,8 @@ internal sealed partial class BattleRoom
 
         person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey));
         _people.Add(person);
+        _lasting.Add(person.Id);
+        _fleeting.Add(person.Id);
         _arrived.Add(person.UserKey);
         _everybody.Add(person.Id, ToAccount(person));
         Tell(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = person.ToState() }, except: person);

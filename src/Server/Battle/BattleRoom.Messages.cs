@@ -21,7 +21,7 @@ internal sealed partial class BattleRoom
     private readonly List<(SmokeArea Area, double BeganAt, double EndTime)> _smoke = [];
     private readonly List<ChaffCloudState> _chaff = [];
 
-    public void Receive(IPeer link, WireRecord message)
+    public void Receive(IPeer link, WireRecord message, int length)
     {
         if (IsOver || FindPerson(link) is not { } from)
             return;
@@ -34,16 +34,19 @@ internal sealed partial class BattleRoom
         }
 
         // More than this would throw the others out of the battle: their lines could not carry it.
-        if (_people.Count > 1 && !IsCarried(from, message))
+        if (_people.Count > 1 && !IsCarried(from, message, length))
             return;
 
         if (!Move(from, message) && !Fight(from, message) && !Equip(from, message) && Decides(from))
             Decide(from, message);
     }
 
-    private bool IsCarried(Person from, WireRecord message) => message is CmdHeartBeat || (BattleChannels.IsLasting(message)
-        ? _lasting.TryConsume(from.Id, 1 + Wire.Write(message).Length / LinkPeer.LongestUnreliable, Now)
+    private bool IsCarried(Person from, WireRecord message, int length) => message is CmdHeartBeat || (BattleChannels.IsLasting(message)
+        ? _lasting.TryConsume(from.Id, 1 + length / LinkPeer.LongestUnreliable, Now)
         : _fleeting.TryConsume(from.Id, 1, Now));
+
+    /// <summary>Whether their home may still lay something into the games of others that stays there so long.</summary>
+    private bool MayLay(Person from, double seconds) => IsWithin(_stayLimit, from.Link.Home.GetHashCode(), Math.Max(seconds, 1));
 
     /// <summary>Their own vehicle, or a bot's that their game drives, as long as it lives.</summary>
     private BattleVehicle? Driven(Person person, uint vehicleId) =>
@@ -183,15 +186,14 @@ internal sealed partial class BattleRoom
             case CmdControllerActiveBuffChanged { Operation: EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff: { } supply } gift
                 when _vehicles.GetValueOrDefault(gift.VehicleId) is { IsLost: false } friend && !friend.IsDrivenBy(from):
                 // Its own game does what the skill does, and tells the others.
-                if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now <= LongestSupply)
+                if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now is <= LongestSupply and var seconds && MayLay(from, seconds))
                     friend.Driver?.Link.Send(new RspBroadcastActiveBuffChanged { VehicleId = friend.Id, Operation = gift.Operation, ActiveBuff = supply });
                 return true;
             case CmdControllerActiveBuffChanged { ActiveBuff: { } buff } change:
-                Pass(change.VehicleId, vehicle =>
-                {
-                    vehicle.Set(buff, change.Operation);
-                    return new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
-                });
+                // Of one that has too many, the others hear no more.
+                Pass(change.VehicleId, vehicle => vehicle.Set(buff, change.Operation)
+                    ? new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff }
+                    : null);
                 return true;
             case CmdHostPlayerHpChanged { Hp: > 0 } change when !Decides(from) && Driven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !IsWithin(_repairLimit, (int)mended.Id):
                 from.Link.Send(new RspHostPlayerHpChanged { VehicleId = mended.Id, Hp = mended.Hp });
@@ -245,7 +247,8 @@ internal sealed partial class BattleRoom
                 });
                 return true;
             case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= LongestCloud, Scale: > 0 and <= LargestCloud } area }:
-                if (LiveVehicles.Any(vehicle => vehicle.IsDrivenBy(from)))
+                // What hides more counts for more.
+                if (LiveVehicles.Any(vehicle => vehicle.IsDrivenBy(from)) && MayLay(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
                 {
                     Remember(_smoke, (area, Now, Now + area.Duration));
                     Tell(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);
@@ -275,6 +278,9 @@ internal sealed partial class BattleRoom
             case CmdPlayerChaffDeploy { Position: not null, Velocity: not null, Duration: > 0 and <= LongestCloud } chaff:
                 Pass(chaff.VehicleId, vehicle =>
                 {
+                    if (!MayLay(from, chaff.Duration))
+                        return null;
+
                     var cloud = new ChaffCloudState { VehicleId = vehicle.Id, Position = chaff.Position, Velocity = chaff.Velocity, EndTime = Now + chaff.Duration };
                     Remember(_chaff, cloud);
                     return new RspBroadcastPlayerChaffDeploy { VehicleId = vehicle.Id, Position = cloud.Position, Velocity = cloud.Velocity, EndTime = cloud.EndTime };
@@ -314,10 +320,10 @@ internal sealed partial class BattleRoom
             clouds.Add(cloud);
         }
 
-        void Pass(uint vehicleId, Func<BattleVehicle, WireRecord> tell)
+        void Pass(uint vehicleId, Func<BattleVehicle, WireRecord?> tell)
         {
-            if (Driven(from, vehicleId) is { } vehicle)
-                TellAbout(vehicle, tell(vehicle), from);
+            if (Driven(from, vehicleId) is { } vehicle && tell(vehicle) is { } news)
+                TellAbout(vehicle, news, from);
         }
     }
 

@@ -41,6 +41,12 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>What each hears for certain of their own hits. Beyond this it may get lost, or it would fill their line.</summary>
     private readonly ConnectionRateLimiter _hitLimit = new(messagesPerSecond: 50, bytesPerSecond: 0, burstSeconds: 5, violationsBeforeDrop: int.MaxValue);
 
+    /// <summary>
+    /// What one home lays into the games of others, by the seconds that it stays there: a hundred things can be there at a time, and four
+    /// salvos more. Whoever leaves and comes back has used up the same.
+    /// </summary>
+    private readonly ConnectionRateLimiter _stayLimit = new(messagesPerSecond: 0, bytesPerSecond: 100, burstSeconds: 40, violationsBeforeDrop: int.MaxValue);
+
     private readonly List<Person> _people = [];
     private readonly List<Fighter> _bots = [];
     private readonly Dictionary<uint, BattleVehicle> _vehicles = [];
@@ -143,7 +149,7 @@ internal sealed partial class BattleRoom : IBattle
         Tell(news);
     }
 
-    private bool IsWithin(ConnectionRateLimiter limit, int id) => limit.TryConsume(id, bytes: 0, (long)(Now * TimeSpan.TicksPerSecond), out _);
+    private bool IsWithin(ConnectionRateLimiter limit, int id, double amount = 0) => limit.TryConsume(id, (int)Math.Ceiling(amount), (long)(Now * TimeSpan.TicksPerSecond), out _);
 
     public void Tell(Parcel message, Person? except = null)
     {

@@ -72,13 +72,13 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         }
     }
 
-    public void Receive(IPeer link, WireRecord message)
+    public void Receive(IPeer link, WireRecord message, int length = 0)
     {
         if (!_peers.TryGetValue(link, out (IBattle? Battle, string UserKey) guest))
             return;
 
         if (guest.Battle is { } battle)
-            battle.Receive(link, message);
+            battle.Receive(link, message, length);
         else if (message is CmdJoinBattleRoom join)
             Join(link, join);
     }

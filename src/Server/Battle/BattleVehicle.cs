@@ -64,12 +64,14 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
 
     public void Set(VehicleCrewSubstitute crew) => Replace(_damage.VehicleCrewSubstitutes, crew, static state => state.ModuleId);
 
-    public void Set(ActiveBuff buff, EPlayerBuffOperation operation)
+    /// <returns>Whether there was room for it.</returns>
+    public bool Set(ActiveBuff buff, EPlayerBuffOperation operation)
     {
-        if (operation == EPlayerBuffOperation.EPlayerBuffOperationRemove)
-            Remove(_damage.ActiveBuffs, _damage.ActiveBuffs.FindIndex(other => other.InstanceId == buff.InstanceId));
-        else
-            Replace(_damage.ActiveBuffs, buff, static state => state.InstanceId);
+        if (operation != EPlayerBuffOperation.EPlayerBuffOperationRemove)
+            return Replace(_damage.ActiveBuffs, buff, static state => state.InstanceId);
+
+        Remove(_damage.ActiveBuffs, _damage.ActiveBuffs.FindIndex(other => other.InstanceId == buff.InstanceId));
+        return true;
     }
 
     public void Set(ModuleAmmunitionCount rack) => Replace(_racks, rack, static state => state.ModuleId);
@@ -146,15 +148,16 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
 
     private VehicleControllerState ToController() => new() { ControllerPlayerId = owner.Id, IsBot = owner is not Person, BotProxyPlayerId = Proxy?.Id ?? 0 };
 
-    private void Replace<T>(List<T> states, T state, Func<T, int> key, int most = MostOfAKind) where T : WireRecord
+    private bool Replace<T>(List<T> states, T state, Func<T, int> key, int most = MostOfAKind) where T : WireRecord
     {
         Remove(states, states.FindIndex(other => key(other) == key(state)));
         int length = Wire.Write(state).Length;
         if (states.Count == most || _kept + length > MostKept)
-            return;
+            return false;
 
         _kept += length;
         states.Add(state);
+        return true;
     }
 
     private void Remove<T>(List<T> states, int index) where T : WireRecord

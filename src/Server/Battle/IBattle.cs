@@ -15,7 +15,7 @@ internal interface IBattle
     /// <returns>Whether there was room; they are told either way.</returns>
     bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar);
 
-    void Receive(IPeer link, WireRecord message);
+    void Receive(IPeer link, WireRecord message, int length);
 
     void Leave(IPeer link);
 

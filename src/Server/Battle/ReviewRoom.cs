@@ -43,7 +43,7 @@ internal sealed class ReviewRoom(uint uid, string recording, BattleSettings sett
         return true;
     }
 
-    public void Receive(IPeer link, WireRecord message) { }
+    public void Receive(IPeer link, WireRecord message, int length) { }
 
     public void Leave(IPeer link)
     {

@@ -18,16 +18,16 @@ internal sealed class SharedRate(double perSecond, double burstSeconds)
         if (now - _refilledAt >= RefillInterval)
             Refill(now);
 
-        if (!_own.TryGetValue(person, out double own))
-            own = _most / (_own.Count + 1);
-
-        double beyond = Math.Max(0, amount - own);
+        double own = _own[person], beyond = Math.Max(0, amount - own);
         bool isWithin = beyond <= _common;
         if (isWithin)
             (own, _common) = (own - amount + beyond, _common - beyond);
         _own[person] = own;
         return isWithin;
     }
+
+    /// <summary>Whoever comes begins with nothing of their own: leaving and coming back would be worth a part each time.</summary>
+    public void Add(uint person) => _own.Add(person, 0);
 
     public void Remove(uint person) => _own.Remove(person);
 

@@ -8,7 +8,8 @@ public interface ILinkRules
 {
     void Connect(IPeer link);
 
-    void Receive(IPeer link, WireRecord message);
+    /// <param name="length">Bytes that it came in.</param>
+    void Receive(IPeer link, WireRecord message, int length);
 
     void Disconnect(IPeer link);
 
@@ -116,7 +117,7 @@ public sealed class ServerLink : IDisposable
 
         try
         {
-            _rules.Receive(linked, linked.IsServer ? MessageCodec.Unpack(bytes) : _unpack(bytes));
+            _rules.Receive(linked, linked.IsServer ? MessageCodec.Unpack(bytes) : _unpack(bytes), bytes.Length);
         }
         catch (BadDataException e)
         {

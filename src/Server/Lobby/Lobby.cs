@@ -72,7 +72,7 @@ public sealed partial class Lobby : ILinkRules
             LoseNode(node);
     }
 
-    public void Receive(IPeer link, WireRecord message)
+    public void Receive(IPeer link, WireRecord message, int length = 0)
     {
         if (!_peers.TryGetValue(link, out LobbyPeer? peer))
             return;

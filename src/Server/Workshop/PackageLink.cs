@@ -37,7 +37,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
             (_list, _next) = (_next.IsCompletedSuccessfully ? Taken(_next) : _list, null);
     }
 
-    public void Receive(IPeer link, WireRecord message)
+    public void Receive(IPeer link, WireRecord message, int length)
     {
         _here = null;
         if (Answer(message) is { } answer)

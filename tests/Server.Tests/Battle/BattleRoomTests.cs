@@ -136,6 +136,7 @@ public sealed class BattleRoomTests : IDisposable
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         var report = new CmdControllerModuleAmmunitionCount { VehicleId = anna.VehicleId };
         report.AmmunitionCounts.AddRange(Enumerable.Range(1, racks).Select(static id => new ModuleAmmunitionCount { ModuleId = id, AmmunitionCount = 10_000 }));
+        _town.Pass(0.1);
         ben.Battle.TakeAll<WireRecord>();
         for (int i = 0; i < LinkPeer.MostQueued; i++)
             anna.Fight(report);

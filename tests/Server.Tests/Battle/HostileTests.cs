@@ -57,6 +57,43 @@ public sealed class HostileTests
         Assert.InRange(anna.Battle.Heard.Count + anna.Lobby.Heard.Count, 1, 300);
     }
 
+    [Fact]
+    public void SmokeOfOneHomeHidesNoBattleButAllOfARoomMayFireTheirLaunchers()
+    {
+        using var town = new TestTown();
+        ScriptedPlayer anna = Enter("Anna", home: 1).Open(ScriptedPlayer.NewRoom()).Survey().Drive(), mallory = Enter("Mallory", home: 2).Join(anna.Ticket.RoomUid);
+        int clouds = 0;
+        for (int visit = 0; visit < 5; visit++)
+        {
+            town.Pass(1);
+            mallory.Drive();
+            anna.Battle.TakeAll<WireRecord>();
+            for (int i = 0; i < 100; i++)
+                mallory.Fight(NewSmoke(1));
+            clouds += anna.Battle.TakeAll<RspBroadcastCreateSmokeArea>().Length;
+            mallory.LeaveBattle();
+            mallory.Knock();
+        }
+
+        Assert.InRange(clouds, 64, 256);
+        ScriptedPlayer[] friends = [.. Enumerable.Range(0, 14).Select(number => Enter($"Friend {number}", home: 3).Join(anna.Ticket.RoomUid).Drive())];
+        anna.Battle.TakeAll<WireRecord>();
+        foreach (ScriptedPlayer friend in friends)
+        {
+            for (int tube = 0; tube < 4; tube++)
+                friend.Fight(NewSmoke(0.6f));
+        }
+
+        Assert.Equal(14 * 4, anna.Battle.TakeAll<RspBroadcastCreateSmokeArea>().Length);
+
+        ScriptedPlayer Enter(string name, ulong home)
+        {
+            ScriptedPlayer player = town.Enter(name);
+            player.Lobby.Home = home;
+            return player;
+        }
+    }
+
     public static TheoryData<bool, Func<uint, WireRecord>> Reports() => new()
     {
         { true, static tank => NewRepair(tank, EModuleState.EModuleStateDestroyed) },

@@ -97,13 +97,17 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     public RspJoinBattleRoom Knock()
     {
         Server = town.Battles[Ticket.BattleServer!.Port - 9000];
-        Battle = new ScriptedPeer($"{name} in battle") { OnHeard = See };
+        Battle = new ScriptedPeer($"{name} in battle") { OnHeard = See, Home = Lobby.Home };
         Server.Connect(Battle);
         Fight(new CmdJoinBattleRoom { RoomUid = Ticket.RoomUid, AppVerInfo = Version, JoinTicket = Ticket.JoinTicket, AvatarInfo = new AvatarInfo { Motto = Motto } });
         return Battle.Take<RspJoinBattleRoom>();
     }
 
-    public void Fight(WireRecord message) => Server.Receive(Battle, MessageCodec.UnpackOfPlayer(MessageCodec.Pack(message)));
+    public void Fight(WireRecord message)
+    {
+        byte[] bytes = MessageCodec.Pack(message);
+        Server.Receive(Battle, MessageCodec.UnpackOfPlayer(bytes), bytes.Length);
+    }
 
     public void LeaveBattle() => Server.Disconnect(Battle);
 

@@ -10,6 +10,9 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     private const string GRENADE_LAUNCH_SPAWN_NAME = "Muzzle_Smoke";
     private const string Template = "smokearea.prefab";
 
+    /// <summary>Clouds that stand at a time. What more there were would cost frames and hide nothing else: the oldest goes.</summary>
+    private const int MostClouds = 256;
+
     private const float GrenadeElevation = 32;
     private const float GrenadeGravity = 9.81f;
 
@@ -75,6 +78,12 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
 
         if (node?.Get<ISmokeAreaComponent>() is { } area)
         {
+            if (SmokeAreaComponents.Count == MostClouds)
+            {
+                Clear(SmokeAreaComponents[0]);
+                SmokeAreaComponents.RemoveAt(0);
+            }
+
             area.SetSmoke(parameter.Time, parameter.Duration, parameter.Scale);
             SmokeAreaComponents.Add(area);
             AsyncRemoveSmoke(node, parameter.Duration - parameter.Time).Forget("Clearing smoke");
