@@ -13,12 +13,15 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
     /// <summary>Milliseconds between two tries to reach the lobby.</summary>
     private const long RetryInterval = 2_000;
-    private const int MostLateReports = 100;
+    private const int MostReports = 100;
 
     private readonly UdpCaller _lobby = new("battle server to lobby", rest: 0);
 
-    /// <summary>Of players, from battles that ended while the lobby was away.</summary>
-    private readonly Queue<CmdReportGameReplay> _lateReports = new();
+    /// <summary>
+    /// Of players, for the lobby. They are as long as a message can be, and many at once would end the line: the next one goes when the last
+    /// has arrived, or when the lobby is back.
+    /// </summary>
+    private readonly Queue<CmdReportGameReplay> _reports = new();
     private ServerLink? _link;
     private (string Host, int Port) _address;
     private long _nextTry;
@@ -59,6 +62,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         _lobby.Disconnected += _ => OnLost();
         _lobby.Broke += error => log.LogError(error, "A message of the lobby could not be handled.");
         _lobby.Cycle += Reconnect;
+        _lobby.Cycle += TellNextReport;
         _lobby.Start();
         return Task.CompletedTask;
     }
@@ -75,7 +79,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
             }
             finally
             {
-                _lobby.Post(() => _lobby.Cycle += () => _isTelling = IsRegistered && _lobby.Peer is { Queued: > 0 });
+                _lobby.Post(() => _lobby.Cycle += () => _isTelling = IsRegistered && (_reports.Count > 0 || _lobby.Peer is { Queued: > 0 }));
             }
         });
         try
@@ -118,10 +122,22 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
     private void Tell(WireRecord message)
     {
-        if (IsRegistered)
-            _lobby.Peer?.Send(MessageCodec.Pack(message), KcpChannel.Reliable);
-        else if (message is CmdReportGameReplay report && _lateReports.Count < MostLateReports)
-            _lateReports.Enqueue(report);
+        if (message is not CmdReportGameReplay report)
+        {
+            if (IsRegistered)
+                _lobby.Peer?.Send(MessageCodec.Pack(message), KcpChannel.Reliable);
+            return;
+        }
+
+        if (_reports.Count < MostReports)
+            _reports.Enqueue(report);
+        TellNextReport();
+    }
+
+    private void TellNextReport()
+    {
+        if (IsRegistered && _lobby.Peer is { Queued: < BattleNode.BusyLine } lobby && _reports.TryDequeue(out CmdReportGameReplay? report))
+            lobby.Send(MessageCodec.Pack(report), KcpChannel.Reliable);
     }
 
     private void Receive(WireRecord message)
@@ -133,8 +149,6 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         }
 
         IsRegistered = answer.ErrorCode == ErrorCode.ErrorCodeSuccess;
-        while (IsRegistered && _lateReports.TryDequeue(out CmdReportGameReplay? report))
-            Tell(report);
         if (IsRegistered)
             log.LogInformation("Registered with the lobby at {Host}:{Port}.", _address.Host, _address.Port);
         else

@@ -9,6 +9,11 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     /// <summary>How long others come first after it has let somebody wait in vain.</summary>
     private static readonly TimeSpan Rest = TimeSpan.FromMinutes(1);
 
+    /// <summary>Datagrams on the way between own servers, from which on a long message waits: many at once would end the line.</summary>
+    public const int BusyLine = 32;
+
+    /// <summary>For rooms that are still to be opened, the shortest first: nobody waits for a stranger's long one.</summary>
+    private readonly PriorityQueue<(uint Room, Parcel Order), int> _orders = new();
     private readonly Dictionary<uint, (TaskCompletionSource<ErrorCode> Answer, DateTimeOffset Deadline)> _opening = [];
 
     public BattleServer Address => address;
@@ -22,8 +27,16 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     {
         var answer = new TaskCompletionSource<ErrorCode>();
         _opening.Add(room.RoomUid, (answer, deadline));
-        peer.Send(room);
+        var order = new Parcel(room);
+        _orders.Enqueue((room.RoomUid, order), order.Bytes.Length);
+        SendOrders();
         return answer.Task;
+    }
+
+    public void Tick(DateTimeOffset now)
+    {
+        SendOrders();
+        GiveUpLate(now);
     }
 
     public void OnRoomOpened(RspCreateBattleServerRoom answer)
@@ -43,6 +56,16 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
             // First: whoever hears of it asks for another server at once.
             LateUntil = deadline + Rest;
             answer.SetResult(ErrorCode.ErrorCodeBattleDown);
+        }
+    }
+
+    private void SendOrders()
+    {
+        while (peer.Link.Unread < BusyLine && _orders.TryDequeue(out (uint Room, Parcel Order) next, out _))
+        {
+            // Nobody waits any more for one that was given up.
+            if (_opening.ContainsKey(next.Room))
+                peer.Send(next.Order);
         }
     }
 }

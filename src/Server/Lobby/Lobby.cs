@@ -101,7 +101,7 @@ public sealed partial class Lobby : ILinkRules
     {
         DateTimeOffset now = _time.GetUtcNow();
         foreach (BattleNode node in _nodes)
-            node.GiveUpLate(now);
+            node.Tick(now);
         _match.Tick();
         if (now >= _nextCounts)
         {
