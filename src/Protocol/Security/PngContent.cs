@@ -18,8 +18,9 @@ public static class PngContent
         {
             return UnpacksToItsSize(picture);
         }
-        catch (InvalidDataException)
+        catch (Exception e) when (e is InvalidDataException or IOException)
         {
+            // The second for lines that ask for a dictionary.
             return false;
         }
     }

@@ -47,7 +47,8 @@ public sealed class SkinTests : IAsyncLifetime
     public async Task Textures_must_be_pictures_with_plain_names()
     {
         Assert.Contains("no PNG", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", "text"u8.ToArray())))).Message);
-        Assert.Contains("more than its pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", BloatedPixel())))).Message);
+        foreach (byte[] lines in new[] { Packed(new byte[1 << 20]), AskingForDictionary })
+            Assert.Contains("more than its pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", PixelWith(lines))))).Message);
         Assert.Contains("which skin", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png", "../../saves")), ("s/paint.png", Pixel)))).Message);
         Assert.Contains("missing", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("../skin_schema.json"))))).Message);
         Assert.Empty((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs);
@@ -77,17 +78,24 @@ public sealed class SkinTests : IAsyncLifetime
         Assert.Contains("million pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync([("s/skin_schema.json", Schema(names)), .. names.Select(name => ($"s/{name}", jpeg))]))).Message);
     }
 
-    /// <summary>The same pixel, with a megabyte behind it.</summary>
-    private static byte[] BloatedPixel()
+    private static byte[] AskingForDictionary => [0x78, 0xBB, 0, 0, 0, 1, .. Packed([0, 255])[2..]];
+
+    private static byte[] Packed(byte[] lines)
     {
         var packed = new MemoryStream();
-        using (var zlib = new ZLibStream(packed, CompressionLevel.Optimal, leaveOpen: true))
-            zlib.Write(new byte[1 << 20]);
+        using (var zlib = new ZLibStream(packed, CompressionLevel.Optimal))
+            zlib.Write(lines);
+        return packed.ToArray();
+    }
+
+    /// <summary>The same pixel, with other lines behind its head.</summary>
+    private static byte[] PixelWith(byte[] packed)
+    {
         byte[] length = new byte[4];
-        BinaryPrimitives.WriteInt32BigEndian(length, (int)packed.Length);
+        BinaryPrimitives.WriteInt32BigEndian(length, packed.Length);
 
         // The head ends after 33 bytes; nobody looks at the sum.
-        return [.. Pixel[..33], .. length, .. "IDAT"u8, .. packed.ToArray(), 0, 0, 0, 0, .. Pixel[^12..]];
+        return [.. Pixel[..33], .. length, .. "IDAT"u8, .. packed, 0, 0, 0, 0, .. Pixel[^12..]];
     }
 
     private static byte[] Schema(string texture, string skinName = "Snow") => Schema([texture], skinName);
