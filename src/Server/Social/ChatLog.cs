@@ -1,8 +1,13 @@
+using Microsoft.Extensions.Options;
+
 namespace Vantrel.Server;
 
 /// <summary>Stores what is said everywhere. Lines that come at the same time are written together: one by one, each would wait for the disk.</summary>
-public sealed class ChatLog(IServiceScopeFactory scopes)
+public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> settings)
 {
+    /// <summary>Lines between two looks at what is too old.</summary>
+    private const int TidyInterval = 50;
+
     private readonly List<(ChatLine Line, TaskCompletionSource Written)> _waiting = [];
     private bool _isWriting;
 
@@ -18,7 +23,9 @@ public sealed class ChatLog(IServiceScopeFactory scopes)
             _isWriting = true;
         }
 
-        _ = WriteWaitingAsync();
+        // These are lines of many, and whoever wakes the writer does not answer for them all.
+        using (ExecutionContext.SuppressFlow())
+            _ = Task.Run(WriteWaitingAsync);
         return written.Task;
     }
 
@@ -46,12 +53,14 @@ public sealed class ChatLog(IServiceScopeFactory scopes)
                 await db.SaveChangesAsync();
                 foreach ((_, TaskCompletionSource written) in batch)
                     written.SetResult();
+                foreach (string conversation in batch.Where(static entry => entry.Line.Id % TidyInterval == 0).Select(static entry => entry.Line.Conversation).Distinct())
+                    await db.Set<ChatLine>().Where(line => line.Conversation == conversation).OrderByDescending(static line => line.Id).Skip(settings.Value.Lines).ExecuteDeleteAsync();
             }
             catch (Exception e)
             {
                 // Whoever waits for a line tells its sender, and the next ones have their own chance.
                 foreach ((_, TaskCompletionSource written) in batch)
-                    written.SetException(e);
+                    written.TrySetException(e);
             }
         }
     }

@@ -18,6 +18,9 @@ public sealed class ChatSettings
     /// <summary>Open at once for one account.</summary>
     public int SocketsPerAccount { get; set; } = 8;
 
-    /// <summary>Requests of one game within ten seconds.</summary>
+    /// <summary>Requests of one account.</summary>
     public int RequestsPerTenSeconds { get; set; } = 50;
+
+    /// <summary>Lines of each chat that are kept, the newest.</summary>
+    public int Lines { get; set; } = 2000;
 }

@@ -7,6 +7,9 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 {
     private readonly Dictionary<string, List<ChatSocket>> _byUser = [];
 
+    /// <summary>By account: games are easily opened.</summary>
+    private readonly Pauses<string> _requests = new(settings.Value.RequestsPerTenSeconds);
+
     /// <summary>Ends what an account has open here, once it is banned or its password has changed.</summary>
     public void Drop(string userId)
     {
@@ -24,10 +27,9 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
         var socket = new ChatSocket(await request.WebSockets.AcceptWebSocketAsync(), settings.Value, time);
         CancellationToken stopping = request.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping;
-        var pace = new Pace(settings.Value.RequestsPerTenSeconds, time);
         try
         {
-            await socket.RunAsync(token => JoinAsync(socket, token), (name, payload) => HandleAsync(socket.Person!, pace, name, payload), stopping);
+            await socket.RunAsync(token => JoinAsync(socket, token), (name, payload) => HandleAsync(socket.Person!, name, payload), stopping);
         }
         finally
         {
@@ -72,9 +74,9 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         return person;
     }
 
-    private async Task<RtAck?> HandleAsync(ChatPerson me, Pace pace, string name, string? payload)
+    private async Task<RtAck?> HandleAsync(ChatPerson me, string name, string? payload)
     {
-        if (!pace.Allows())
+        if (!_requests.TryAdd(me.UserId, time.GetUtcNow(), TimeSpan.FromSeconds(10) / settings.Value.RequestsPerTenSeconds))
             return Refusal("TOO_FAST");
 
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
@@ -159,19 +161,6 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         {
             if (_byUser.TryGetValue(userId, out List<ChatSocket>? sockets) && sockets.Remove(socket) && sockets.Count == 0)
                 _byUser.Remove(userId);
-        }
-    }
-
-    private sealed class Pace(int most, TimeProvider time)
-    {
-        private long _begin;
-        private int _count;
-
-        public bool Allows()
-        {
-            if (time.GetElapsedTime(_begin) > TimeSpan.FromSeconds(10))
-                (_begin, _count) = (time.GetTimestamp(), 0);
-            return ++_count <= most;
         }
     }
 }

@@ -1,6 +1,8 @@
 using System.Net.WebSockets;
 using System.Text;
+using Microsoft.EntityFrameworkCore;
 using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Options;
 using Microsoft.Extensions.Time.Testing;
 using Vantrel.Server;
 using Xunit;
@@ -41,6 +43,23 @@ public sealed class ChatTests : IAsyncLifetime
             await eve.SendAsync($$"""42/rt,1["chat:friend:{{request}}",{"peerId":"ann","text":"hi"}]""");
             Assert.Contains("NOT_FRIENDS", await eve.NextAsync());
         }
+    }
+
+    [Fact]
+    public async Task Each_chat_keeps_its_newest_lines()
+    {
+        _server.App.Services.GetRequiredService<IOptions<ChatSettings>>().Value.Lines = 20;
+        ChatLog log = _server.App.Services.GetRequiredService<ChatLog>();
+        await WriteAsync("quiet", 1);
+        await WriteAsync("loud", 299);
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        IQueryable<ChatLine> lines = scope.ServiceProvider.GetRequiredService<ServerDb>().Set<ChatLine>();
+        while (await lines.CountAsync(TestContext.Current.CancellationToken) > 21)
+            await Task.Delay(TimeSpan.FromMilliseconds(20), TimeProvider.System, TestContext.Current.CancellationToken);
+        Assert.Equal(["quiet 0", "loud 279"], await lines.OrderBy(static line => line.Id).Take(2).Select(static line => line.Text).ToListAsync(TestContext.Current.CancellationToken));
+
+        Task WriteAsync(string chat, int count) => Task.WhenAll(Enumerable.Range(0, count).Select(number =>
+            log.WriteAsync(new ChatLine { Conversation = chat, SenderId = "ann", SenderName = "Ann", Text = $"{chat} {number}" })));
     }
 
     [Fact]
